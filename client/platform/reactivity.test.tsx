@@ -1,0 +1,87 @@
+import { expect, test, vi } from 'vitest'
+import { afterFlush, autorun, computed, flush, ReactiveDict, ReactiveVar } from './reactivity'
+
+test('a write reads back at once and wakes its readers once, after the work', async () => {
+  const first = new ReactiveVar('Ann')
+  const last = new ReactiveVar('Adams')
+  const name = computed(() => `${first.get()} ${last.get()}`)
+  const seen: string[] = []
+  const watch = autorun(() => seen.push(name()))
+  first.set('Ben')
+  last.set('Brook')
+  expect(name()).toBe('Ben Brook')
+  expect(seen).toEqual(['Ann Adams'])
+  await new Promise<void>(afterFlush)
+  expect(seen).toEqual(['Ann Adams', 'Ben Brook'])
+  watch.stop()
+  first.set('Cy')
+  flush()
+  expect(seen).toHaveLength(2)
+})
+
+test('a computation stops itself from inside for good, whatever it reads afterwards', () => {
+  const source = new ReactiveVar(0)
+  const other = new ReactiveVar(0)
+  const run = vi.fn()
+  autorun((computation) => {
+    run()
+    if (source.get() === 1) computation.stop()
+    other.get()
+  })
+  source.set(1)
+  flush()
+  other.set(1)
+  flush()
+  source.set(2)
+  flush()
+  expect(run).toHaveBeenCalledTimes(2)
+})
+
+test('an inner computation ends when the outer one runs again', () => {
+  const outer = new ReactiveVar(0)
+  const inner = new ReactiveVar(0)
+  const run = vi.fn()
+  autorun(() => {
+    const round = outer.get()
+    autorun(() => run(round, inner.get()))
+  })
+  outer.set(1)
+  flush()
+  run.mockClear()
+  inner.set(5)
+  flush()
+  expect(run.mock.calls).toEqual([[1, 5]])
+})
+
+test('the same object, changed inside, wakes its readers; an equal plain value wakes nobody', () => {
+  const state = new ReactiveDict()
+  const rooms = ['general']
+  state.set('rooms', rooms)
+  const count = computed(() => state.get('rooms'))
+  const run = vi.fn()
+  autorun(() => run(count()?.length))
+  rooms.push('random')
+  state.set('rooms', rooms)
+  flush()
+  expect(run.mock.calls).toEqual([[1], [2]])
+  state.set('unread', 1)
+  autorun(() => run(state.get('unread')))
+  run.mockClear()
+  state.set('unread', 1)
+  flush()
+  expect(run).not.toHaveBeenCalled()
+})
+
+test('a computation that fails when it runs again leaves the others running', () => {
+  const source = new ReactiveVar(0)
+  const reported = vi.spyOn(window, 'reportError').mockImplementation(() => {})
+  const run = vi.fn()
+  autorun(() => {
+    if (source.get() > 0) throw new Error('broken')
+  })
+  autorun(() => run(source.get()))
+  source.set(1)
+  flush()
+  expect(run).toHaveBeenLastCalledWith(1)
+  expect(reported).toHaveBeenCalledOnce()
+})

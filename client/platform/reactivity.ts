@@ -1,0 +1,183 @@
+import {
+  batch,
+  createMemo,
+  createRenderEffect,
+  createRoot,
+  createSignal,
+  getListener,
+  getOwner,
+  onCleanup,
+  runWithOwner,
+  untrack,
+} from 'solid-js'
+
+/**
+ * Writes are seen at once by whoever reads; what depends on them runs again once, after the current work,
+ * however many writes there were. Every reactive source of the client is built on `Dependency`.
+ */
+const changed = new Set<Dependency>()
+const afterwards: (() => void)[] = []
+let scheduled = false
+
+const schedule = () => {
+  if (scheduled) return
+  scheduled = true
+  queueMicrotask(flush)
+}
+
+/** Runs everything that waits for the end of the current work now. */
+export const flush = () => {
+  scheduled = false
+  for (let round = 0; changed.size > 0; round++) {
+    if (round === 100) {
+      changed.clear()
+      throw new Error('Reactive computations keep changing what they depend on')
+    }
+    const sources = [...changed]
+    changed.clear()
+    batch(() => {
+      for (const source of sources) source.wake()
+    })
+  }
+  for (const task of afterwards.splice(0)) task()
+}
+
+/** Runs `task` once everything that waits for the current work has run and the page shows it. */
+export const afterFlush = (task: () => void) => {
+  afterwards.push(task)
+  schedule()
+}
+
+export class Dependency {
+  #signal: ReturnType<typeof createSignal<void>> | undefined
+
+  /** Makes the running computation depend on this. */
+  depend() {
+    if (!getListener()) return
+    this.#signal ??= createSignal<void>(undefined, { equals: false })
+    this.#signal[0]()
+  }
+
+  changed() {
+    if (!this.#signal) return
+    changed.add(this)
+    schedule()
+  }
+
+  wake() {
+    this.#signal?.[1]()
+  }
+}
+
+/** Equal plain values wake nobody; an object may have been changed inside, so it always does. */
+const same = (a: unknown, b: unknown) => Object.is(a, b) && (typeof a !== 'object' || a === null)
+
+export class ReactiveVar<T> {
+  readonly #dependency = new Dependency()
+  #value: T
+
+  constructor(value: T) {
+    this.#value = value
+  }
+
+  get(): T {
+    this.#dependency.depend()
+    return this.#value
+  }
+
+  set(value: T) {
+    if (same(this.#value, value)) return
+    this.#value = value
+    this.#dependency.changed()
+  }
+}
+
+export class ReactiveDict {
+  readonly #values = new Map<string, unknown>()
+  readonly #dependencies = new Map<string, Dependency>()
+
+  // biome-ignore lint/suspicious/noExplicitAny: a dictionary of whatever its users agree on
+  get<T = any>(key: string): T | undefined {
+    if (getListener()) {
+      let dependency = this.#dependencies.get(key)
+      if (!dependency) this.#dependencies.set(key, (dependency = new Dependency()))
+      dependency.depend()
+    }
+    return this.#values.get(key) as T | undefined
+  }
+
+  set(key: string, value: unknown) {
+    if (this.#values.has(key) && same(this.#values.get(key), value)) return
+    this.#values.set(key, value)
+    this.#dependencies.get(key)?.changed()
+  }
+
+  setDefault(key: string, value: unknown) {
+    if (this.#values.get(key) === undefined) this.set(key, value)
+  }
+
+  equals(key: string, value: unknown) {
+    return this.get(key) === value
+  }
+
+  delete(key: string) {
+    if (this.#values.delete(key)) this.#dependencies.get(key)?.changed()
+  }
+
+  keys() {
+    return [...this.#values.keys()]
+  }
+}
+
+/** Page-wide state that several areas share. */
+export const session = new ReactiveDict()
+
+export interface Computation {
+  firstRun: boolean
+  stop(): void
+}
+
+/**
+ * Runs `work` now, and again whenever something that it read has changed. It ends with the screen that
+ * started it, or by `stop`, also from inside.
+ */
+export const autorun = (work: (computation: Computation) => void): Computation => {
+  const owner = getOwner()
+  const computation: Computation = { firstRun: true, stop: () => {} }
+  createRoot((dispose) => {
+    let stopped = false
+    computation.stop = () => {
+      stopped = true
+      dispose()
+    }
+    createRenderEffect(() => {
+      // Stopped from inside, it may have read on and so be woken once more.
+      if (stopped) return
+      if (computation.firstRun) work(computation)
+      else {
+        try {
+          work(computation)
+        } catch (error) {
+          // One broken screen must not keep the others from following the data.
+          reportError(error)
+        }
+      }
+      computation.firstRun = false
+    })
+  }, owner)
+  if (owner) runWithOwner(owner, () => onCleanup(computation.stop))
+  return computation
+}
+
+/** A value worked out from others and kept until one of them changes. */
+export const computed = <T>(work: () => T): (() => T) => {
+  const keep = () => createMemo(work, undefined, { equals: same })
+  const kept = getOwner() ? keep() : createRoot(keep)
+  // Between a write and the flush that follows it the kept value may be an old one.
+  return () => {
+    const value = kept()
+    return changed.size > 0 ? untrack(work) : value
+  }
+}
+
+export const nonreactive = untrack

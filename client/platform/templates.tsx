@@ -1,0 +1,185 @@
+import { children, createContext, createRenderEffect, mergeProps, onCleanup, Show, useContext } from 'solid-js'
+import type { JSX } from 'solid-js/jsx-runtime'
+import { DelegatedEvents, render } from 'solid-js/web'
+import { getConfig } from './config'
+import { afterFlush, Dependency } from './reactivity'
+
+// Every event is native: a handler that stops a delegated event would stop it too late.
+DelegatedEvents.clear()
+
+/**
+ * Screens and widgets that others include by name, replace or extend. `setup` holds state, values and handlers,
+ * `view` the markup.
+ */
+
+// biome-ignore-start lint/suspicious/noExplicitAny: data and members are typed where a template is written
+type Data = any
+type Members = Record<string, any>
+// biome-ignore-end lint/suspicious/noExplicitAny: end of the untyped registry
+
+export interface Instance {
+  readonly name: string
+  /** Reads are reactive: new data reaches the drawn template without building it anew. */
+  readonly data: Data
+  readonly members: Members
+  /** The template around this one; `parent.parent` and so on reach further out. */
+  readonly parent: Instance | undefined
+  /** Its first element, once drawn. */
+  readonly element: HTMLElement | undefined
+}
+
+/** What another feature may add to a template or put in place of its parts. */
+export interface Extension {
+  view?: (members: Members, data: Data) => JSX.Element
+  /** Members to add or replace, made from those that the template has. */
+  members?: (members: Members, data: Data, instance: Instance) => Members
+  created?: (instance: Instance) => void
+  drawn?: (instance: Instance) => void
+  removed?: (instance: Instance) => void
+}
+
+interface Entry {
+  setup?: (data: Data, instance: Instance) => Members
+  view: (members: Data, data: Data) => JSX.Element
+  extensions: Extension[]
+}
+
+const registry = new Map<string, Entry>()
+const registrations = new Dependency()
+const Enclosing = createContext<Instance>()
+const owners = new WeakMap<Node, Instance>()
+const traced = Boolean(getConfig('debug') || getConfig('debug-template'))
+
+const entryOf = (name: string | undefined) => {
+  registrations.depend()
+  return registry.get(name ?? '')
+}
+
+/** Registers a template and gives it as a component whose properties are its data. */
+export const template = <D extends object, M extends object>(
+  name: string,
+  definition: { setup?: (data: D, instance: Instance) => M; view: (members: M, data: D) => JSX.Element },
+) => {
+  registry.set(name, { ...(definition as Omit<Entry, 'extensions'>), extensions: registry.get(name)?.extensions ?? [] })
+  registrations.changed()
+  return (data: D) => draw(name, data)
+}
+
+/** Adds to a template, or replaces parts of it, wherever it is drawn from now on. */
+export const extend = (name: string, extension: Extension) => {
+  const entry = registry.get(name)
+  if (!entry) throw new Error(`There is no template "${name}" to extend`)
+  entry.extensions.push(extension)
+}
+
+export const hasTemplate = (name: string | undefined) => entryOf(name) !== undefined
+
+/** Draws whatever stands under a name; an unknown name draws `otherwise`, or nothing. */
+export const Include = (props: { name: string | undefined; data?: object; otherwise?: JSX.Element }) => (
+  <Show when={hasTemplate(props.name) && props.name} keyed fallback={props.otherwise}>
+    {(name) =>
+      draw(
+        name,
+        mergeProps(() => props.data),
+      )
+    }
+  </Show>
+)
+
+const draw = (name: string, data: Data): JSX.Element => {
+  const entry = entryOf(name)!
+  const instance = {
+    name,
+    data,
+    parent: useContext(Enclosing),
+    members: {} as Members,
+    element: undefined as HTMLElement | undefined,
+  }
+  const run = (hook: 'created' | 'drawn' | 'removed') => {
+    if (traced) console.log(name, hook)
+    for (const extension of entry.extensions) extension[hook]?.(instance)
+  }
+  instance.members = entry.setup?.(data, instance) ?? {}
+  for (const { members } of entry.extensions) {
+    if (members) instance.members = { ...instance.members, ...members(instance.members, data, instance) }
+  }
+  if (traced) instance.members = trace(name, instance.members)
+  run('created')
+  whenDrawn(() => run('drawn'))
+  onCleanup(() => run('removed'))
+  const view = entry.extensions.findLast((extension) => extension.view)?.view ?? entry.view
+  return <Enclosing.Provider value={instance}>{claim(view(instance.members, data), instance)}</Enclosing.Provider>
+}
+
+/** Writes each use of a template's members to the console. */
+const trace = (name: string, members: Members): Members =>
+  Object.fromEntries(
+    Object.entries(members).map(([key, member]) => [
+      key,
+      typeof member !== 'function'
+        ? member
+        : (...args: unknown[]) => {
+            const result = member(...args)
+            console.log(name, key, args, result)
+            return result
+          },
+    ]),
+  )
+
+/** Remembers whose elements these are, also those that come later. */
+const claim = (drawn: JSX.Element, instance: Instance & { element: HTMLElement | undefined }) => {
+  const own = (nodes: unknown[]) => {
+    for (const node of nodes) {
+      // What an included template drew is its own already.
+      if (node instanceof Node && !owners.has(node)) owners.set(node, instance)
+    }
+    instance.element = nodes.find((node) => node instanceof HTMLElement)
+  }
+  if (drawn instanceof Node) {
+    own([drawn])
+    return drawn
+  }
+  const resolved = children(() => drawn)
+  createRenderEffect(() => own(resolved.toArray()))
+  return resolved as unknown as JSX.Element
+}
+
+/** The template that drew an element, or the one around it: from a clicked row to its data. */
+export const instanceOf = (element: Node | null | undefined): Instance | undefined => {
+  for (let node = element; node; node = node.parentNode) {
+    const instance = owners.get(node)
+    if (instance) return instance
+  }
+  return undefined
+}
+
+/** Runs `task` once the screen that is being set up stands in the page, unless it has gone by then. */
+export const whenDrawn = (task: () => void) => {
+  let gone = false
+  onCleanup(() => {
+    gone = true
+  })
+  afterFlush(() => {
+    if (!gone) task()
+  })
+}
+
+/** Draws a template by hand at the end of `parent`; the answer removes it. */
+export const drawAtEnd = (name: string, data?: object, parent: Element = document.body) => {
+  const place = document.createElement('div')
+  place.style.display = 'contents'
+  parent.append(place)
+  const dispose = render(() => <Include name={name} data={data} />, place)
+  return () => {
+    dispose()
+    place.remove()
+  }
+}
+
+/** Answers events on whatever stands inside an element and matches `selector`. */
+export const within =
+  <E extends Event>(selector: string, handler: (event: E, element: HTMLElement) => void) =>
+  (event: E & { currentTarget: Element }) => {
+    const element = event.target instanceof Element ? event.target.closest<HTMLElement>(selector) : null
+    if (element && event.currentTarget.contains(element)) handler(event, element)
+  }

@@ -1,0 +1,12 @@
+import { defineConfig } from 'vite'
+import solid from 'vite-plugin-solid'
+
+export const solidPlugin = () => solid({ solid: { delegateEvents: false } })
+
+export default defineConfig({
+  root: 'client',
+  // Relative, so that the build runs under any path prefix: the page's base element says which.
+  base: './',
+  plugins: [solidPlugin()],
+  build: { outDir: '../dist', emptyOutDir: true, target: 'es2022' },
+})
