@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest'
+import { decode, encode } from './ejson'
+
+test('values survive the wire, look-alikes of its own marks too', () => {
+  const value = {
+    ts: new Date(1_700_000_000_123),
+    file: new Uint8Array([0, 127, 255]),
+    list: [Number.NaN, Number.NEGATIVE_INFINITY, null, 'text', { deep: new Date(0) }],
+    lookalike: { $date: 5 },
+    nested: { $escape: { $date: new Date(7) } },
+    selector: { $type: 'x', $in: [1] },
+  }
+  expect(decode(JSON.parse(JSON.stringify(encode(value))))).toEqual(value)
+  expect(encode(new Date(5))).toEqual({ $date: 5 })
+  expect(encode({ $date: 5 })).toEqual({ $escape: { $date: 5 } })
+})

@@ -1,0 +1,35 @@
+// biome-ignore lint/suspicious/noExplicitAny: events carry whatever their sender and listeners agree on
+type Listener = (...args: any[]) => void
+
+/** Calls the listeners of an event in the order in which they came. */
+export class Emitter {
+  readonly #listeners = new Map<string, Listener[]>()
+
+  on(event: string, listener: Listener) {
+    this.#listeners.set(event, [...(this.#listeners.get(event) ?? []), listener])
+    return () => this.off(event, listener)
+  }
+
+  once(event: string, listener: Listener) {
+    const stop = this.on(event, (...args) => {
+      stop()
+      listener(...args)
+    })
+    return stop
+  }
+
+  /** Without a listener, all of the event's. */
+  off(event: string, listener?: Listener) {
+    const left = listener ? (this.#listeners.get(event) ?? []).filter((other) => other !== listener) : []
+    if (left.length > 0) this.#listeners.set(event, left)
+    else this.#listeners.delete(event)
+  }
+
+  emit(event: string, ...args: unknown[]) {
+    for (const listener of this.#listeners.get(event) ?? []) listener(...args)
+  }
+
+  count(event: string) {
+    return this.#listeners.get(event)?.length ?? 0
+  }
+}
