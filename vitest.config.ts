@@ -1,8 +1,9 @@
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
+import { chromium } from './tools/chromium'
 import { solidPlugin } from './vite.config'
 
-const launchOptions = { executablePath: process.env.CHROMIUM }
+const launchOptions = { executablePath: chromium() }
 
 export default defineConfig({
   test: {
