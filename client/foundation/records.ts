@@ -1,0 +1,211 @@
+/** The server's documents as the client reads them. An absent list counts as empty, an absent flag as false. */
+
+export interface UserRef {
+  _id: string
+  username?: string
+  name?: string
+}
+
+export interface MessageRecord {
+  _id: string
+  rid: string
+  msg: string
+  ts: Date
+  u: UserRef
+  /** Type of a system or special message; a plain message has none. */
+  t?: string
+  _updatedAt?: Date
+  /** Shown instead of the sender's own, by bots and integrations. */
+  alias?: string
+  avatar?: string
+  emoji?: string
+  groupable?: boolean
+  editedAt?: Date
+  editedBy?: UserRef
+  /** The thread that this replies in. */
+  tmid?: string
+  tcount?: number
+  tlm?: Date
+  replies?: string[]
+  /** The discussion that was made from this message. */
+  drid?: string
+  dcount?: number
+  dlm?: Date
+  reactions?: Record<string, { usernames: string[] }>
+  attachments?: Record<string, unknown>[]
+  file?: { _id: string; name: string; type: string }
+  urls?: Record<string, unknown>[]
+  mentions?: UserRef[]
+  channels?: { _id: string; name: string }[]
+  pinned?: boolean
+  starred?: { _id: string }[]
+  actionLinks?: Record<string, unknown>[]
+  blocks?: unknown[]
+  translations?: Record<string, string>
+  e2e?: 'pending' | 'done'
+  /** For this person only. */
+  private?: boolean
+  sentByEmail?: boolean
+  /** Longitude and latitude. */
+  location?: { coordinates: [number, number] }
+  unread?: boolean
+  _hidden?: boolean
+
+  /** A copy made here, until the server's own arrives. */
+  temp?: boolean
+  ignored?: boolean
+  threadMsg?: string
+  repliesCount?: number
+  following?: boolean
+  autoTranslateShowInverse?: boolean
+  autoTranslateFetching?: boolean
+}
+
+export interface RoomRecord {
+  _id: string
+  /** "c" public channel, "p" private group, "d" direct conversation, "l" customer service. */
+  t: string
+  /** Used in addresses; in a direct conversation the other's username. */
+  name?: string
+  fname?: string
+  u?: UserRef
+  ts?: Date
+  _updatedAt?: Date
+  lm?: Date
+  lastMessage?: MessageRecord
+  msgs?: number
+  usersCount?: number
+  usernames?: string[]
+  topic?: string
+  description?: string
+  announcement?: string
+  announcementDetails?: { callback?: string; style?: string }
+  ro?: boolean
+  reactWhenReadOnly?: boolean
+  muted?: string[]
+  unmuted?: string[]
+  sysMes?: string[] | boolean
+  archived?: boolean
+  broadcast?: boolean
+  joinCodeRequired?: boolean
+  encrypted?: boolean
+  e2eKeyId?: string
+  /** The room that a discussion belongs to. */
+  prid?: string
+  default?: boolean
+  streamingOptions?: Record<string, unknown>
+  jitsiTimeout?: Date
+  retention?: {
+    enabled?: boolean
+    overrideGlobal?: boolean
+    maxAge?: number
+    excludePinned?: boolean
+    filesOnly?: boolean
+  }
+  tokenpass?: { require: string; tokens: unknown[] }
+  v?: UserRef
+  servedBy?: UserRef
+  open?: boolean
+}
+
+export interface SubscriptionRecord {
+  _id: string
+  rid: string
+  t: string
+  name: string
+  fname?: string
+  u: UserRef
+  ts?: Date
+  _updatedAt?: Date
+  /** Shown in the sidebar. */
+  open?: boolean
+  alert?: boolean
+  unread?: number
+  userMentions?: number
+  groupMentions?: number
+  tunread?: string[]
+  /** Last seen: what came later is unread. */
+  ls?: Date
+  f?: boolean
+  archived?: boolean
+  roles?: string[]
+  prid?: string
+  E2EKey?: string
+  ignored?: string[]
+  blocked?: boolean
+  blocker?: boolean
+  hideUnreadStatus?: boolean
+  unreadAlert?: 'default' | 'all' | 'mentions' | 'nothing'
+  disableNotifications?: boolean
+  muteGroupMentions?: boolean
+  audioNotifications?: string
+  audioNotificationValue?: string
+  desktopNotifications?: string
+  desktopNotificationDuration?: number
+  mobilePushNotifications?: string
+  emailNotifications?: string
+  autoTranslate?: boolean
+  autoTranslateLanguage?: string
+
+  /** Copied from the room, so that the sidebar sorts and shows one record. */
+  lastMessage?: MessageRecord
+  lm?: Date
+  streamingOptions?: Record<string, unknown>
+  lowerCaseName?: string
+  lowerCaseFName?: string
+}
+
+export type Status = 'online' | 'away' | 'busy' | 'offline'
+
+export interface UserRecord {
+  _id: string
+  username?: string
+  name?: string
+  status?: Status
+  statusText?: string
+  statusDefault?: Status
+  statusConnection?: Status
+  utcOffset?: number
+  emails?: { address: string; verified: boolean }[]
+  /** Global ones; those of a room are in its subscription. */
+  roles?: string[]
+  settings?: { preferences?: Record<string, unknown> }
+  language?: string
+  customFields?: Record<string, unknown>
+  services?: { totp?: { enabled?: boolean } }
+  requirePasswordChange?: boolean
+  active?: boolean
+  type?: string
+  /** Route name, "/" and room name. */
+  defaultRoom?: string
+  lastLogin?: Date
+  createdAt?: Date
+  _updatedAt?: Date
+}
+
+export interface SettingRecord {
+  _id: string
+  value: unknown
+  _updatedAt?: Date
+}
+
+export interface PermissionRecord {
+  _id: string
+  roles?: string[]
+  /** Given by a permission that guards one setting. */
+  level?: 'settings'
+  group?: string
+  section?: string
+  settingId?: string
+  _updatedAt?: Date
+}
+
+export interface RoleRecord {
+  _id: string
+  name: string
+  description?: string
+  /** Held by the user's own record, or by the subscription to one room. */
+  scope?: 'Users' | 'Subscriptions'
+  mandatory2fa?: boolean
+  protected?: boolean
+}
