@@ -1,0 +1,301 @@
+import { createRoot, runWithOwner } from 'solid-js'
+import { absoluteURL, baseURI } from './host'
+import { ReactiveDict } from './reactivity'
+
+type Texts = Record<string, string>
+/** To be written into an address; missing ones are left out. */
+type Values = Record<string, string | number | boolean | null | undefined>
+
+type Param<Name extends string> = Name extends `${infer Optional}?`
+  ? { [key in Optional]?: string }
+  : { [key in Name]: string }
+/** What a pattern finds in a path: "/channel/:name/:tab?" a `name`, and perhaps a `tab`. */
+export type Params<Pattern extends string> = string extends Pattern
+  ? Texts
+  : Pattern extends `${string}:${infer Name}/${infer Rest}`
+    ? Param<Name> & Params<`/${Rest}`>
+    : Pattern extends `${string}:${infer Name}`
+      ? Param<Name>
+      : unknown
+
+export interface Visit {
+  /** Name and pattern of the route; an unknown path has none. */
+  readonly name: string | undefined
+  readonly pattern: string | undefined
+  /** As it stands in the address, prefix included. */
+  readonly path: string
+  readonly params: Texts
+  readonly query: Texts
+}
+
+type Hook = (visit: Visit) => void
+
+interface Hooks {
+  enter?: Hook
+  exit?: Hook
+}
+
+interface Named {
+  name?: string
+}
+
+interface Page<P> {
+  /** Fetches what the page needs. Its action waits, and is dropped when the person has gone on by then. */
+  load?: () => Promise<unknown>
+  /**
+   * Shows the page; runs again when only the query has changed, or when the same link is clicked. What it starts
+   * ends when it runs again or the person leaves.
+   */
+  action?: (params: P, query: Texts) => void
+}
+
+interface Route extends Page<Texts>, Named {
+  pattern?: string
+  hooks: Hooks[]
+}
+
+interface Current extends Visit {
+  readonly route: Route
+}
+
+const split = (path: string) => path.split('/').filter(Boolean)
+
+const nameOf = (part: string) => /^:(\w+)/.exec(part)?.[1]
+
+const decode = (text: string) => {
+  try {
+    return decodeURIComponent(text)
+  } catch {
+    return text
+  }
+}
+
+/** Compares part by part; an optional one is taken as present if that leads to the end, else as missing. */
+const match = ([part, ...parts]: string[], pieces: string[]): Texts | undefined => {
+  if (part === undefined) return pieces.length === 0 ? {} : undefined
+  const [piece, ...rest] = pieces
+  const name = nameOf(part)
+  if (!name) return part === piece ? match(parts, rest) : undefined
+  const found = piece === undefined ? undefined : match(parts, rest)
+  if (found) return { [name]: decode(piece!), ...found }
+  return part.endsWith('?') ? match(parts, pieces) : undefined
+}
+
+const fill = (pattern: string, params: Values) =>
+  split(pattern)
+    .map((part) => {
+      const name = nameOf(part)
+      return name ? encodeURIComponent(params[name] ?? '') : part
+    })
+    .filter(Boolean)
+    .join('/')
+
+/** The path under which the page is served, without the slash at its end. */
+const prefix = new URL('.', baseURI).pathname.slice(0, -1)
+const inside = (path: string) => path === prefix || path.startsWith(`${prefix}/`)
+
+const here = () => location.pathname + location.search
+
+class Router {
+  readonly #routes: Route[] = []
+  readonly #hooks: (Hooks & { only?: string[] })[] = []
+  #unknown: Route = { hooks: [] }
+  /** What readers depend on, each thing by itself: parameters under ":name", the query's under "?name". */
+  readonly #facts = new ReactiveDict()
+  #visit: Current | undefined
+  #address = ''
+  #turn = 0
+  #arriving = false
+  #endAction = () => {}
+
+  /** Of several routes that fit a path, the first one registered serves it. */
+  route<const P extends string>(pattern: P, options: Page<Params<P>> & Hooks & Named) {
+    this.#routes.push({ ...(options as Page<Texts> & Named), pattern, hooks: [options] })
+  }
+
+  /** Routes that share the beginning of their paths, and hooks. */
+  group(group: Hooks & { prefix: string }): Pick<Router, 'route'> {
+    return {
+      route: (pattern, options) => {
+        this.route(group.prefix + pattern, options as Page<Texts>)
+        this.#routes.at(-1)!.hooks.unshift(group)
+      },
+    }
+  }
+
+  /** Serves every path that no route fits. */
+  notFound(page: Page<unknown>) {
+    this.#unknown = { ...page, hooks: [] }
+  }
+
+  /** A hook that goes elsewhere replaces the visit: what would have followed is left out. */
+  onEnter(enter: Hook, { only }: { only?: string[] } = {}) {
+    this.#hooks.push({ enter, only })
+  }
+
+  /** During the hook the page that is left is still the current one. */
+  onExit(exit: Hook, { only }: { only?: string[] } = {}) {
+    this.#hooks.push({ exit, only })
+  }
+
+  name() {
+    return this.#facts.get<string>('name')
+  }
+
+  pattern() {
+    return this.#facts.get<string>('pattern')
+  }
+
+  param(name: string) {
+    return this.#facts.get<string>(`:${name}`)
+  }
+
+  params(): Texts {
+    this.#facts.get('path')
+    return this.#visit?.params ?? {}
+  }
+
+  query(name: string) {
+    return this.#facts.get<string>(`?${name}`)
+  }
+
+  queryParams(): Texts {
+    this.#facts.get('search')
+    return this.#visit?.query ?? {}
+  }
+
+  /** The address of a page within this site, for links: by its route's name, or by a path with or without prefix. */
+  path(nameOrPath: string, params: Values = {}, query: Values = {}) {
+    const pattern = this.#routes.find(({ name }) => name === nameOrPath)?.pattern
+    const url = new URL(`http://site/${pattern === undefined ? nameOrPath : fill(pattern, params)}`)
+    for (const [name, value] of Object.entries(query)) {
+      if (value === undefined || value === null) url.searchParams.delete(name)
+      else url.searchParams.set(name, String(value))
+    }
+    // Two slashes at the start would name another site.
+    const path = url.pathname.replace(/^\/+/, '/')
+    return (inside(path) ? path : prefix + path) + url.search + url.hash
+  }
+
+  /** The full address of a page, to be shared with others. */
+  url(nameOrPath: string, params?: Values, query?: Values) {
+    return absoluteURL(`.${this.path(nameOrPath, params, query).slice(prefix.length)}`)
+  }
+
+  go(nameOrPath: string, params?: Values, query?: Values, { replace = false } = {}) {
+    const address = this.path(nameOrPath, params, query)
+    // A page that only leads on must not stand in the way back.
+    if (replace || this.#arriving || address === here()) history.replaceState(null, '', address)
+    else history.pushState(null, '', address)
+    if (location.pathname !== this.#visit?.path) scrollTo(0, 0)
+    this.#follow()
+  }
+
+  /** Changes the given values of the query, and keeps the page and all others. */
+  setQuery(changes: Values, options?: { replace?: boolean }) {
+    this.go(here(), {}, changes, options)
+  }
+
+  /** Runs the action of the current page once more. */
+  repeat() {
+    this.#follow()
+  }
+
+  /** Shows the page that the address names, and follows links and the browser's buttons from now on. */
+  start() {
+    addEventListener('popstate', () => {
+      if (here() !== this.#address) this.#follow()
+    })
+    addEventListener('click', (event) => this.#click(event))
+    this.#follow()
+  }
+
+  #find(path: string): [Route, Texts] {
+    const pieces = inside(path) ? split(path.slice(prefix.length)) : undefined
+    for (const route of pieces ? this.#routes : []) {
+      const params = match(split(route.pattern!), pieces!)
+      if (params) return [route, params]
+    }
+    return [this.#unknown, {}]
+  }
+
+  #follow() {
+    const turn = ++this.#turn
+    /** Whether a hook, or the person, has gone elsewhere meanwhile. */
+    const passed = () => turn !== this.#turn
+    const [route, params] = this.#find(location.pathname)
+    const { name, pattern } = route
+    const query = Object.fromEntries(new URLSearchParams(location.search))
+    const visit = { route, name, pattern, path: location.pathname, params, query }
+    const arrived = visit.path !== this.#visit?.path
+    const act = () =>
+      createRoot((end) => {
+        this.#endAction = end
+        route.action?.(params, query)
+      })
+    this.#address = here()
+    this.#arrive(() => {
+      if (arrived) this.#tell('exit', passed)
+      if (passed()) return
+      this.#show(visit)
+      if (arrived) this.#tell('enter', passed)
+      if (passed()) return
+      if (route.load) route.load().then(() => passed() || this.#arrive(act))
+      else act()
+    })
+  }
+
+  /** Whoever called for a page must not depend on what it reads, nor take away with itself what it starts. */
+  #arrive(work: () => void) {
+    this.#arriving = true
+    try {
+      runWithOwner(null, work)
+    } finally {
+      this.#arriving = false
+    }
+  }
+
+  #tell(moment: keyof Hooks, passed: () => boolean) {
+    const visit = this.#visit
+    if (!visit) return
+    const everywhere = this.#hooks.filter(({ only }) => !only || only.includes(visit.name!))
+    for (const hooks of [...everywhere, ...visit.route.hooks]) {
+      if (passed()) return
+      try {
+        hooks[moment]?.(visit)
+      } catch (error) {
+        // One broken hook must not hold people where they are.
+        reportError(error)
+      }
+    }
+  }
+
+  #show(visit: Current) {
+    this.#endAction()
+    this.#visit = visit
+    const { name, pattern, path } = visit
+    const facts: Values = { name, pattern, path, search: location.search }
+    for (const key in visit.params) facts[`:${key}`] = visit.params[key]
+    for (const key in visit.query) facts[`?${key}`] = visit.query[key]
+    for (const key of new Set([...this.#facts.keys(), ...Object.keys(facts)])) this.#facts.set(key, facts[key])
+  }
+
+  #click(event: MouseEvent) {
+    const link = event.target instanceof Element && event.target.closest('a')
+    const special = event.button !== 0 || event.ctrlKey || event.metaKey || event.shiftKey || event.altKey
+    if (!link || special || event.defaultPrevented || link.hasAttribute('download')) return
+    if ((link.target && link.target !== '_self') || link.origin !== location.origin) return
+    const place = /^#(.*)/.exec(link.getAttribute('href') ?? '')?.[1]
+    if (place !== undefined) {
+      // The page's base element would make it lead to the first page.
+      event.preventDefault()
+      document.getElementById(decode(place))?.scrollIntoView()
+    } else if (this.#find(link.pathname)[0] !== this.#unknown) {
+      // What no route fits is the server's: a file, or its own page.
+      event.preventDefault()
+      this.go(link.pathname + link.search + link.hash)
+    }
+  }
+}
+
+export const router = new Router()
