@@ -26,7 +26,14 @@ export class Emitter {
   }
 
   emit(event: string, ...args: unknown[]) {
-    for (const listener of this.#listeners.get(event) ?? []) listener(...args)
+    for (const listener of this.#listeners.get(event) ?? []) {
+      try {
+        listener(...args)
+      } catch (error) {
+        // One broken listener must not keep the event from the others.
+        reportError(error)
+      }
+    }
   }
 
   count(event: string) {
