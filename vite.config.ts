@@ -1,5 +1,6 @@
 import { defineConfig } from 'vite'
 import solid from 'vite-plugin-solid'
+import { iconSprite } from './tools/iconSprite.ts'
 
 export const solidPlugin = () => solid({ solid: { delegateEvents: false } })
 
@@ -7,6 +8,6 @@ export default defineConfig({
   root: 'client',
   // Relative, so that the build runs under any path prefix: the page's base element says which.
   base: './',
-  plugins: [solidPlugin()],
+  plugins: [solidPlugin(), iconSprite()],
   build: { outDir: '../dist', emptyOutDir: true, target: 'es2022' },
 })

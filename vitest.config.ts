@@ -1,7 +1,8 @@
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
-import { chromium } from './tools/chromium'
-import { solidPlugin } from './vite.config'
+import { chromium } from './tools/chromium.ts'
+import { iconSprite } from './tools/iconSprite.ts'
+import { solidPlugin } from './vite.config.ts'
 
 const launchOptions = { executablePath: chromium() }
 
@@ -9,7 +10,7 @@ export default defineConfig({
   test: {
     projects: [
       {
-        plugins: [solidPlugin()],
+        plugins: [solidPlugin(), iconSprite()],
         test: {
           name: 'logic',
           include: ['client/**/*.test.{ts,tsx}'],
