@@ -1,0 +1,121 @@
+import { getOwner, onCleanup } from 'solid-js'
+import { accounts } from './accounts'
+import { autorun, nonreactive, ReactiveVar } from './reactivity'
+import { Collection } from './store/collection'
+
+/**
+ * A request of which only the newest may answer, and only while its screen and its login last. What stands after the
+ * `await` of any other never runs, so a late answer can do no harm. With a `pause`, as for a text that is being typed,
+ * a request is sent only if none has followed it by then.
+ */
+export const latest = <A extends unknown[], R>(request: (...args: A) => Promise<R>, pause = 0) => {
+  const running = new ReactiveVar(false)
+  let newest = 0
+
+  const run = (...args: A): Promise<R> =>
+    accounts.duringLogin(async (ended) => {
+      const turn = ++newest
+      const wanted = () => turn === newest && !ended.aborted
+      running.set(true)
+      try {
+        if (pause > 0) await new Promise((resolve) => setTimeout(resolve, pause))
+        if (wanted()) {
+          const answer = await request(...args)
+          if (wanted()) return answer
+        }
+      } catch (error) {
+        if (wanted()) throw error
+      } finally {
+        if (turn === newest) running.set(false)
+      }
+      return new Promise<never>(() => {})
+    })
+
+  /** Takes back the last request, as when the text to search for has been emptied. */
+  const drop = () => {
+    newest++
+    running.set(false)
+  }
+  if (getOwner()) onCleanup(drop)
+
+  return { run, drop, running: () => running.get() }
+}
+
+/** What a control does that is off while it does it: a second click does nothing. */
+export const once = <A extends unknown[], R>(action: (...args: A) => Promise<R>) => {
+  const running = new ReactiveVar(false)
+
+  const run = async (...args: A): Promise<R | undefined> => {
+    if (nonreactive(() => running.get())) return undefined
+    running.set(true)
+    try {
+      return await action(...args)
+    } finally {
+      running.set(false)
+    }
+  }
+
+  return { run, running: () => running.get() }
+}
+
+/**
+ * A list that is loaded page by page: the first one now, and anew whenever what `query` reads has changed. The old rows
+ * stay until the new ones are there. A screen may change `rows` itself, to follow the server's events.
+ */
+export const pager = <Row extends { _id: string }, Query = undefined>(
+  load: (offset: number, query: Query) => Promise<{ rows: Row[]; total?: number }>,
+  query: () => Query = () => undefined as Query,
+) => {
+  const rows = new Collection<Row>()
+  const total = new ReactiveVar<number | undefined>(undefined)
+  const ended = new ReactiveVar(false)
+  const error = new ReactiveVar<unknown>(undefined)
+  const request = latest(load)
+  /** Which rows came in pages: those that the screen has added don't count for the next offset. */
+  const paged = new Set<string>()
+  let first = true
+
+  const held = (selector = {}) => rows.find(selector, { reactive: false })
+
+  const next = async () => {
+    error.set(undefined)
+    try {
+      const offset = first ? 0 : held({ _id: { $in: [...paged] } }).count()
+      const page = await request.run(offset, nonreactive(query))
+      const kept = held(first ? { _id: { $nin: [...paged] } } : {}).fetch()
+      if (first) paged.clear()
+      first = false
+      const before = paged.size
+      for (const row of page.rows) paged.add(row._id)
+      rows.replaceAll([...new Map([...kept, ...page.rows].map((row) => [row._id, row])).values()])
+      total.set(page.total)
+      ended.set(paged.size === before || paged.size === page.total)
+    } catch (reason) {
+      error.set(reason)
+    }
+  }
+
+  const reload = () => {
+    first = true
+    return next()
+  }
+
+  autorun(() => {
+    query()
+    nonreactive(reload)
+  })
+
+  return {
+    rows,
+    /** Loads the next page, unless one is under way or there is none; after an error, tries again. */
+    more: async () => {
+      if (!nonreactive(request.running) && (first || !nonreactive(() => ended.get()))) await next()
+    },
+    reload,
+    loading: request.running,
+    error: () => error.get(),
+    ended: () => ended.get(),
+    /** How many rows there are in all, where the server tells. */
+    total: () => total.get(),
+  }
+}
