@@ -1,0 +1,27 @@
+let recording: Changes | undefined
+
+/** Tells the changes being made now how one of them is taken back. */
+export const remember = (undo: () => void) => recording?.add(undo)
+
+/** Changes to collections that can be taken back. A record that was changed since stays as it is. */
+export class Changes {
+  readonly #undos: (() => void)[] = []
+
+  add(undo: () => void) {
+    this.#undos.push(undo)
+  }
+
+  run<R>(work: () => R): R {
+    const outer = recording
+    recording = this
+    try {
+      return work()
+    } finally {
+      recording = outer
+    }
+  }
+
+  undo() {
+    for (const undo of this.#undos.splice(0).reverse()) undo()
+  }
+}

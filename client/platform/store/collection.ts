@@ -1,0 +1,159 @@
+import { randomId } from '../random'
+import { remember } from './changes'
+import { Cursor } from './cursor'
+import { FieldIndex } from './fieldIndex'
+import { applyChange, type Change, demandedFields } from './modifier'
+import { type FindOptions, Query, tellObservers } from './query'
+import { type Selector, selectorOf } from './selector'
+import { equal } from './values'
+
+/** A missing selector or id means no record at all. */
+type Wanted = Selector | string | null | undefined
+
+/** Equal queries have equal keys. What JSON has no words for is spelt out, lest it be dropped or mixed up. */
+const keyOf = (query: unknown) =>
+  JSON.stringify(query, function (this: Record<string, unknown>, name, value) {
+    const original = this[name]
+    if (original instanceof Date) return `\0${original.getTime()}`
+    const isJson =
+      typeof value === 'number' ? Number.isFinite(value) : value !== undefined && !(value instanceof RegExp)
+    return isJson ? value : `\0${value}`
+  })
+
+/** Records in memory, found and changed in the server's selector language. None is ever changed in place. */
+export class Collection<T extends { _id: string }> {
+  #records = new Map<string, T>()
+  /** Numbers that grow from one first insertion to the next. */
+  readonly #ages = new Map<string, number>()
+  #lastAge = 0
+  readonly #indexes: FieldIndex<T>[]
+  readonly #live = new Map<string, Query<T>>()
+  /** The live queries that no index serves: every change may concern them. */
+  readonly #unindexed = new Set<Query<T>>()
+
+  constructor({ indexes = [] }: { indexes?: string[] } = {}) {
+    this.#indexes = ['_id', ...indexes].map((path) => new FieldIndex<T>(path))
+  }
+
+  find(selector: Selector | string = {}, options: FindOptions = {}): Cursor<T> {
+    const wanted = selectorOf(selector)
+    return new Cursor(
+      () => this.#query(wanted, options),
+      () => this.#liveQuery(wanted, options),
+      options.reactive !== false,
+    )
+  }
+
+  findOne(selector: Wanted, options?: FindOptions): T | undefined {
+    if (selector === undefined || selector === null) return
+    return this.find(selector, { ...options, limit: 1 }).fetch()[0]
+  }
+
+  insert(record: Omit<T, '_id'> & { _id?: string }): string {
+    const _id = record._id ?? randomId()
+    if (this.#records.has(_id)) throw new Error(`There is a record ${_id} already`)
+    this.#write(_id, { ...record, _id } as T)
+    return _id
+  }
+
+  update(selector: Wanted, change: Change, options: { multi?: boolean; upsert?: boolean } = {}): number {
+    if (selector === undefined || selector === null) return 0
+    return this.#change(selectorOf(selector), change, options).numberAffected
+  }
+
+  upsert(selector: Selector | string, change: Change) {
+    return this.#change(selectorOf(selector), change, { upsert: true })
+  }
+
+  remove(selector: Wanted): number {
+    if (selector === undefined || selector === null) return 0
+    const found = this.#query(selectorOf(selector)).fetch()
+    for (const record of found) this.#write(record._id, undefined)
+    return found.length
+  }
+
+  /** Swaps the whole contents in one step, after which each query is evaluated once. `Changes` can't take it back. */
+  replaceAll(records: T[]) {
+    const before = this.#records
+    this.#records = new Map()
+    this.#ages.clear()
+    for (const index of this.#indexes) index.ids.clear()
+    for (const record of records) {
+      const old = before.get(record._id)
+      this.#store(record._id, old && equal(old, record) ? old : record)
+    }
+    for (const query of this.#live.values()) query.refresh(this.#candidates(query.selector))
+    tellObservers()
+  }
+
+  #change(selector: Selector, change: Change, { multi = false, upsert = false }) {
+    const found = this.#query(selector, multi ? {} : { limit: 1 }).fetch()
+    for (const record of found) this.#write(record._id, applyChange(record, change, selector))
+    if (found.length > 0 || !upsert) return { numberAffected: found.length }
+    const record = applyChange(demandedFields(selector), change, selector, true)
+    return { numberAffected: 1, insertedId: this.insert(record as T) }
+  }
+
+  #write(id: string, now: T | undefined) {
+    const before = this.#records.get(id)
+    remember(() => {
+      if (this.#records.get(id) === now) this.#write(id, before)
+    })
+    const concerned = this.#store(id, now)
+    if (!equal(before, now)) for (const query of concerned) query.offer(before, now)
+    // Not earlier: its queries find the row of a removed record by its age.
+    if (!now) this.#ages.delete(id)
+    tellObservers()
+  }
+
+  /** Answers the live queries that the change may concern. */
+  #store(id: string, now: T | undefined) {
+    const before = this.#records.get(id)
+    if (now) this.#records.set(id, now)
+    else this.#records.delete(id)
+    if (!before) this.#ages.set(id, ++this.#lastAge)
+    return new Set([...this.#unindexed, ...this.#indexes.flatMap((index) => index.replace(id, before, now))])
+  }
+
+  #query(selector: Selector, options: FindOptions = {}) {
+    return new Query(selector, options, this.#candidates(selector), (a, b) => this.#age(a._id) - this.#age(b._id))
+  }
+
+  /** The same for all who ask the same, as long as one of them is there. */
+  #liveQuery(selector: Selector, options: FindOptions) {
+    const key = keyOf([selector, options])
+    const known = this.#live.get(key)
+    if (known) return known
+    const query = this.#query(selector, options)
+    this.#live.set(key, query)
+    const place = this.#lookUp(selector)
+    if (place) for (const value of place.keys) place.index.queries.add(value, query)
+    else this.#unindexed.add(query)
+    query.drop = () => {
+      if (this.#live.get(key) !== query) return
+      this.#live.delete(key)
+      if (place) for (const value of place.keys) place.index.queries.delete(value, query)
+      else this.#unindexed.delete(query)
+    }
+    return query
+  }
+
+  /** Records among which all matches are, in order of age. */
+  #candidates(selector: Selector): Iterable<T> {
+    const place = this.#lookUp(selector)
+    if (!place) return this.#records.values()
+    const ids = new Set(place.keys.flatMap((key) => place.index.ids.get(key)))
+    return [...ids].sort((a, b) => this.#age(a) - this.#age(b)).map((id) => this.#records.get(id)!)
+  }
+
+  #lookUp(selector: Selector) {
+    for (const index of this.#indexes) {
+      const keys = index.keysOf(selector)
+      if (keys) return { index, keys }
+    }
+  }
+
+  #age(id: string) {
+    return this.#ages.get(id)!
+  }
+}
