@@ -51,14 +51,19 @@ test('the matcher agrees with the reference on whatever selectors and records', 
       () => ({ $not: pick(() => operator(operand), pattern)() }),
     )()
   const condition = (operand: () => unknown) =>
-    pick<() => unknown>(operand, pattern, () => ({ ...operator(operand), ...operator(operand) }))()
+    pick(
+      operand,
+      pattern,
+      () => operator(operand),
+      () => ({ ...operator(operand), ...operator(operand) }),
+    )()
   const field = () =>
     pick(
       () => [pick('a', 'b', 'u', 'list', 'u.name', 'u.tags', 'list.0', 'list.1.name'), condition(value)],
       () => [pick('list.name', 'list.by.name'), condition(scalar)],
     )()
   const selector = (depth = 0): Selector => ({
-    ...Object.fromEntries(some(field, 1)),
+    ...Object.fromEntries(some(field, 1, pick(1, 2))),
     ...(depth < 2 && random() < 0.3 ? { [pick('$and', '$or', '$nor')]: some(() => selector(depth + 1), 1) } : {}),
   })
 
