@@ -1,0 +1,37 @@
+import { parseArgs } from 'node:util'
+import { samplePassword } from './fill'
+import { startServer } from './server'
+
+const port = Number(process.env.PORT || 3000)
+
+const start = async () => {
+  const { values: options } = parseArgs({
+    options: {
+      subscriptions: { type: 'string', default: '0' },
+      messages: { type: 'string', default: '0' },
+      empty: { type: 'boolean' },
+      faults: { type: 'boolean' },
+      prefix: { type: 'string', default: '' },
+    },
+  })
+  const { url } = await startServer({
+    ...options,
+    port,
+    prefix: options.prefix.replace(/\/$/, ''),
+    subscriptions: Number(options.subscriptions),
+    messages: Number(options.messages),
+  })
+  console.log(`Parlonet runs at ${url}, on a stand-in server that forgets everything when it ends.\n`)
+  if (options.empty) return console.log('Nobody is there yet: whoever registers first becomes the administrator.')
+  console.log('Sign in as         ann, ben, cy, dee or eve, or as admin, the administrator')
+  console.log('To choose a name   new@parlonet.example')
+  console.log('To set a password  reset')
+  console.log(`The password is    ${samplePassword}`)
+}
+
+start().catch(({ code, message }) => {
+  console.error(
+    code === 'EADDRINUSE' ? `Port ${port} is taken: choose another, as in PORT=${port + 1} npm start` : message,
+  )
+  process.exitCode = 1
+})

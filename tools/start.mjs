@@ -1,0 +1,6 @@
+import { buildClient, buildServer, install } from './build.mjs'
+
+await install()
+await buildClient()
+await buildServer()
+await import('../.build/server/main.js')

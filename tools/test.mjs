@@ -1,0 +1,36 @@
+import { spawnSync } from 'node:child_process'
+import { readFileSync, rmSync } from 'node:fs'
+import { install } from './build.mjs'
+
+const run = (command, ...words) => spawnSync(command, words, { stdio: 'inherit' }).status === 0
+
+await install()
+const { runnerImport } = await import('vite')
+const { chromium } = (await runnerImport('./tools/chromium.ts')).module
+
+if (!chromium() && process.getuid?.() === 0) run('apt-get', 'update') && run('apt-get', 'install', '-y', 'chromium')
+if (!chromium()) {
+  console.error('The tests need Chromium: install it, or name its program in CHROMIUM.')
+  process.exit(1)
+}
+
+const report = '.build/tests.json'
+rmSync(report, { force: true })
+const checks = [
+  run('npx', 'biome', 'ci', '.'),
+  run('npx', 'tsc'),
+  run('npx', 'vitest', 'run', '--reporter=default', '--reporter=json', `--outputFile.json=${report}`),
+]
+
+const count = () => {
+  try {
+    return JSON.parse(readFileSync(report, 'utf8'))
+  } catch {
+    return { numPassedTests: 0, numFailedTests: 0 }
+  }
+}
+const { numPassedTests: passed, numFailedTests } = count()
+// What fails without a failed test, such as a type that doesn't fit, counts for one.
+const failed = numFailedTests || checks.filter((good) => !good).length
+console.log(`${passed} passed, ${failed} failed`)
+process.exitCode = failed > 0 ? 1 : 0
