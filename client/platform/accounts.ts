@@ -20,7 +20,8 @@ type UserSelector = string | { username: string } | { email: string }
 
 const key = 'pn-login'
 const user = new ReactiveVar<string | null>(null)
-const attempts = new ReactiveVar(0)
+const loggingIn = new ReactiveVar(false)
+let attempts = 0
 const events = new Emitter()
 let ending = new AbortController()
 
@@ -61,11 +62,11 @@ const admit = ({ id, token, tokenExpires }: Admission) => {
 
 /** Calls a method that lets somebody in. */
 const enter = async (method: string, ...args: unknown[]) => {
-  attempts.set(attempts.get() + 1)
+  loggingIn.set(++attempts > 0)
   try {
     admit(await realtime.apply<Admission>(method, args, { repeatable: method === 'login' }))
   } finally {
-    attempts.set(attempts.get() - 1)
+    loggingIn.set(--attempts > 0)
   }
 }
 
@@ -121,7 +122,7 @@ export const accounts = {
 
   userId: () => user.get(),
 
-  loggingIn: () => attempts.get() > 0,
+  loggingIn: () => loggingIn.get(),
 
   stored,
 
@@ -157,8 +158,10 @@ export const accounts = {
 
   /** Calls `listener` at each login, and now if somebody is logged in. */
   onLogin(listener: (userId: string) => void) {
-    const userId = nonreactive(() => user.get())
-    if (userId) listener(userId)
+    nonreactive(() => {
+      const userId = user.get()
+      if (userId) listener(userId)
+    })
     return events.on('login', listener)
   },
 

@@ -1,4 +1,4 @@
-import { decode } from './ejson'
+import { decode, encode } from './ejson'
 import { ReactiveVar } from './reactivity'
 
 export interface ConnectionStatus {
@@ -13,6 +13,9 @@ export interface ConnectionStatus {
 
 // biome-ignore lint/suspicious/noExplicitAny: each kind of message has fields of its own
 export type Message = Record<string, any>
+
+/** The form in which a message leaves. */
+export const pack = (message: Message) => JSON.stringify(encode(message))
 
 interface Listener {
   opened(): void
@@ -97,12 +100,12 @@ export class SteadySocket {
     } catch {
       return console.warn('The server sent something unreadable')
     }
-    if (message?.msg === 'ping') this.send(JSON.stringify({ msg: 'pong', id: message.id }))
+    if (message?.msg === 'ping') this.send(pack({ msg: 'pong', id: message.id }))
     else if (message?.msg) this.#listener.received(message)
   }
 
   #ask = () => {
-    if (this.send('{"msg":"ping"}')) this.#expect(() => this.drop(), patience)
+    if (this.send(pack({ msg: 'ping' }))) this.#expect(() => this.drop(), patience)
   }
 
   /** The browser has lost or found a network, or the page was asleep: find out now what has become of us. */

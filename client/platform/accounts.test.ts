@@ -1,0 +1,193 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { accounts } from './accounts'
+import { type RealtimeError, realtime } from './realtime'
+import { ScriptedSocket } from './scriptedSocket'
+
+const server = () => ScriptedSocket.latest
+const admission = (id: string, token = `${id}'s token`) => ({ result: { id, token, tokenExpires: { $date: 4e12 } } })
+const outcome = (call: Promise<unknown>) => call.catch((error: RealtimeError) => error.error)
+
+/** Everything that logins and logouts have told their listeners. */
+const heard: string[] = []
+accounts.onLogin((id) => heard.push(`+${id}`))
+accounts.onLogout((id) => heard.push(`-${id}`))
+
+const start = async (token?: string) => {
+  if (token) localStorage.setItem('pn-login', JSON.stringify({ userId: 'ann', token }))
+  accounts.start()
+  realtime.connect()
+  await server().accept()
+}
+
+const login = async (id: string) => {
+  const done = accounts.login({ anything: id })
+  await server().answer('login', admission(id))
+  await done
+}
+
+/** What another tab does to the storage that both share. */
+const elsewhere = (login?: { userId: string; token: string }) => {
+  if (login) localStorage.setItem('pn-login', JSON.stringify(login))
+  else localStorage.removeItem('pn-login')
+  dispatchEvent(new StorageEvent('storage', { key: 'pn-login' }))
+  return vi.advanceTimersByTimeAsync(0)
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.stubGlobal('fetch', async () => new Response(''))
+  ScriptedSocket.install()
+})
+
+afterEach(async () => {
+  realtime.disconnect()
+  await accounts.logout()
+  heard.length = 0
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+test('a password leaves the page as a digest, also where the browser has no cryptography of its own', async () => {
+  await start()
+  const digest = '5e884898da28047151d0e56f8dc6292773603d0d6aabbdd62a11ef721d1542d8'
+  for (const [typed, user] of [
+    ['ann', { username: 'ann' }],
+    ['ann@chat.example', { email: 'ann@chat.example' }],
+  ] as const) {
+    const done = accounts.loginWithPassword(typed, 'password')
+    await vi.waitFor(() =>
+      expect(server().called('login')?.params).toEqual([{ user, password: { digest, algorithm: 'sha-256' } }]),
+    )
+    expect(accounts.loggingIn()).toBe(true)
+    await server().answer('login', admission('ann'))
+    await done
+    vi.stubGlobal('crypto', {})
+  }
+  expect(accounts.stored()).toEqual({ userId: 'ann', token: "ann's token", expires: new Date(4e12) })
+  expect([accounts.userId(), accounts.loggingIn()]).toEqual(['ann', false])
+  expect(heard).toEqual(['+ann'])
+})
+
+const refused = { error: { error: 403, reason: 'Please log in again' } }
+
+test.each<[door: string, leave: () => unknown]>([
+  ['the button', () => accounts.logout()],
+  [
+    'the button while offline',
+    () => {
+      realtime.disconnect()
+      return accounts.logout()
+    },
+  ],
+  ['another tab', () => elsewhere()],
+  [
+    'the server',
+    async () => {
+      await server().break()
+      realtime.connect()
+      await server().accept()
+      await server().answer('login', refused)
+    },
+  ],
+])('a login that ends by %s leaves nothing behind', async (_door, leave) => {
+  await start()
+  await login('ann')
+  const ended = accounts.duringLogin((signal) => signal)
+  const late = outcome(realtime.call('rooms/get'))
+  vi.stubGlobal('reportError', () => {})
+  const stopBroken = accounts.onLogout(() => {
+    throw new Error('broken')
+  })
+  let storedAtLogout: unknown = 'not told'
+  const stop = accounts.onLogout(() => (storedAtLogout = accounts.stored()))
+  const done = leave()
+  await vi.advanceTimersByTimeAsync(0)
+  if (server().called('logout')) await server().answer('logout', {})
+  await done
+  stop()
+  stopBroken()
+  expect(heard).toEqual(['+ann', '-ann'])
+  expect(ended.aborted).toBe(true)
+  expect([accounts.userId(), accounts.stored(), storedAtLogout]).toEqual([null, undefined, undefined])
+  expect(['login-ended', 'connection-lost']).toContain(await late)
+  await accounts.logout()
+  expect(heard).toHaveLength(2)
+})
+
+test('a stored login holds at once, and is confirmed before anything else goes out', async () => {
+  const before = outcome(realtime.call('public-settings/get'))
+  await start('kept')
+  const rooms = outcome(realtime.call('rooms/get'))
+  expect([accounts.userId(), ...heard]).toEqual(['ann', '+ann'])
+  expect(
+    server()
+      .sent.slice(1)
+      .map(({ method, params }) => [method, params]),
+  ).toEqual([['login', [{ resume: 'kept' }]]])
+  // A busy server has not refused anybody.
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  await server().answer('login', { error: { error: 'too-many-requests' } })
+  expect([accounts.userId(), realtime.status().status]).toEqual(['ann', 'waiting'])
+  await vi.advanceTimersByTimeAsync(1000)
+  await server().accept()
+  await server().answer('login', refused)
+  expect(heard).toEqual(['+ann', '-ann'])
+  expect(await rooms).toBe('login-ended')
+  // What nobody in particular had asked for is answered all the same.
+  await server().answer('public-settings/get', { result: 'settings' })
+  expect(await before).toBe('settings')
+})
+
+test('somebody else ends the login before their own begins', async () => {
+  await start()
+  await login('ann')
+  const ended = accounts.duringLogin((signal) => signal)
+  const late = outcome(realtime.call('rooms/get'))
+  const stop = accounts.onLogout(() => heard.push(`kept: ${accounts.stored()?.userId}`))
+  await login('ben')
+  stop()
+  expect(heard).toEqual(['+ann', '-ann', 'kept: undefined', '+ben'])
+  expect([ended.aborted, await late, accounts.userId()]).toEqual([true, 'login-ended', 'ben'])
+  // The server has one person on this connection, and that is ben.
+  expect(server().called('logout')).toBeUndefined()
+})
+
+test('follows the logins of other tabs', async () => {
+  await start()
+  await elsewhere({ userId: 'ann', token: 'a' })
+  expect(server().called('login')?.params).toEqual([{ resume: 'a' }])
+  await server().answer('login', admission('ann', 'a'))
+  await elsewhere({ userId: 'ann', token: 'newer' })
+  await elsewhere({ userId: 'ben', token: 'b' })
+  expect([accounts.userId(), accounts.stored()?.userId]).toEqual([null, 'ben'])
+  await server().answer('login', admission('ben', 'b'))
+  expect(heard).toEqual(['+ann', '-ann', '+ben'])
+})
+
+test('a logout while the login is being resumed reaches the server', async () => {
+  await start('kept')
+  accounts.logout()
+  await server().answer('login', admission('ann', 'kept'))
+  await server().answer('logout', {})
+  expect([accounts.userId(), realtime.status().connected, ...heard]).toEqual([null, true, '+ann', '-ann'])
+})
+
+test('a token that was replaced while it was refused is not lost', async () => {
+  await start('old')
+  await elsewhere({ userId: 'ann', token: 'new' })
+  await server().answer('login', refused)
+  expect(server().called('login')?.params).toEqual([{ resume: 'new' }])
+  await server().answer('login', admission('ann', 'new'))
+  expect([accounts.stored()?.token, ...heard]).toEqual(['new', '+ann'])
+})
+
+test('logs the others out and stays', async () => {
+  await start()
+  await login('ann')
+  const done = accounts.logoutOtherClients()
+  await server().answer('getNewToken', { result: { token: 'fresh' } })
+  expect(accounts.stored()).toMatchObject({ userId: 'ann', token: 'fresh' })
+  await server().answer('removeOtherTokens', {})
+  await done
+  expect(heard).toEqual(['+ann'])
+})

@@ -1,0 +1,157 @@
+import { decode, encode } from './ejson'
+import { nonreactive } from './reactivity'
+import { type Message, pack } from './socket'
+import { Changes } from './store/changes'
+
+/** What the server answers instead of a result, and what a client stub may throw. */
+export class RealtimeError extends Error {
+  /** A code for callers to test. */
+  readonly error: string | number
+  readonly reason?: string
+  // biome-ignore lint/suspicious/noExplicitAny: each error has details of its own
+  readonly details?: any
+
+  constructor(error: string | number, reason?: string, details?: unknown) {
+    super(reason ? `${reason} [${error}]` : `[${error}]`)
+    this.error = error
+    this.reason = reason
+    this.details = details
+  }
+
+  static from({ error, reason, details }: Message) {
+    return new RealtimeError(error, reason, details)
+  }
+}
+
+export interface StubContext {
+  userId: string | null
+  /** What the stub changes is taken back when the server refuses. What it changes after a pause goes through `run`. */
+  changes: Changes
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: each method has arguments of its own
+export type Stub = (this: StubContext, ...args: any[]) => unknown
+
+interface Call {
+  id: string
+  text: string
+  context: StubContext
+  /** Settles once the stub has done all it does. */
+  simulated: Promise<unknown>
+  repeatable: boolean
+  sent: boolean
+  resolve(result: unknown): void
+  reject(error: RealtimeError): void
+}
+
+interface CallOptions {
+  /** On whose behalf. */
+  userId: string | null
+  /** Whether doing it twice does no harm. */
+  repeatable: boolean
+  /** Whether the server is ready for it. */
+  sendNow: boolean
+}
+
+/** The method calls that wait for an answer, and the client stubs that show what the server is about to do. */
+export class Calls {
+  readonly #send: (text: string) => boolean
+  readonly #stubs = new Map<string, Stub>()
+  /** Of the stub that is running now. */
+  #simulation: StubContext | undefined
+  readonly #open = new Map<string, Call>()
+  #idle: (() => void)[] = []
+  #lastId = 0
+
+  constructor(send: (text: string) => boolean) {
+    this.#send = send
+  }
+
+  get size() {
+    return this.#open.size
+  }
+
+  async whenNone() {
+    if (this.size > 0) await new Promise<void>((resolve) => this.#idle.push(resolve))
+  }
+
+  stubs(methods: Record<string, Stub>) {
+    for (const [name, stub] of Object.entries(methods)) this.#stubs.set(name, stub)
+  }
+
+  make<T>(method: string, args: unknown[], { userId, repeatable, sendNow }: CallOptions): Promise<T> {
+    const outer = this.#simulation
+    // Inside a stub only stubs run: the server does the inner work by itself.
+    if (outer) return new Promise((resolve) => resolve(this.#simulate(method, args, outer) as T))
+    const id = String(++this.#lastId)
+    // Made now: callers may change the arguments before they can leave.
+    const text = pack({ msg: 'method', id, method, params: args })
+    const context = { userId, changes: new Changes() }
+    const simulated = new Promise((resolve) => resolve(this.#simulate(method, args, context))).catch((error) => {
+      context.changes.undo()
+      // A refusal is the server's to tell.
+      if (!(error instanceof RealtimeError)) reportError(error)
+    })
+    return new Promise((resolve, reject) => {
+      const sent = sendNow && this.#send(text)
+      this.#open.set(id, { id, text, context, simulated, repeatable, sent, resolve, reject } as Call)
+    })
+  }
+
+  answer({ id, error, result }: Message) {
+    const call = this.#open.get(id)
+    if (!call) return
+    if (error) return this.#refuse(call, RealtimeError.from(error))
+    this.#close(call)
+    call.resolve(result)
+  }
+
+  sendWaiting() {
+    for (const call of this.#open.values()) call.sent = this.#send(call.text)
+  }
+
+  /** Nobody will answer what has been sent. Whether the server did it, nobody knows: it is not sent again. */
+  lose() {
+    for (const call of [...this.#open.values()]) {
+      if (call.repeatable) call.sent = false
+      else if (call.sent) {
+        this.#refuse(call, new RealtimeError('connection-lost', 'The connection broke before the server answered'))
+      }
+    }
+  }
+
+  /** Ends what was called on somebody's behalf: the answers are for nobody else. */
+  endFor(userId: string) {
+    for (const call of [...this.#open.values()]) {
+      if (call.context.userId === userId)
+        this.#refuse(call, new RealtimeError('login-ended', 'You have been logged out'))
+    }
+  }
+
+  #simulate(method: string, args: unknown[], context: StubContext) {
+    const stub = this.#stubs.get(method)
+    if (!stub) return
+    const outer = this.#simulation
+    this.#simulation = context
+    try {
+      // Whoever calls from a computation does not want to run again when the stub has changed something.
+      return nonreactive(() => context.changes.run(() => stub.apply(context, decode(encode(args)) as unknown[])))
+    } finally {
+      this.#simulation = outer
+    }
+  }
+
+  #refuse(call: Call, error: RealtimeError) {
+    this.#close(call)
+    const { changes } = call.context
+    changes.undo()
+    // Whatever an asynchronous stub still adds goes as well.
+    call.simulated.then(() => changes.undo())
+    call.reject(error)
+  }
+
+  #close(call: Call) {
+    this.#open.delete(call.id)
+    if (this.size === 0) for (const resolve of this.#idle.splice(0)) resolve()
+  }
+}

@@ -1,0 +1,252 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { autorun, flush } from './reactivity'
+import { Connection, RealtimeError } from './realtime'
+import { ScriptedSocket } from './scriptedSocket'
+import { Collection } from './store/collection'
+
+interface Note {
+  _id: string
+  text?: string
+  done?: boolean
+}
+
+let connection: Connection
+const server = () => ScriptedSocket.latest
+const kinds = () => server().sent.map((message) => message.method ?? message.name ?? message.msg)
+const outcome = (call: Promise<unknown>) => call.catch((error: RealtimeError) => error.error)
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.stubGlobal('fetch', async () => new Response('<html>', { headers: { date: 'Thu, 01 Jan 2099 00:00:00 GMT' } }))
+  ScriptedSocket.install()
+  connection = new Connection(() => 'http://chat.example/team/websocket')
+  connection.connect()
+})
+
+afterEach(() => {
+  connection.disconnect()
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+test('speaks the protocol, and lives through what it cannot read', async () => {
+  const raw: unknown[] = []
+  connection.onMessage((message) => raw.push(message))
+  expect(server().address).toBe('ws://chat.example/team/websocket')
+  await server().accept()
+  expect(server().sent).toEqual([{ msg: 'connect', version: '1', support: ['1'] }])
+  const answer = connection.call('greet', new Date(5))
+  expect(server().called('greet')).toMatchObject({ msg: 'method', params: [{ $date: 5 }] })
+
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  for (const nonsense of [
+    '{"msg":',
+    'null',
+    '7',
+    '{"msg":"result","id":"77"}',
+    '{"msg":"surprise"}',
+    '{"server_id":"0"}',
+  ])
+    await server().say(nonsense)
+  await server().say({ msg: 'ping', id: 'p' })
+  expect(server().sent.at(-1)).toEqual({ msg: 'pong', id: 'p' })
+  await server().answer('greet', { result: { at: { $date: 7 } } })
+  expect(await answer).toEqual({ at: new Date(7) })
+  expect(raw).toContainEqual({ msg: 'surprise' })
+
+  const error = { error: 'error-rude', reason: 'Rude', details: { of: 'you' } }
+  const refused = expect(connection.call('greet')).rejects.toMatchObject(error)
+  await server().answer('greet', { error })
+  await refused
+})
+
+test('after a cut it introduces itself, renews subscriptions, then sends what waited; nothing goes out twice', async () => {
+  connection.introduce = (call) => call('login')
+  const ready = vi.fn()
+  const handle = connection.subscribe('stream-notify-all', ['event'], { ready })
+  const early = connection.call('early')
+  await server().accept()
+  expect(kinds()).toEqual(['connect', 'login'])
+  await server().answer('login', {})
+  expect(kinds()).toEqual(['connect', 'login', 'stream-notify-all', 'early'])
+  await server().say({ msg: 'ready', subs: [server().sent[2].id] })
+  await server().answer('early', { result: 1 })
+  expect(await early).toBe(1)
+  expect(handle.ready()).toBe(true)
+
+  const lost = outcome(connection.call('sendMessage'))
+  const again = connection.apply('rooms/get', [], { repeatable: true })
+  const old = server()
+  await old.break()
+  expect(await lost).toBe('connection-lost')
+  const waiting = connection.call('waiting')
+  expect(connection.status()).toMatchObject({ status: 'waiting', connected: false, retryCount: 1 })
+  await vi.advanceTimersByTimeAsync(500)
+  expect(server()).not.toBe(old)
+  await server().accept()
+  expect(connection.status().status).toBe('connecting')
+  await server().answer('login', {})
+  expect(connection.status()).toEqual({ status: 'connected', connected: true, retryCount: 0 })
+  expect(kinds()).toEqual(['connect', 'login', 'stream-notify-all', 'rooms/get', 'waiting'])
+  await server().say({ msg: 'ready', subs: [server().sent[2].id] })
+  expect(ready).toHaveBeenCalledOnce()
+  await server().answer('rooms/get', { result: 'rooms' })
+  await server().answer('waiting', { result: 'done' })
+  expect([await again, await waiting]).toEqual(['rooms', 'done'])
+})
+
+test('pauses grow while attempts fail, and end when somebody wants to connect', async () => {
+  const pauses = []
+  for (let i = 0; i < 8; i++) {
+    await server().break()
+    pauses.push(connection.status().retryTime! - Date.now())
+    await vi.advanceTimersByTimeAsync(pauses[i])
+  }
+  expect(ScriptedSocket.all).toHaveLength(9)
+  expect(pauses[0]).toBeLessThanOrEqual(500)
+  expect(pauses[7]).toBeGreaterThanOrEqual(15_000)
+  expect(pauses[7]).toBeLessThanOrEqual(30_000)
+
+  await server().break()
+  connection.reconnect()
+  expect(connection.status().status).toBe('connecting')
+  connection.disconnect()
+  await vi.advanceTimersByTimeAsync(100_000)
+  expect(connection.status().status).toBe('offline')
+  expect(ScriptedSocket.all).toHaveLength(10)
+  connection.reconnect()
+  await server().accept()
+  expect(connection.status().connected).toBe(true)
+})
+
+test('a connection that died in silence is noticed; a living one is kept', async () => {
+  await server().accept()
+  const first = server()
+  await vi.advanceTimersByTimeAsync(21_000)
+  expect(first.sent.at(-1)).toEqual({ msg: 'ping' })
+  await first.say({ msg: 'pong' })
+  await vi.advanceTimersByTimeAsync(19_000)
+  expect(connection.status().connected).toBe(true)
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(server()).not.toBe(first)
+  // What the dead one still says is not for the new one.
+  await first.say({ msg: 'connected' })
+  expect(connection.status().connected).toBe(false)
+})
+
+test('a failed introduction gives the socket up; another version of the protocol ends the attempts', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  connection.introduce = (call) => call('login')
+  await server().accept()
+  await server().answer('login', { error: { error: 500 } })
+  expect(connection.status().status).toBe('waiting')
+  connection.connect()
+  await server().say({ msg: 'failed', version: 'pre1' })
+  await vi.advanceTimersByTimeAsync(100_000)
+  expect(connection.status().status).toBe('failed')
+  expect(ScriptedSocket.all).toHaveLength(2)
+})
+
+test('stubs show their changes at once; a refusal takes them back, also those that come late', async () => {
+  const notes = new Collection<Note>()
+  notes.insert({ _id: 'a', text: 'old' })
+  let finish = () => {}
+  connection.stubs({
+    edit(note: Note) {
+      note.done = true
+      connection.call('inner', note)
+      connection.call('no stub')
+    },
+    inner(note: Note) {
+      notes.update(note._id, { $set: note })
+    },
+    async slow() {
+      await new Promise<void>((resolve) => (finish = resolve))
+      this.changes.run(() => notes.insert({ _id: 'late' }))
+    },
+    broken() {
+      notes.remove('a')
+      throw new RealtimeError('error-invalid')
+    },
+  })
+  await server().accept()
+  const note = { _id: 'a', text: 'new' }
+  const runs = vi.fn()
+  const computation = autorun(() => {
+    runs()
+    outcome(connection.call('edit', note))
+  })
+  flush()
+  expect(runs).toHaveBeenCalledOnce()
+  computation.stop()
+  expect(notes.findOne('a')).toEqual({ _id: 'a', text: 'new', done: true })
+  expect(kinds()).toEqual(['connect', 'edit'])
+  expect(server().called('edit')?.params).toEqual([{ _id: 'a', text: 'new' }])
+  expect(note).toEqual({ _id: 'a', text: 'new' })
+  await server().answer('edit', { error: { error: 'no' } })
+  expect(notes.findOne('a')).toEqual({ _id: 'a', text: 'old' })
+
+  const slow = outcome(connection.call('slow'))
+  await server().answer('slow', { error: { error: 'no' } })
+  expect(await slow).toBe('no')
+  finish()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(notes.findOne('late')).toBeUndefined()
+
+  const broken = connection.call('broken')
+  await server().answer('broken', { result: 'the server decides' })
+  expect(await broken).toBe('the server decides')
+  expect(notes.findOne('a')).toBeDefined()
+})
+
+test('a subscription that the server refuses or ends is over, and is not renewed', async () => {
+  const stopped = vi.fn()
+  await server().accept()
+  const handle = connection.subscribe('stream-room', ['secret'], { stopped })
+  const { id } = server().sent.at(-1)!
+  await server().say({ msg: 'nosub', id, error: { error: 'error-not-allowed' } })
+  expect(stopped.mock.calls).toEqual([[expect.objectContaining({ error: 'error-not-allowed' })]])
+  handle.stop()
+  expect(stopped).toHaveBeenCalledOnce()
+  expect(kinds()).toEqual(['connect', 'stream-room'])
+  await server().break()
+  connection.connect()
+  await server().accept()
+  expect(kinds()).toEqual(['connect'])
+})
+
+test('published records follow the server; after a cut the old ones stay until the new ones are there', async () => {
+  const notes = new Collection<Note>()
+  connection.publishInto('notes', notes)
+  connection.subscribe('notes', [])
+  await server().accept()
+  const tell = (msg: string, id: string, more?: object) => server().say({ msg, collection: 'notes', id, ...more })
+  await tell('added', 'a', { fields: { text: 'one', done: true } })
+  await tell('added', 'b', { fields: { text: 'two' } })
+  await tell('changed', 'a', { fields: { text: 'uno' }, cleared: ['done'] })
+  const { id } = server().sent.at(-1)!
+  await server().say({ msg: 'ready', subs: [id] })
+  expect(notes.find().fetch()).toEqual([
+    { _id: 'a', text: 'uno' },
+    { _id: 'b', text: 'two' },
+  ])
+  await server().break()
+  connection.connect()
+  await server().accept()
+  await tell('added', 'b', { fields: { text: 'dos' } })
+  expect(notes.find().count()).toBe(2)
+  await server().say({ msg: 'ready', subs: [id] })
+  expect(notes.find().fetch()).toEqual([{ _id: 'b', text: 'dos' }])
+})
+
+test('knows the time of the server, and when no call is outstanding', async () => {
+  await server().accept()
+  expect(new Date(connection.serverTime()).getUTCFullYear()).toBe(2099)
+  let idle = false
+  connection.call('one')
+  connection.whenIdle().then(() => (idle = true))
+  await vi.advanceTimersByTimeAsync(0)
+  expect([connection.busy(), idle]).toEqual([true, false])
+  await server().answer('one', {})
+  expect([connection.busy(), idle]).toEqual([false, true])
+})
