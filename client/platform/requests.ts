@@ -76,12 +76,12 @@ export const pager = <Row extends { _id: string }, Query = undefined>(
   let first = true
 
   const held = (selector = {}) => rows.find(selector, { reactive: false })
+  const offset = () => held({ _id: { $in: [...paged] } }).count()
 
   const next = async () => {
     error.set(undefined)
     try {
-      const offset = first ? 0 : held({ _id: { $in: [...paged] } }).count()
-      const page = await request.run(offset, nonreactive(query))
+      const page = await request.run(first ? 0 : offset(), nonreactive(query))
       const kept = held(first ? { _id: { $nin: [...paged] } } : {}).fetch()
       if (first) paged.clear()
       first = false
@@ -89,7 +89,7 @@ export const pager = <Row extends { _id: string }, Query = undefined>(
       for (const row of page.rows) paged.add(row._id)
       rows.replaceAll([...new Map([...kept, ...page.rows].map((row) => [row._id, row])).values()])
       total.set(page.total)
-      ended.set(paged.size === before || paged.size === page.total)
+      ended.set(paged.size === before || offset() === page.total)
     } catch (reason) {
       error.set(reason)
     }
@@ -108,9 +108,10 @@ export const pager = <Row extends { _id: string }, Query = undefined>(
   return {
     rows,
     /** Loads the next page, unless one is under way or there is none; after an error, tries again. */
-    more: async () => {
-      if (!nonreactive(request.running) && (first || !nonreactive(() => ended.get()))) await next()
-    },
+    more: () =>
+      nonreactive(async () => {
+        if (!request.running() && (first || !ended.get())) await next()
+      }),
     reload,
     loading: request.running,
     error: () => error.get(),
