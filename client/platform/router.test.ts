@@ -179,16 +179,15 @@ test('ordinary clicks on links to pages of the client are taken over, all others
   expect(address()).toBe(href)
   expect(click({ href: '#place' })).toBe(true)
   expect(address()).toBe(href)
-  for (const attributes of [
+  const others: Record<string, string>[] = [
     { href, target: '_blank' },
     { href, download: '' },
     { href: '/channel/b' },
     { href: '/chat/file-upload/x.pdf' },
     { href: 'https://elsewhere.example/chat/home' },
     { name: 'no link' },
-  ]) {
-    expect(click(attributes), JSON.stringify(attributes)).toBe(false)
-  }
+  ]
+  for (const attributes of others) expect(click(attributes), JSON.stringify(attributes)).toBe(false)
   for (const event of [{ ctrlKey: true }, { metaKey: true }, { shiftKey: true }, { altKey: true }, { button: 1 }]) {
     expect(click({ href: '/chat/home' }, event), JSON.stringify(event)).toBe(false)
   }
