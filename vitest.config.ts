@@ -27,6 +27,7 @@ export default defineConfig({
         test: {
           name: 'journeys',
           include: ['server/**/*.test.ts', 'client/**/*.journey.ts'],
+          globalSetup: 'tools/build.mjs',
           testTimeout: 30_000,
         },
       },

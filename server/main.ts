@@ -14,13 +14,14 @@ const start = async () => {
       prefix: { type: 'string', default: '' },
     },
   })
-  const { url } = await startServer({
+  const { url, server } = await startServer({
     ...options,
     port,
     prefix: options.prefix.replace(/\/$/, ''),
     subscriptions: Number(options.subscriptions),
     messages: Number(options.messages),
   })
+  server.mail = (to, text) => console.log(`\nA letter to ${to}, which stays here:\n${text}`)
   console.log(`Parlonet runs at ${url}, on a stand-in server that forgets everything when it ends.\n`)
   if (options.empty) return console.log('Nobody is there yet: whoever registers first becomes the administrator.')
   console.log('Sign in as         ann, ben, cy, dee or eve, or as admin, the administrator')

@@ -49,8 +49,8 @@ export class Server {
   readonly faults = new Faults(() => {
     for (const connection of this.connections) connection.cut()
   })
-  /** Letters that a real server would send. */
-  readonly mails: { to: string; text: string }[] = []
+  /** Takes the letters that a real server would send. */
+  mail: (to: string, text: string) => void = () => {}
   url = ''
 
   readonly #methods = new Map<string, Method>()
@@ -140,11 +140,6 @@ export class Server {
 
   moved(userId: string) {
     for (const listener of this.#moved) listener(userId)
-  }
-
-  mail(to: string, text: string) {
-    this.mails.push({ to, text })
-    console.log(`\nA letter to ${to}, which a real server would send:\n${text}\n`)
   }
 }
 

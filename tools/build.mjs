@@ -26,7 +26,7 @@ export const install = () =>
   )
 
 export const buildClient = () =>
-  make('dist', ['client', 'vite.config.ts', 'package-lock.json'], async () => {
+  make('dist', ['client', 'tools', 'vite.config.ts', 'package-lock.json'], async () => {
     const { build } = await import('vite')
     // Aside, so that a server which runs goes on serving the last one.
     await build({ logLevel: 'warn', build: { outDir: '../.build/client' } })
