@@ -1,0 +1,82 @@
+import { type JSX, Show } from 'solid-js'
+import { accounts } from '../platform/accounts'
+import { insist } from '../platform/insist'
+import { AuthzCachedCollection, ChatPermissions, ChatSubscription, Roles, Users } from './collections'
+import type { RoleRecord } from './records'
+import { APIClient } from './rest'
+import { Streamer } from './streams'
+import { t } from './texts'
+
+/** Every check is reactive. A `scope` is a room, whose own roles then count too. */
+
+type OneOrMore = string | string[]
+
+const listed = (names: OneOrMore) => [names].flat()
+
+const holders = {
+  Users: (user: string, role: string) => Users.findOne(user, { fields: { roles: 1 } })?.roles?.includes(role) ?? false,
+  /** Only the logged-in user's subscriptions are known here, so it is they who are judged. */
+  Subscriptions: (_user: string, role: string, scope?: string) =>
+    scope
+      ? (ChatSubscription.findOne({ rid: scope }, { fields: { roles: 1 } })?.roles?.includes(role) ?? false)
+      : false,
+}
+
+/** A role that hasn't arrived yet grants nothing. */
+const isGranted = (user: string, permission: string, scope?: string) =>
+  (ChatPermissions.findOne(permission, { fields: { roles: 1 } })?.roles ?? []).some((name) => {
+    const role = Roles.findOne(name, { fields: { scope: 1 } })
+    return role?.scope !== undefined && holders[role.scope](user, name, scope)
+  })
+
+const canCheck = (user: string | null): user is string => Boolean(user) && AuthzCachedCollection.ready.get()
+
+export const userHasAllPermission = (permissions: OneOrMore, scope?: string, user = accounts.userId()) =>
+  canCheck(user) && listed(permissions).every((permission) => isGranted(user, permission, scope))
+
+export const hasAllPermission = (permissions: OneOrMore, scope?: string) => userHasAllPermission(permissions, scope)
+
+export const hasPermission = hasAllPermission
+
+export const hasAtLeastOnePermission = (permissions: OneOrMore, scope?: string) => {
+  const user = accounts.userId()
+  return canCheck(user) && listed(permissions).some((permission) => isGranted(user, permission, scope))
+}
+
+/** Asks no permission, so it also answers for a role that the server hasn't described. */
+export const hasRole = (user: string, roles: OneOrMore, scope?: string) =>
+  listed(roles).some((name) =>
+    holders[Roles.findOne(name, { fields: { scope: 1 } })?.scope ?? 'Users'](user, name, scope),
+  )
+
+export const CONSTANTS = { SETTINGS_LEVEL: 'settings' } as const
+
+export const getSettingPermissionId = (setting: string) => `change-setting-${setting}`
+
+/** Shows its content to whoever holds one of the permissions. */
+export const RequiresPermission = (props: {
+  permission: OneOrMore
+  otherwise?: JSX.Element
+  children: JSX.Element
+}) => (
+  <Show when={hasAtLeastOnePermission(props.permission)} fallback={props.otherwise ?? t('Not_found_or_not_allowed')}>
+    {props.children}
+  </Show>
+)
+
+export const rolesStreamer = new Streamer('roles')
+
+/** Keeps the roles as the server has them. */
+export const startRoles = () => {
+  accounts.onLogin((user) => {
+    rolesStreamer.on('roles', ({ type, ...role }: RoleRecord & { type: string }) => {
+      if (type === 'changed') Roles.upsert(role.name, { ...role, _id: role.name })
+      else if (type === 'removed') Roles.remove(role.name)
+    })
+    const stillWanted = () => accounts.userId() === user
+    insist(async () => {
+      const { roles } = await APIClient.v1.get<{ roles: RoleRecord[] }>('roles.list')
+      if (stillWanted()) Roles.replaceAll(roles)
+    }, stillWanted)
+  })
+}

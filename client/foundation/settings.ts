@@ -1,0 +1,70 @@
+import { ReactiveDict } from '../platform/reactivity'
+import { realtime } from '../platform/realtime'
+import { CachedCollection } from './cachedCollections'
+import type { SettingRecord } from './records'
+
+type LoadCallback = (key: string, value: unknown, initialLoad: boolean) => void
+
+/** The server's public settings, as far as they have arrived. They outlast every login. */
+class Settings {
+  readonly cachedCollection = new CachedCollection<SettingRecord>({
+    name: 'public-settings',
+    eventType: 'onAll',
+    userRelated: false,
+  })
+  readonly collection = this.cachedCollection.collection
+  readonly dict = new ReactiveDict()
+  readonly #callbacks = new Map<string, LoadCallback[]>()
+  readonly #patterns = new Map<string, { regex: RegExp; callbacks: LoadCallback[] }>()
+
+  /** Nothing before its record has arrived, null once that was removed. */
+  // biome-ignore lint/suspicious/noExplicitAny: each setting has a kind of its own
+  get<T = any>(key: string): T {
+    return this.dict.get(key) as T
+  }
+
+  set(key: string, value: unknown) {
+    return realtime.call('saveSetting', key, value)
+  }
+
+  batchSet(settings: { _id: string; value: unknown }[]) {
+    return realtime.call('saveSettings', settings)
+  }
+
+  /** Calls back at every change from now on of a key, of all keys ("*"), or of those that match a pattern. */
+  onload(keys: string | RegExp | (string | RegExp)[], callback: LoadCallback) {
+    for (const key of [keys].flat()) {
+      if (key instanceof RegExp) {
+        const entry = this.#patterns.get(key.source) ?? { regex: key, callbacks: [] }
+        entry.callbacks.push(callback)
+        this.#patterns.set(key.source, entry)
+      } else {
+        this.#callbacks.set(key, [...(this.#callbacks.get(key) ?? []), callback])
+      }
+    }
+  }
+
+  load(key: string, value: unknown, initialLoad: boolean) {
+    const matching = [...this.#patterns.values()].filter(({ regex }) => key.search(regex) >= 0)
+    for (const callback of [
+      ...(this.#callbacks.get('*') ?? []),
+      ...(this.#callbacks.get(key) ?? []),
+      ...matching.flatMap(({ callbacks }) => callbacks),
+    ]) {
+      callback(key, value, initialLoad)
+    }
+  }
+
+  init() {
+    let initialLoad = true
+    const store = ({ _id, value }: { _id: string; value: unknown }) => {
+      this.dict.set(_id, value)
+      this.load(_id, value, initialLoad)
+    }
+    this.collection.find().observe({ added: store, changed: store, removed: ({ _id }) => store({ _id, value: null }) })
+    initialLoad = false
+  }
+}
+
+export const settings = new Settings()
+settings.init()

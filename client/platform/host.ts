@@ -1,0 +1,24 @@
+declare global {
+  interface Window {
+    /** Set by the phone app before the client starts: its pages are local, so it names the server. */
+    parlonetShell?: { server: string }
+  }
+}
+
+export const phoneShell = window.parlonetShell
+
+/** The address under which the page was served, and where the server's paths begin. It ends with a slash. */
+export const baseURI = document.baseURI
+
+let secure = false
+
+export const useSecureAddresses = (on: boolean) => {
+  secure = on
+}
+
+/** The address of a path of the server, wherever the page itself came from. */
+export const absoluteURL = (path = '') => {
+  const address = new URL(path, phoneShell?.server ?? baseURI)
+  if (secure && address.protocol === 'http:' && address.hostname !== 'localhost') address.protocol = 'https:'
+  return address.href
+}
