@@ -60,9 +60,9 @@ const readTalk = (rid: string, { talk, quiet = 5 * minute }: SampleRoom, find: F
       last!.reactions = { ...last!.reactions, [emoji]: { usernames } }
     } else last!.msg += `\n${line.slice(2)}`
   }
-  // So far the talk began with the epoch.
+  // So far the talk began with the epoch. Threads share the dates of their replies.
   for (const message of messages) {
-    message.ts = ago(quiet + time - message.ts.getTime())
+    message.ts.setTime(ago(quiet + time).getTime() + message.ts.getTime())
     message._updatedAt = message.ts
   }
   return messages
@@ -143,5 +143,10 @@ export const fill = ({ data, credentials }: Server, { subscriptions = 0, message
   data.subscriptions.fill(filled.flatMap(({ members }) => members))
   const said = filled.flatMap(({ talk }) => talk)
   for (const message of said) Object.assign(message, namedIn(data, message.msg))
+  // A discussion grew out of the message that gave it its name.
+  for (const { room } of filled.filter(({ room }) => room.prid)) {
+    const origin = said.find(({ rid, msg }) => rid === room.prid && msg === room.fname)!
+    Object.assign(origin, { t: 'discussion-created', drid: room._id, dcount: room.msgs, dlm: room.lm })
+  }
   data.messages.fill(said)
 }

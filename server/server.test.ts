@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import { oneTimeCode } from './credentials'
+import { connect, password } from './plainClient'
 import { type Options, startServer } from './server'
-import { connect, password } from './wire'
 
 let stand: Awaited<ReturnType<typeof startServer>>
 const restart = async (options: Options) => {
@@ -212,6 +212,15 @@ test('pages, files and endpoints stand under a prefix, and nothing else does', a
   expect((await get('/chat/..%2fpackage.json')).status).toBe(404)
   expect(await (await get('/chat/api/v1/me', login)).json()).toMatchObject({ username: 'ann' })
   expect((await get('/chat/api/v1/me', { ...login, 'x-user-id': 'id-ben' })).status).toBe(401)
+})
+
+test('general holds 130 messages of several days, whose threads know their replies', () => {
+  const messages = stand.server.data.messages.find({ rid: 'id-general' }, { sort: { ts: 1 } })
+  expect(messages).toHaveLength(130)
+  expect(new Set(messages.map(({ ts }) => ts.toDateString())).size).toBeGreaterThan(4)
+  const thread = messages.find(({ tcount }) => tcount)!
+  const replies = messages.filter(({ tmid }) => tmid === thread._id)
+  expect(thread).toMatchObject({ tcount: replies.length, tlm: replies.at(-1)!.ts })
 })
 
 test('a large account is there at once', async () => {

@@ -47,6 +47,15 @@ export class RestRequest extends Caller {
   }
 }
 
+/** People type addresses too: "/channel/100%" is one. */
+const decodePath = (path: string) => {
+  try {
+    return decodeURIComponent(path)
+  } catch {
+    return path
+  }
+}
+
 const readJson = async (request: IncomingMessage) => {
   const chunks: Buffer[] = []
   for await (const chunk of request) chunks.push(chunk)
@@ -89,7 +98,7 @@ export const web = (server: Server, { dist = 'dist', prefix = '', faults }: Opti
       if (url.pathname !== '/' && url.pathname !== prefix) throw new ServerError(404, 'Not found')
       return { status: 302, headers: { location: `${prefix}/` } }
     }
-    const path = decodeURIComponent(url.pathname.slice(prefix.length))
+    const path = decodePath(url.pathname.slice(prefix.length))
 
     if (faults && verb === 'POST' && path === '/stand-in/faults') {
       server.faults.set(await readJson(request))
