@@ -44,6 +44,7 @@ test.each([
   ['a variant', ['is_typing', { context: 'female' }], 'is typing (she)'],
   ['a variant that nobody wrote', ['is_typing', { context: 'male' }], 'is typing'],
   ['a key that nobody wrote a text for', ['Yes_clear_all'], 'Yes clear all'],
+  ['a code that nobody wrote a text for', ['error-invalid-room'], 'Invalid room'],
   ['what is no key at all', ['Team __A_ 5%'], 'Team __A_ 5%'],
   ['a word that every object knows', ['constructor'], 'constructor'],
 ] as [string, [string, ...unknown[]], string][])('t: %s', (_, [key, ...values], text) => {
