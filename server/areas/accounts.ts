@@ -59,7 +59,8 @@ export const accounts = (server: Server) => {
       check(resume, 'text')
       const kept = credentials.find(resume)
       const user = kept && data.users.findOne(kept.userId)
-      if (!user) throw new ServerError(403, 'You have been logged out by the server. Please log in again.')
+      if (!user || user.active === false)
+        throw new ServerError(403, 'You have been logged out by the server. Please log in again.')
       return enter(this, user, resume, kept.expires)
     }
     if (totp !== undefined) {

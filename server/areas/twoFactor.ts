@@ -1,4 +1,4 @@
-import { check } from '../caller'
+import { check, ServerError } from '../caller'
 import type { Server } from '../server'
 
 export const twoFactor = (server: Server) => {
@@ -8,7 +8,8 @@ export const twoFactor = (server: Server) => {
     data.users.update(userId, { $set: { 'services.totp.enabled': enabled } })
 
   server.method('2fa:enable', function () {
-    const { _id, username } = this.requireUser()
+    const { _id, username, services } = this.requireUser()
+    if (services?.totp?.enabled) throw new ServerError('error-not-allowed', 'It is on already')
     const secret = credentials.newSecondFactor(_id)
     return {
       secret,
