@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net'
 import { WebSocketServer } from 'ws'
 import { accounts } from './areas/accounts'
 import { avatars } from './areas/avatars'
+import { languages } from './areas/languages'
 import { messages } from './areas/messages'
 import { permissions } from './areas/permissions'
 import { presence } from './areas/presence'
@@ -143,7 +144,19 @@ export class Server {
   }
 }
 
-const areas = [accounts, avatars, messages, permissions, presence, rooms, settings, streams, twoFactor, users]
+const areas = [
+  accounts,
+  avatars,
+  languages,
+  messages,
+  permissions,
+  presence,
+  rooms,
+  settings,
+  streams,
+  twoFactor,
+  users,
+]
 
 /** Listens on this machine alone: whoever knows the sample password could do anything here. */
 export const startServer = async (options: Options = {}) => {
