@@ -1,0 +1,23 @@
+import { render } from 'solid-js/web'
+import { expect, test, vi } from 'vitest'
+import { Icon } from './Icon'
+import './look.css'
+
+test('icons are drawn from one sprite, fetched once', async () => {
+  const asked = vi.spyOn(window, 'fetch')
+  const line = document.body.appendChild(document.createElement('p'))
+  const dispose = render(
+    () => (
+      <>
+        <Icon name="star" />
+        <Icon name="lock" class="big" />
+      </>
+    ),
+    line,
+  )
+  const drawn = () => [...line.querySelectorAll('use')].map((use) => use.getBBox().width > 0)
+  await expect.poll(drawn).toEqual([true, true])
+  expect(asked).toHaveBeenCalledOnce()
+  dispose()
+  line.remove()
+})
