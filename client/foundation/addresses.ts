@@ -1,5 +1,5 @@
 import { accounts } from '../platform/accounts'
-import { baseURI, phoneShell } from '../platform/host'
+import { baseURI, phoneShell, useSecureAddresses } from '../platform/host'
 import { settings } from './settings'
 
 export const isURL = (text: string) => /^(https?:\/\/|data:)/.test(text)
@@ -44,3 +44,5 @@ export const getURL = (path: string, { cdn = true, full = false } = {}) =>
     _root_url_path_prefix: new URL(baseURI).pathname,
     _site_url: settings.get('Site_Url'),
   })
+
+export const followForceSSL = () => settings.onload('Force_SSL', (_key, value) => useSecureAddresses(value === true))

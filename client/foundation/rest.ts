@@ -1,5 +1,5 @@
 import { accounts } from '../platform/accounts'
-import { absoluteURL, baseURI, phoneShell } from '../platform/host'
+import { absoluteURL } from '../platform/host'
 
 type Params = Record<string, unknown>
 
@@ -33,11 +33,9 @@ const request = async (method: string, endpoint: string, params: Params | undefi
   const headers = new Headers(login && { 'X-User-Id': login.userId, 'X-Auth-Token': login.token })
   // A form writes its own type, which names the boundary of its parts.
   if (!(body instanceof FormData)) headers.set('Content-Type', 'application/json')
-  const answer = await fetch(phoneShell ? absoluteURL(path) : baseURI + path, { method, headers, body }).catch(
-    (error: Error) => {
-      throw new RequestError(error.message, { status: 0, responseText: '' })
-    },
-  )
+  const answer = await fetch(absoluteURL(path), { method, headers, body }).catch((error: Error) => {
+    throw new RequestError(error.message, { status: 0, responseText: '' })
+  })
   const responseText = await answer.text()
   const isJSON = answer.headers.get('Content-Type')?.includes('json')
   const responseJSON = isJSON ? parsed(responseText) : undefined

@@ -1,0 +1,71 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { _getURL, isRelativeURL } from './addresses'
+import { APIClient, type RequestError } from './rest'
+
+afterEach(() => vi.unstubAllGlobals())
+
+test.each([
+  ['/avatar/ann', {}, '/avatar/ann'],
+  ['avatar/ann', { _root_url_path_prefix: '/chat/' }, '/chat/avatar/ann'],
+  ['/avatar/ann?_dc=1', { cdn: true, _cdn_prefix: 'https://cdn.example/ ' }, 'https://cdn.example/avatar/ann?_dc=1'],
+  [
+    '/a',
+    { cdn: false, full: true, _cdn_prefix: 'https://cdn.example', _site_url: 'https://x.example/' },
+    'https://x.example/a',
+  ],
+  ['/', {}, ''],
+  ['https://other.example/a', { full: true, _site_url: 'https://x.example' }, 'https://other.example/a'],
+  ['data:image/png;base64,AA==', {}, 'data:image/png;base64,AA=='],
+])('the address of %s', (path, place, address) => {
+  expect(_getURL(path, place)).toBe(address)
+})
+
+test('relative addresses are told from words, line by line', () => {
+  const texts = ['/a', 'a/b', 'word\n/a', '//host', 'word', '/']
+  expect(texts.filter(isRelativeURL)).toEqual(['/a', 'a/b', 'word\n/a'])
+})
+
+const answering = (body: string, init: ResponseInit = {}) => {
+  const fetch = vi.fn(async () => new Response(body, init))
+  vi.stubGlobal('fetch', fetch)
+  return fetch as unknown as { mock: { calls: [string, RequestInit][] } }
+}
+
+const json = { headers: { 'Content-Type': 'application/json' } }
+
+test('raw values are encoded into the address, once', async () => {
+  const fetch = answering('{"ok":true}', json)
+  const params = { text: 'a & b%', query: { type: 'c' }, from: new Date(0), none: undefined }
+  expect(await APIClient.v1.get('rooms', params)).toEqual({ ok: true })
+  const { pathname, searchParams } = new URL(fetch.mock.calls[0]![0])
+  expect(pathname).toBe('/api/v1/rooms')
+  expect(Object.fromEntries(searchParams)).toEqual({
+    text: 'a & b%',
+    query: '{"type":"c"}',
+    from: '1970-01-01T00:00:00.000Z',
+  })
+})
+
+test('a body comes last, with or without parameters before it', async () => {
+  const { mock } = answering('{}', json)
+  await APIClient.post('a', { x: 1 })
+  await APIClient.post('a', { y: 2 }, { x: 1 })
+  await APIClient.upload('a', new FormData())
+  expect(mock.calls.map(([address, { body }]) => [new URL(address).search, body])).toEqual([
+    ['', '{"x":1}'],
+    ['?y=2', '{"x":1}'],
+    ['', expect.any(FormData)],
+  ])
+  expect(new Headers(mock.calls[2]![1].headers).has('Content-Type')).toBe(false)
+})
+
+test('a refusal tells its reason, its status and what the server said', async () => {
+  answering('{"error":"not-allowed"}', { ...json, status: 403, statusText: 'Forbidden' })
+  const refusal: RequestError = await APIClient.v1.delete('a').catch((error) => error)
+  expect(refusal.message).toBe('Forbidden')
+  expect(refusal.xhr).toMatchObject({ status: 403, responseJSON: { error: 'not-allowed' } })
+  answering('<html>', { ...json })
+  await expect(APIClient.get('a')).rejects.toHaveProperty('xhr.status', 200)
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
+  await expect(APIClient.get('a')).rejects.toHaveProperty('xhr.status', 0)
+})
