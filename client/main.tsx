@@ -4,7 +4,7 @@ import { ChatSubscription, registerCollections } from './foundation/collections'
 import { registerOwnUser, syncUserdata } from './foundation/ownUser'
 import { startPeople } from './foundation/people'
 import { startRoles } from './foundation/permissions'
-import { loadTexts } from './foundation/texts'
+import { startTexts } from './foundation/texts'
 import { accounts } from './platform/accounts'
 import { autorun } from './platform/reactivity'
 import { realtime } from './platform/realtime'
@@ -15,7 +15,7 @@ registerCollections()
 registerOwnUser()
 startPeople()
 startRoles()
-loadTexts('en')
+startTexts()
 CachedCollectionManager.start()
 accounts.start()
 realtime.connect()
