@@ -70,8 +70,9 @@ const enter = async (method: string, ...args: unknown[]) => {
   }
 }
 
-/** Errors that say nothing about the token. */
-const passing: unknown[] = ['connection-lost', 'too-many-requests', 500]
+/** Whether an error says nothing about who asked, because the server was busy or out of reach. */
+export const isPassing = (error: unknown) =>
+  !(error instanceof RealtimeError) || ['connection-lost', 'too-many-requests', 500].includes(error.error)
 
 /** Tells each new connection who is logged in, and finds out whether that still holds. */
 const resume = async (call: Connection['call']): Promise<void> => {
@@ -84,7 +85,7 @@ const resume = async (call: Connection['call']): Promise<void> => {
     // Logged out meanwhile, here or in another tab.
     await call('logout')
   } catch (error) {
-    if (!(error instanceof RealtimeError) || passing.includes(error.error)) throw error
+    if (isPassing(error)) throw error
     if (stored()?.token === login.token) {
       localStorage.removeItem(key)
       end()

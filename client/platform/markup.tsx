@@ -37,9 +37,12 @@ export const sanitise = async (html: string) => (await loadPurifier())(html)
 export const Markup = (props: { html: string | undefined; as?: string } & JSX.HTMLAttributes<HTMLElement>) => {
   const [own, attributes] = splitProps(props, ['html', 'as'])
   const clean = createMemo(() => {
+    const html = own.html ?? ''
+    // A plain text needs no purifier, which may still have to be fetched.
+    if (!/[<&]/.test(html)) return html
     const purify = purifier.get()
     if (!purify) loadPurifier()
-    return purify?.(own.html ?? '') ?? ''
+    return purify?.(html) ?? ''
   })
   return <Dynamic component={own.as ?? 'div'} {...attributes} innerHTML={clean()} />
 }

@@ -54,8 +54,8 @@ const Toast = (props: { notice: Notice }) => {
     >
       <Icon name={kinds[props.notice.kind]} />
       <div class="pn-toast__body">
-        <Show when={props.notice.title}>{(title) => <Text class="pn-toast__title" text={title()} />}</Show>
-        <Text text={props.notice.text} />
+        <Show when={props.notice.title}>{(title) => <Markup class="pn-toast__title" html={title()} />}</Show>
+        <Markup html={props.notice.text} />
       </div>
       <button type="button" class="pn-tool pn-tool--small" aria-label={t('Close')} onClick={() => close(props.notice)}>
         <Icon name="cross" />
@@ -63,13 +63,6 @@ const Toast = (props: { notice: Notice }) => {
     </div>
   )
 }
-
-/** Only markup needs the purifier, which must still be fetched: that the server is gone can be told without it. */
-const Text = (props: { class?: string; text: string }) => (
-  <Show when={/[<&]/.test(props.text)} fallback={<div class={props.class}>{props.text}</div>}>
-    <Markup class={props.class} html={props.text} />
-  </Show>
-)
 
 export const Toasts = () => (
   <div class="pn-toasts">
