@@ -19,19 +19,14 @@ export interface Observer<T> {
 
 type Order<T> = (a: T, b: T) => number
 
-const orderBy = <T>(sort: NonNullable<FindOptions['sort']>, otherwise: Order<T>): Order<T> => {
-  const keys = (Array.isArray(sort) ? sort : Object.entries(sort)).map(([path, direction]) => ({
-    names: path.split('.'),
-    sign: direction === 'desc' || direction === -1 ? -1 : 1,
-  }))
-  return (a, b) => {
-    for (const { names, sign } of keys) {
-      const order = compare(names.reduce<unknown>(read, a), names.reduce<unknown>(read, b))
-      if (order !== 0) return order * sign
-    }
-    return otherwise(a, b)
-  }
-}
+const orderBy = <T>(sort: NonNullable<FindOptions['sort']>, otherwise: Order<T>): Order<T> =>
+  (Array.isArray(sort) ? sort : Object.entries(sort)).reduceRight<Order<T>>((next, [path, direction]) => {
+    const names = path.split('.')
+    const valueOf =
+      names.length > 1 ? (record: T) => names.reduce<unknown>(read, record) : (record: T) => read(record, path)
+    const sign = direction === 'desc' || direction === -1 ? -1 : 1
+    return (a, b) => sign * compare(valueOf(a), valueOf(b)) || next(a, b)
+  }, otherwise)
 
 /** Keeps in a value only what stands at the paths, or all but that; a list stands for its items. */
 const trim = (value: unknown, paths: string[][], keep: boolean): unknown => {

@@ -68,10 +68,13 @@ const oneOf = (wanted: unknown): Test => {
   return (value) => scalars.has(value) || others(value)
 }
 
-const ordered = (limit: unknown, holds: (value: never, limit: never) => boolean): Test => {
+// biome-ignore lint/suspicious/noExplicitAny: both are of one kind
+const ordered = (limit: unknown, holds: (value: any, limit: any) => boolean): Test => {
   const kind = kindOf(limit)
   if (kind === 3) throw new Error('Only numbers, texts, dates and booleans can be ordered')
-  return (value) => kindOf(value) === kind && holds(value as never, limit as never)
+  if (!(limit instanceof Date)) return (value) => kindOf(value) === kind && holds(value, limit)
+  const time = limit.getTime()
+  return (value) => value instanceof Date && holds(value.getTime(), time)
 }
 
 const exists: Test = (value) => value !== undefined
