@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net'
 import { WebSocketServer } from 'ws'
 import { accounts } from './areas/accounts'
 import { avatars } from './areas/avatars'
+import { history } from './areas/history'
 import { languages } from './areas/languages'
 import { messages } from './areas/messages'
 import { permissions } from './areas/permissions'
@@ -147,6 +148,7 @@ export class Server {
 const areas = [
   accounts,
   avatars,
+  history,
   languages,
   messages,
   permissions,

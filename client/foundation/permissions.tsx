@@ -4,6 +4,7 @@ import { insist } from '../platform/insist'
 import { AuthzCachedCollection, ChatPermissions, ChatSubscription, Roles, Users } from './collections'
 import type { RoleRecord } from './records'
 import { APIClient } from './rest'
+import { settings } from './settings'
 import { Streamer } from './streams'
 import { t } from './texts'
 
@@ -48,6 +49,29 @@ export const hasRole = (user: string, roles: OneOrMore, scope?: string) =>
   listed(roles).some((name) =>
     holders[Roles.findOne(name, { fields: { scope: 1 } })?.scope ?? 'Users'](user, name, scope),
   )
+
+/** Whether the person may delete somebody's message, or a file that went with it. */
+export const canDeleteMessage = ({ rid, ts, uid }: { rid: string; ts?: Date; uid?: string }) => {
+  if (hasPermission('force-delete-message', rid)) return true
+  const mayDeleteOwn = () => uid === accounts.userId() && hasPermission('delete-own-message')
+  if (!settings.get('Message_AllowDeleting') || !(hasPermission('delete-message', rid) || mayDeleteOwn())) return false
+  const minutes = settings.get<number>('Message_AllowDeleting_BlockDeleteInMinutes')
+  return !minutes || (ts !== undefined && Date.now() - ts.getTime() < minutes * 60_000)
+}
+
+/**
+ * Whether the person may edit a message of somebody's. Editing is offered while fewer whole minutes have passed than
+ * the server allows, and accepted (`sending`) during the last one too: writing takes its time.
+ */
+export const canEditMessage = (
+  { rid, ts, uid }: { rid: string; ts?: Date; uid?: string },
+  { sending = false } = {},
+) => {
+  const isOwn = settings.get('Message_AllowEditing') === true && uid === accounts.userId()
+  if (!isOwn && !hasPermission('edit-message', rid)) return false
+  const minutes = settings.get<number>('Message_AllowEditing_BlockEditInMinutes')
+  return !minutes || (ts !== undefined && Date.now() - ts.getTime() < (minutes + Number(sending)) * 60_000)
+}
 
 export const CONSTANTS = { SETTINGS_LEVEL: 'settings' } as const
 

@@ -74,6 +74,39 @@ export const rooms = (server: Server) => {
     }
   })
 
+  server.method('getRoomByTypeAndName', function (type, name) {
+    check(type, 'text')
+    check(name, 'text')
+    const room = data.rooms.findOne({ t: type, name })
+    if (!room || !this.mayRead(room)) throw new ServerError('error-no-permission', 'No permission')
+    return room
+  })
+
+  server.method('createDirectMessage', function (username) {
+    const user = this.requirePermission('create-d')
+    check(username, 'text')
+    const other = data.users.findOne({ username })
+    if (!other) throw new ServerError('error-invalid-user', 'Invalid user')
+    const usernames = [user.username!, username].sort()
+    const known = data.rooms.findOne({ t: 'd', usernames })
+    if (known) return { rid: known._id }
+    const room = data.rooms.insert({ t: 'd', usernames, usersCount: 0, msgs: 0, ts: new Date() })
+    join(data, user, { ...room, name: username, fname: other.name })
+    if (other !== user) {
+      // The other one sees the conversation once something is said in it.
+      join(data, other, { ...room, name: user.username, fname: user.name })
+      data.subscriptions.update({ rid: room._id, 'u._id': other._id }, { $set: { open: false } })
+    }
+    return { rid: room._id }
+  })
+
+  server.method('getRoomRoles', function (rid) {
+    const room = this.requireRoom(rid)
+    return data.subscriptions
+      .find({ rid: room._id, roles: { $exists: true } })
+      .flatMap(({ u, roles = [] }) => (roles.length > 0 ? [{ rid: room._id, u, roles }] : []))
+  })
+
   server.method('joinRoom', function (rid) {
     const user = this.requireUser()
     const room = this.requireRoom(rid)

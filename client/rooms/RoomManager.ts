@@ -1,0 +1,156 @@
+import { CachedCollectionManager } from '../foundation/cachedCollections'
+import { ChatMessage, ChatRoom } from '../foundation/collections'
+import { callbacks } from '../foundation/hooks'
+import type { MessageRecord, RoomRecord } from '../foundation/records'
+import { Notifications, Streamer } from '../foundation/streams'
+import { accounts } from '../platform/accounts'
+import { getNumberConfig } from '../platform/config'
+import { nonreactive, ReactiveVar } from '../platform/reactivity'
+import { router } from '../platform/router'
+import { fireGlobalEvent } from '../shell/embedding'
+import { RoomHistoryManager } from './RoomHistoryManager'
+import { upsertMessage } from './upsertMessage'
+
+const maxRoomsOpen = getNumberConfig('maxRoomsOpen', 5)
+const roomMessages = new Streamer('room-messages')
+
+/** A room whose messages are kept and followed. Its view stays drawn while another one is shown. */
+export interface OpenedRoom {
+  readonly rid: string
+  lastSeen: number
+  /** Where the unread messages begin. */
+  readonly unreadSince: ReactiveVar<Date | undefined>
+  readonly unreadFirstId: ReactiveVar<string | undefined>
+  /** Whether they begin above what can be seen; the room's view knows. */
+  isUnreadAbove(): boolean
+  close(): void
+}
+
+interface BulkDeletion {
+  rid: string
+  ts: Record<string, Date>
+  excludePinned?: boolean
+  ignoreDiscussion?: boolean
+  users?: string[]
+}
+
+const receive = async ({ _id: rid, t: type, name = '' }: RoomRecord, message: MessageRecord) => {
+  const held = ChatMessage.findOne(message._id, { reactive: false })
+  // What stands beyond the loaded stretch comes with its page.
+  if (!held && !RoomHistoryManager.getRoom(rid).takes(message)) return
+  const isCommand = message.t === 'command'
+  await upsertMessage({ msg: message })
+  const event = { ...message, name, ...(!isCommand && { room: { type, name } }) }
+  if (!isCommand && (!held || held.temp)) callbacks.run('streamNewMessage', event)
+  callbacks.run('streamMessage', event)
+  fireGlobalEvent('new-message', event)
+}
+
+const remove = ({ _id }: { _id: string }) => {
+  ChatMessage.remove(_id)
+  // The replies of a thread that has gone are messages like any other.
+  ChatMessage.update({ tmid: _id }, { $unset: { tmid: 1 } }, { multi: true })
+}
+
+const removeMany = ({ rid, ts, excludePinned, ignoreDiscussion, users = [] }: BulkDeletion) =>
+  ChatMessage.remove({
+    rid,
+    ts,
+    ...(excludePinned && { pinned: { $ne: true } }),
+    ...(ignoreDiscussion && { drid: { $exists: false } }),
+    ...(users.length > 0 && { 'u.username': { $in: users } }),
+  })
+
+const follow = (room: RoomRecord): OpenedRoom => {
+  const rid = room._id
+  // Before the first page is asked for, or what comes meanwhile would be missed.
+  roomMessages.on(rid, (message: MessageRecord) => receive(ChatRoom.findOne(rid, { reactive: false }) ?? room, message))
+  Notifications.onRoom(rid, 'deleteMessage', remove)
+  Notifications.onRoom(rid, 'deleteMessageBulk', removeMany)
+  RoomHistoryManager.getMoreIfIsEmpty(rid)
+  return {
+    rid,
+    lastSeen: 0,
+    unreadSince: new ReactiveVar<Date | undefined>(undefined),
+    unreadFirstId: new ReactiveVar<string | undefined>(undefined),
+    isUnreadAbove: () => false,
+    close() {
+      roomMessages.removeAllListeners(rid)
+      Notifications.unRoom(rid, 'deleteMessage', remove)
+      Notifications.unRoom(rid, 'deleteMessageBulk', removeMany)
+      RoomHistoryManager.clear(rid)
+    },
+  }
+}
+
+const opened = new ReactiveVar<OpenedRoom[]>([])
+const shown = new ReactiveVar<string | undefined>(undefined)
+
+/** The rooms that are open, and which of them the person sees. */
+export const RoomManager = {
+  /** In the order in which they were first opened. Reactive, like all that is asked here. */
+  openedRooms: () => opened.get(),
+  getOpenedRoomByRid: (rid: string | undefined) => opened.get().find((room) => room.rid === rid),
+
+  /** The room on the screen; none while another page is shown. */
+  shownRoom: () => shown.get(),
+
+  open: (room: RoomRecord) =>
+    nonreactive(() => {
+      const known = RoomManager.getOpenedRoomByRid(room._id)
+      const entry = known ?? follow(room)
+      entry.lastSeen = performance.now()
+      if (!known) opened.set([...opened.get(), entry])
+      shown.set(room._id)
+      RoomManager.closeOlderRooms()
+    }),
+
+  /** Leaves the room's page; the room stays open. */
+  leave: () => shown.set(undefined),
+
+  close: (rid: string) =>
+    nonreactive(() => {
+      RoomManager.getOpenedRoomByRid(rid)?.close()
+      opened.set(opened.get().filter((room) => room.rid !== rid))
+      if (shown.get() === rid) shown.set(undefined)
+    }),
+
+  closeOlderRooms() {
+    const byAge = [...opened.get()].sort((a, b) => b.lastSeen - a.lastSeen)
+    for (const { rid } of byAge.slice(maxRoomsOpen)) RoomManager.close(rid)
+  },
+
+  closeAllRooms() {
+    for (const { rid } of nonreactive(() => opened.get())) RoomManager.close(rid)
+  },
+}
+
+export const registerRoomManager = () => {
+  callbacks.add('roomExit', RoomManager.leave)
+  callbacks.add(
+    'afterLogoutCleanUp',
+    RoomManager.closeAllRooms,
+    callbacks.priority.MEDIUM,
+    'roommanager-after-logout-cleanup',
+  )
+  // Whoever has left a room, here or elsewhere, or was removed from it, has no business there.
+  for (const source of ['received', 'sync']) {
+    callbacks.add(`cachedCollection-${source}-subscriptions`, ({ rid }: { rid: string }, action: string) => {
+      if (action === 'removed') RoomManager.close(rid)
+    })
+  }
+  CachedCollectionManager.onReconnect(() => {
+    for (const { rid } of RoomManager.openedRooms()) RoomHistoryManager.getRoom(rid).catchUp().catch(console.warn)
+  })
+  accounts.onLogin(() => {
+    // What an anonymous reader has opened looks different to a member.
+    if (RoomManager.openedRooms().length === 0) return
+    RoomManager.closeAllRooms()
+    router.repeat()
+  })
+  accounts.onLogin(() =>
+    Notifications.onUser('message', (message: MessageRecord) =>
+      upsertMessage({ msg: { ...message, u: message.u ?? { _id: 'vylo.bot', username: 'vylo.bot' }, private: true } }),
+    ),
+  )
+}

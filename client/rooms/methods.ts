@@ -1,0 +1,54 @@
+import { ChatMessage, ChatSubscription, ownUser, Users } from '../foundation/collections'
+import { callbacks } from '../foundation/hooks'
+import { canDeleteMessage, canEditMessage } from '../foundation/permissions'
+import type { MessageRecord } from '../foundation/records'
+import type { StubContext } from '../platform/calls'
+import { realtime } from '../platform/realtime'
+
+const changeSubscription = ({ userId }: StubContext, rid: string, fields: object) => {
+  if (userId) ChatSubscription.update({ rid }, { $set: fields })
+}
+
+/** What the server is about to do, shown at once. A refusal takes it back. */
+export const registerMethods = () =>
+  realtime.stubs({
+    deleteMessage({ _id }: { _id: string }) {
+      const message = ChatMessage.findOne(_id)
+      // Of others' messages the server tells when they have gone.
+      if (message?.u._id !== this.userId) return
+      if (canDeleteMessage({ ...message!, uid: message!.u._id })) ChatMessage.remove(_id)
+    },
+
+    updateMessage({ _id, msg }: MessageRecord) {
+      const message = ChatMessage.findOne(_id)
+      const user = ownUser()
+      if (!user || message?.u._id !== user._id || message.msg === msg) return
+      if (!canEditMessage({ ...message, uid: user._id }, { sending: true })) return
+      const edited = callbacks.run<MessageRecord>('beforeSaveMessage', {
+        ...message,
+        msg,
+        editedAt: new Date(realtime.serverTime()),
+        editedBy: { _id: user._id, username: user.username },
+      })
+      // A file is described by its first attachment: the server changes that, not the text.
+      const describes = message.attachments?.[0]?.description !== undefined
+      const { editedAt, editedBy } = edited
+      ChatMessage.update(_id, { $set: { editedAt, editedBy, ...(!describes && { msg: edited.msg }) } })
+    },
+
+    hideRoom(rid: string) {
+      changeSubscription(this, rid, { alert: false, open: false })
+    },
+
+    openRoom(rid: string) {
+      changeSubscription(this, rid, { open: true })
+    },
+
+    toggleFavorite(rid: string, favourite: boolean) {
+      changeSubscription(this, rid, { f: favourite })
+    },
+
+    setUserActiveStatus(userId: string, active: boolean) {
+      Users.update(userId, { $set: { active } })
+    },
+  })

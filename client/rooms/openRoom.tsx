@@ -1,0 +1,81 @@
+import { For, onCleanup } from 'solid-js'
+import { CachedChatRoom, ChatRoom, ChatSubscription } from '../foundation/collections'
+import { callbacks } from '../foundation/hooks'
+import type { RoomRecord } from '../foundation/records'
+import { roomTypes } from '../foundation/roomTypes'
+import { accounts } from '../platform/accounts'
+import { autorun, nonreactive, session } from '../platform/reactivity'
+import { realtime } from '../platform/realtime'
+import { router } from '../platform/router'
+import { Include, template } from '../platform/templates'
+import { call } from '../shell/call'
+import { fireGlobalEvent } from '../shell/embedding'
+import { gate } from '../shell/gate'
+import { drawPage } from '../shell/page'
+import './openRooms.css'
+import { RoomHistoryManager } from './RoomHistoryManager'
+import { RoomManager } from './RoomManager'
+
+const show = (room: RoomRecord) => {
+  const rid = room._id
+  const subscription = ChatSubscription.findOne({ rid })
+  const { usernames: _, ...told } = room
+  drawPage('main')
+  RoomManager.open(room)
+  session.set('openedRoom', rid)
+  session.set('editRoomTitle', false)
+  fireGlobalEvent('room-opened', told)
+  if (subscription?.open === false) call('openRoom', rid).catch(() => {})
+  const message = router.query('msg')
+  if (message) RoomHistoryManager.getSurroundingMessages({ _id: message, rid })
+  callbacks.run('enter-room', subscription)
+}
+
+/** Makes the server name a room that this client doesn't hold: one to look into, or a conversation that begins now. */
+const bring = async (type: string, name: string) => {
+  if (type === 'd') await realtime.call('createDirectMessage', name)
+  else {
+    const room = await realtime.call<RoomRecord>('getRoomByTypeAndName', type, name)
+    ChatRoom.upsert(room._id, room)
+  }
+}
+
+/** Opens a room at its address, as soon as everything it needs is here. Ends when the person goes elsewhere. */
+const openRoom = (type: string, name: string) => {
+  let hasLeft = false
+  let asked = false
+  onCleanup(() => {
+    hasLeft = true
+  })
+  autorun((waiting) => {
+    const isReady = gate() === 'open' && (!accounts.userId() || CachedChatRoom.ready.get())
+    const room = isReady && roomTypes.findRoom(type, name)
+    if (room) {
+      waiting.stop()
+      return nonreactive(() => show(room))
+    }
+    drawPage('main', { center: 'loading' })
+    if (!isReady || asked) return
+    asked = true
+    bring(type, name).catch((error) => {
+      if (hasLeft) return
+      session.set('roomNotFound', { type, name, error })
+      drawPage('main', { center: 'roomNotFound' })
+    })
+  })
+}
+
+/** Every open room stays drawn, so that it is there at once when the person comes back. */
+template('openRooms', {
+  view: () => (
+    <For each={RoomManager.openedRooms()}>
+      {({ rid }) => (
+        <div class="room-container" inert={RoomManager.shownRoom() !== rid}>
+          <Include name="room" data={{ _id: rid }} />
+        </div>
+      )}
+    </For>
+  ),
+})
+
+export const registerOpenRoom = () => callbacks.add('openRoom', openRoom)

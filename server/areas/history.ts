@@ -1,0 +1,63 @@
+import type { MessageRecord } from '../../client/foundation/records'
+import { type Caller, check, ServerError } from '../caller'
+import type { Server } from '../server'
+
+const oldestFirst = (messages: MessageRecord[]) => messages.reverse()
+
+export const history = (server: Server) => {
+  const { data } = server
+
+  const find = (rid: string, ts: object, order: 1 | -1, limit?: number) =>
+    data.messages.find({ rid, _hidden: { $ne: true }, ts }, { sort: { ts: order }, limit })
+
+  const readRoom = (caller: Caller, rid: unknown) => caller.requireRoom(rid)._id
+
+  server.method('loadHistory', function (rid, end, limit = 20, ls) {
+    const room = readRoom(this, rid)
+    check(limit, 'number')
+    if (end !== undefined && end !== null) check(end, 'date')
+    const messages = find(room, { $lt: end ?? new Date(8.64e15) }, -1, limit)
+    if (!ls) return { messages, unreadNotLoaded: 0 }
+    check(ls, 'date')
+    const first = messages.at(-1)
+    const older = first && first.ts > ls ? find(room, { $gt: ls, $lt: first.ts }, 1) : []
+    return { messages, unreadNotLoaded: older.length, firstUnread: older[0] }
+  })
+
+  server.method('loadNextMessages', function (rid, end, limit = 20) {
+    const room = readRoom(this, rid)
+    check(limit, 'number')
+    check(end, 'date')
+    return { messages: find(room, { $gt: end }, 1, limit) }
+  })
+
+  server.method('loadSurroundingMessages', function (wanted, limit = 50) {
+    check(wanted, 'record')
+    check(limit, 'number')
+    const message = data.messages.findOne(String(wanted._id))
+    if (!message) return false
+    const room = readRoom(this, message.rid)
+    const half = Math.floor((limit - 1) / 2)
+    const before = find(room, { $lt: message.ts }, -1, half + 1)
+    const after = find(room, { $gt: message.ts }, 1, half + 1)
+    return {
+      messages: [...oldestFirst(before.slice(0, half)), message, ...after.slice(0, half)],
+      moreBefore: before.length > half,
+      moreAfter: after.length > half,
+    }
+  })
+
+  server.method('loadMissedMessages', function (rid, since) {
+    const room = readRoom(this, rid)
+    check(since, 'date')
+    return find(room, { $gt: since }, 1)
+  })
+
+  server.method('getSingleMessage', function (id) {
+    check(id, 'text')
+    const message = data.messages.findOne(id)
+    if (!message) throw new ServerError('error-invalid-message', 'Invalid message')
+    readRoom(this, message.rid)
+    return message
+  })
+}
