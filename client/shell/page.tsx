@@ -1,5 +1,8 @@
+import { render } from 'solid-js/web'
 import { ReactiveVar } from '../platform/reactivity'
 import { Include } from '../platform/templates'
+import { AlertBar } from './alerts'
+import { Toasts } from './toasts'
 
 interface Shown {
   template: string
@@ -14,4 +17,15 @@ const shown = new ReactiveVar<Shown>({ template: 'main', data: { center: 'loadin
  */
 export const drawPage = (template: string, data: object = {}) => shown.set({ template, data })
 
-export const Page = () => <Include name={shown.get().template} data={shown.get().data} />
+const Page = () => (
+  <>
+    <AlertBar />
+    <Include name={shown.get().template} data={shown.get().data} />
+    <Toasts />
+  </>
+)
+
+export const startPage = () => {
+  render(Page, document.body)
+  document.getElementById('initial-page-loading')?.remove()
+}

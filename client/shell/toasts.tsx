@@ -3,7 +3,6 @@ import { t } from '../foundation/texts'
 import { Markup } from '../platform/markup'
 import { ReactiveVar } from '../platform/reactivity'
 import { Icon } from './Icon'
-import './overlays.css'
 
 declare global {
   interface Window {

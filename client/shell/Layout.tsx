@@ -1,0 +1,110 @@
+import { Match, Show, Switch } from 'solid-js'
+import { t } from '../foundation/texts'
+import { safeAddress } from '../platform/markup'
+import { autorun, computed } from '../platform/reactivity'
+import { router } from '../platform/router'
+import { Include, template } from '../platform/templates'
+import { iframeLogin } from './embedding'
+import { gate } from './gate'
+import { Layout } from './layoutSwitch'
+import { PageNotFound } from './pages/PageNotFound'
+
+/** Three dots, for whatever is on its way. */
+export const Loading = template('loading', {
+  view: (_, data: { class?: string }) => (
+    <div class={`loading-animation ${data.class ?? ''}`} role="status" aria-label={t('Loading...')}>
+      <div class="bounce bounce1" />
+      <div class="bounce bounce2" />
+      <div class="bounce bounce3" />
+    </div>
+  ),
+})
+
+/** A page without the frame, for what somebody finds who follows a link from outside. */
+export const LogoLayout = template('logoLayout', {
+  view: (_, data: { render: string }) => (
+    <main class="pn-old full-page color-tertiary-font-color">
+      <div class="wrapper">
+        <header>
+          <a class="logo" href="./">
+            <img src="images/logo/logo.svg?v=3" alt={t('Home')} />
+          </a>
+        </header>
+        <Include name={data.render} />
+      </div>
+    </main>
+  ),
+})
+
+interface Regions {
+  /** The template in the main area. It gets all these data. Without one, the room that is open shows. */
+  center?: string
+}
+
+template('main', {
+  setup: () => {
+    const shown = computed(gate)
+    autorun(() => {
+      if (shown() === 'setup') router.go('setup-wizard')
+    })
+    return {
+      gate: shown,
+      removeSidenav: () => Layout.isEmbedded() && !router.pattern()?.startsWith('/admin'),
+    }
+  },
+  view: (main, data: Regions) => (
+    <>
+      <Switch>
+        <Match when={main.gate() === 'loading'}>
+          <Loading class="loading-animation--page" />
+        </Match>
+        <Match when={main.gate() === 'login'}>
+          <Show
+            when={iframeLogin.reactiveEnabled.get()}
+            fallback={<Include name="loginLayout" data={{ center: 'loginForm' }} />}
+          >
+            <OuterLogin />
+          </Show>
+        </Match>
+        <Match when={main.gate() === 'username'}>
+          <Include name="username" />
+        </Match>
+        <Match when={main.gate() === 'password'}>
+          <Include name="loginLayout" data={{ center: 'resetPassword' }} />
+        </Match>
+        <Match when={main.gate() === 'twoFactor'}>
+          <div id="parlonet" classList={{ 'embedded-view': Layout.isEmbedded() }}>
+            <main class="pn-old main-content content-background-color">
+              <Include name="accountSecurity" />
+            </main>
+          </div>
+        </Match>
+        <Match when={main.gate() === 'open'}>
+          <Include name="videoCall" data={{ overlay: true }} />
+          <div id="user-card-popover" />
+          <div id="parlonet" class="menu-nav" classList={{ 'embedded-view': Layout.isEmbedded() }}>
+            <Show when={!main.removeSidenav()}>
+              <Include name="sideNav" />
+            </Show>
+            <main class="pn-old main-content content-background-color">
+              <Include name="openRooms" />
+              <Include name={data.center} data={data} otherwise={data.center && <PageNotFound />} />
+            </main>
+          </div>
+          <Include name="audioNotification" />
+          <Include name="lightbox" />
+        </Match>
+      </Switch>
+      <div class="pn-old connection-status">
+        <Include name="status" />
+      </div>
+    </>
+  ),
+})
+
+/** Another site's sign-in page in place of ours. */
+const OuterLogin = () => (
+  <Show when={safeAddress(iframeLogin.reactiveIframeUrl.get())}>
+    {(address) => <iframe class="outer-login" title={t('Login')} src={address()} />}
+  </Show>
+)

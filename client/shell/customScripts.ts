@@ -1,0 +1,32 @@
+import { callbacks } from '../foundation/hooks'
+import { settings } from '../foundation/settings'
+import { autorun, computed } from '../platform/reactivity'
+import { gate } from './gate'
+
+/** A script that fails does so on its own. */
+const run = (setting: string) => {
+  const code = settings.get<string>(setting)?.trim()
+  if (!code) return
+  const script = document.createElement('script')
+  script.textContent = code
+  document.head.append(script)
+  script.remove()
+}
+
+/** Runs what the administrator wants to happen around logins, such as the code of a service that counts visits. */
+export const startCustomScripts = () => {
+  const side = computed(() => {
+    const place = gate()
+    if (place === 'loading' || place === 'setup') return undefined
+    return place === 'login' ? 'Out' : 'In'
+  })
+  autorun(() => {
+    if (side()) run(`Custom_Script_Logged_${side()}`)
+  })
+  callbacks.add(
+    'afterLogoutCleanUp',
+    () => run('Custom_Script_On_Logout'),
+    callbacks.priority.LOW,
+    'custom-script-on-logout',
+  )
+}

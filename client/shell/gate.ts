@@ -1,0 +1,43 @@
+import { CachedChatSubscription, ownUser, Roles } from '../foundation/collections'
+import { isSyncReady } from '../foundation/ownUser'
+import { hasRole } from '../foundation/permissions'
+import type { UserRecord } from '../foundation/records'
+import { settings } from '../foundation/settings'
+import { accounts } from '../platform/accounts'
+import { session } from '../platform/reactivity'
+import { isArriving } from './addressLogin'
+import { isLanguageReady } from './language'
+
+const settingsReady = settings.cachedCollection.ready
+
+/** Whether rooms can open: nobody is logged in, or their own record, their subscriptions and the settings are here. */
+export const mainReady = () =>
+  !accounts.userId() || (isSyncReady.get() && CachedChatSubscription.ready.get() && settingsReady.get())
+
+const isSetupDue = (userId: string | null) => {
+  const state = settings.get('Show_Setup_Wizard')
+  return userId ? state === 'in_progress' && hasRole(userId, 'admin') : state === 'pending'
+}
+
+const lacksTwoFactor = ({ services }: UserRecord) =>
+  settings.get('Accounts_TwoFactorAuthentication_Enabled') === true && services?.totp?.enabled !== true
+
+/** What a person has to pass next before the client opens to them. Reactive. */
+export const gate = () => {
+  const userId = accounts.userId()
+  const user = ownUser()
+  // Only the settings tell what somebody without a login may see.
+  if (isArriving.get() || !mainReady() || !settingsReady.get() || !isLanguageReady.get()) return 'loading'
+  if (isSetupDue(userId)) return 'setup'
+  if (!userId) {
+    const mayRead = settings.get('Accounts_AllowAnonymousRead') === true && !session.equals('forceLogin', true)
+    return mayRead ? 'open' : 'login'
+  }
+  if (!user?.username) return 'username'
+  if (user.requirePasswordChange) return 'password'
+  if (lacksTwoFactor(user)) {
+    if (Roles.find().count() === 0) return 'loading'
+    if (Roles.find({ _id: { $in: user.roles ?? [] }, mandatory2fa: true }).count() > 0) return 'twoFactor'
+  }
+  return 'open'
+}

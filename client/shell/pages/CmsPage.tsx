@@ -1,0 +1,21 @@
+import { settings } from '../../foundation/settings'
+import { t } from '../../foundation/texts'
+import { Markup } from '../../platform/markup'
+import { session } from '../../platform/reactivity'
+import { template } from '../../platform/templates'
+import { Icon } from '../Icon'
+
+/** A text that the administrator wrote, named by the session's `cmsPage`. */
+template('cmsPage', {
+  setup: () => ({ body: () => settings.get<string>(session.get('cmsPage') ?? '') }),
+  view: (page) => (
+    <main class="pn-old full-page">
+      <div>
+        <a class="pn-tool cms-page-close" href="./" aria-label={t('Close')}>
+          <Icon name="cancel" />
+        </a>
+        <Markup class="cms-page" html={page.body()} />
+      </div>
+    </main>
+  ),
+})

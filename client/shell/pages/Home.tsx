@@ -1,0 +1,17 @@
+import { settings } from '../../foundation/settings'
+import { Markup } from '../../platform/markup'
+import { template } from '../../platform/templates'
+import { PageHeader } from './PageHeader'
+
+template('home', {
+  setup: () => ({
+    title: () => settings.get<string>('Layout_Home_Title'),
+    body: () => settings.get<string>('Layout_Home_Body'),
+  }),
+  view: (home) => (
+    <>
+      <PageHeader sectionName={home.title()} />
+      <Markup class="pn-page" html={home.body()} />
+    </>
+  ),
+})

@@ -1,0 +1,48 @@
+import { ownUser } from '../../foundation/collections'
+import { t } from '../../foundation/texts'
+import { escapeHTML, Markup } from '../../platform/markup'
+import { session } from '../../platform/reactivity'
+import { template } from '../../platform/templates'
+import { Icon } from '../Icon'
+import { PageHeader } from './PageHeader'
+
+interface Missing {
+  /** The letter of a room type. */
+  type: string
+  name: string
+  error?: { error?: string; reason?: string }
+}
+
+const texts: Record<string, string> = {
+  c: 'No_channel_with_name_%s_was_found',
+  p: 'No_group_with_name_%s_was_found',
+  d: 'No_user_with_username_%s_was_found',
+}
+
+const explain = ({ type, name, error }: Missing) => {
+  if (type === 'd') {
+    if (error?.error && error.reason && error.error !== 'error-invalid-user') return escapeHTML(t(error.reason))
+    if (name === ownUser()?.username) return t('Cannot_open_conversation_with_yourself')
+  }
+  return texts[type] && t(texts[type], escapeHTML(name))
+}
+
+/** What was looked for stands in the session's `roomNotFound`. */
+template('roomNotFound', {
+  setup: () => {
+    const missing = () => session.get<Missing>('roomNotFound')!
+    return {
+      title: () => (missing().type === 'd' ? 'User_not_found' : 'Room_not_found'),
+      message: () => explain(missing()),
+    }
+  },
+  view: (page) => (
+    <>
+      <PageHeader sectionName={page.title()} />
+      <div class="pn-empty">
+        <Icon name="warning" />
+        <Markup html={page.message()} />
+      </div>
+    </>
+  ),
+})

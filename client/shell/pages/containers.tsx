@@ -1,0 +1,26 @@
+import type { JSX } from 'solid-js'
+import { t } from '../../foundation/texts'
+import { Include, template } from '../../platform/templates'
+import { PageHeader } from './PageHeader'
+
+/** Frames around a page that is chosen by the name of its template. */
+
+interface Titled {
+  pageTemplate: string
+  i18nPageTitle?: string
+  pageTitle?: string
+  noScroll?: boolean
+}
+
+const page = (_: unknown, data: Titled): JSX.Element => (
+  <section class="pn-page-container">
+    <PageHeader rawSectionName={data.i18nPageTitle ? t(data.i18nPageTitle) : data.pageTitle} />
+    <div class="pn-page" classList={{ 'pn-page--no-scroll': data.noScroll }}>
+      <Include name={data.pageTemplate} />
+    </div>
+  </section>
+)
+
+template('pageContainer', { view: page })
+template('pageSettingsContainer', { view: page })
+template('pageCustomContainer', { view: (_, data: Titled) => <Include name={data.pageTemplate} /> })

@@ -1,0 +1,60 @@
+import { ChatRoom, ChatSubscription } from '../foundation/collections'
+import { getUserPreference } from '../foundation/preferences'
+import type { SubscriptionRecord } from '../foundation/records'
+import { settings } from '../foundation/settings'
+import { accounts } from '../platform/accounts'
+import { autorun, Dependency, session } from '../platform/reactivity'
+import { fireGlobalEvent } from './embedding'
+import { showBadge } from './pageBadge'
+
+const counted = {
+  selector: { open: true, hideUnreadStatus: { $ne: true } },
+  fields: { unread: 1, alert: 1, rid: 1, t: 1, name: 1, ls: 1, unreadAlert: 1, fname: 1, prid: 1 },
+} as const
+
+/** Over all rooms; the usual alerts don't show to those who asked for none. */
+const total = { messages: 0, alerts: 0, usualAlerts: 0 }
+const totalChanged = new Dependency()
+
+const count = ({ alert, unread = 0, unreadAlert }: SubscriptionRecord, sign: 1 | -1) => {
+  total.messages += sign * unread
+  if (alert && unreadAlert !== 'nothing') total[unreadAlert === 'all' ? 'alerts' : 'usualAlerts'] += sign
+  totalChanged.changed()
+}
+
+const announce = (subscription: SubscriptionRecord) => {
+  const { usersCount } = ChatRoom.findOne(subscription.rid, { reactive: false }) ?? {}
+  fireGlobalEvent('unread-changed-by-subscription', { ...subscription, usersCount })
+}
+
+const summary = () => {
+  totalChanged.depend()
+  if (total.messages > 0) return total.messages > 999 ? '999+' : total.messages
+  const wantsUsual = getUserPreference(accounts.userId(), 'unreadAlert') !== false
+  return total.alerts > 0 || (wantsUsual && total.usualAlerts > 0) ? '•' : ''
+}
+
+/** Shows in the page's title and icon, and to an embedding page, how much there is to read. */
+export const startUnread = () => {
+  ChatSubscription.find(counted.selector, { fields: counted.fields }).observe({
+    added(subscription) {
+      count(subscription, 1)
+      // Of thousands of rooms only those matter that have news.
+      if (subscription.alert || subscription.unread) announce(subscription)
+    },
+    changed(now, before) {
+      count(before, -1)
+      count(now, 1)
+      announce(now)
+    },
+    removed: (subscription) => count(subscription, -1),
+  })
+  autorun(() => session.set('unread', summary()))
+  autorun(() => {
+    const unread = session.get<number | string>('unread')!
+    const site = settings.get<string>('Site_Name') ?? ''
+    fireGlobalEvent('unread-changed', unread)
+    showBadge(String(unread), typeof unread === 'number' ? '#ac1b1b' : '#3d8a3a')
+    document.title = unread ? `(${unread}) ${site}` : site
+  })
+}
