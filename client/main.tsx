@@ -3,9 +3,11 @@ import { registerRoomTypes } from './foundation/builtInRoomTypes'
 import { CachedCollectionManager } from './foundation/cachedCollections'
 import { registerCollections } from './foundation/collections'
 import { startDates } from './foundation/dates'
+import { registerLoginServices } from './foundation/loginServices'
 import { registerOwnUser } from './foundation/ownUser'
 import { startPeople } from './foundation/people'
 import { startRoles } from './foundation/permissions'
+import { startSlashCommands } from './foundation/slashCommands'
 import { startTexts } from './foundation/texts'
 import { startUserRoles } from './foundation/userRoles'
 import { accounts } from './platform/accounts'
@@ -13,8 +15,10 @@ import { realtime } from './platform/realtime'
 import { router } from './platform/router'
 import { takeAddressLogin } from './shell/addressLogin'
 import { startCustomScripts } from './shell/customScripts'
+import { startExternalCommands } from './shell/externalCommands'
 import { startLanguage } from './shell/language'
 import './shell/Layout'
+import { LoginPresence } from './shell/loginPresence'
 import './shell/look.css'
 import { startOwnUser } from './shell/ownUser'
 import { startPage } from './shell/page'
@@ -29,19 +33,23 @@ registerOwnUser()
 registerRoomTypes()
 registerRoutes()
 registerSignIn()
+registerLoginServices()
 
 startTexts()
 startDates()
 startPeople()
 startRoles()
 startUserRoles()
+startSlashCommands()
 CachedCollectionManager.start()
 accounts.start()
 realtime.connect()
 logInFromAddress()
 startLanguage()
 startOwnUser()
+LoginPresence.start()
 startUnread()
 startCustomScripts()
+startExternalCommands()
 startPage()
 router.start()

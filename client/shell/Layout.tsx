@@ -7,6 +7,7 @@ import { Include, template } from '../platform/templates'
 import { iframeLogin } from './embedding'
 import { gate } from './gate'
 import { Layout } from './layoutSwitch'
+import { menu } from './menu'
 import { PageNotFound } from './pages/PageNotFound'
 
 /** Three dots, for whatever is on its way. */
@@ -86,7 +87,7 @@ template('main', {
             <Show when={!main.removeSidenav()}>
               <Include name="sideNav" />
             </Show>
-            <main class="pn-old main-content content-background-color">
+            <main class="pn-old main-content content-background-color" inert={menu.isOver()}>
               <Include name="openRooms" />
               <Include name={data.center} data={data} otherwise={data.center && <PageNotFound />} />
             </main>

@@ -1,0 +1,37 @@
+import { accounts } from '../platform/accounts'
+import { insist } from '../platform/insist'
+import { realtime } from '../platform/realtime'
+import { RoomRoles, UserRoles } from './collections'
+import type { UserRef } from './records'
+import { Notifications } from './streams'
+
+interface Change {
+  type: string
+  /** The role. */
+  _id: string
+  u: UserRef
+  /** The room in which it is held; without one, everywhere. */
+  scope?: string
+}
+
+const changed = ({ type, _id: role, u, scope }: Change) => {
+  if (type === 'added') {
+    if (scope) RoomRoles.upsert({ rid: scope, 'u._id': u._id }, { $set: { u }, $addToSet: { roles: role } })
+    else UserRoles.upsert(u._id, { $set: { username: u.username }, $addToSet: { roles: role } })
+  } else if (type === 'removed') {
+    if (scope) RoomRoles.update({ rid: scope, 'u._id': u._id }, { $pull: { roles: role } })
+    else UserRoles.update(u._id, { $pull: { roles: role } })
+  }
+}
+
+/** Keeps who holds which role, as the marks beside people's names show it. */
+export const startUserRoles = () => {
+  Notifications.onLogged('roles-change', changed)
+  accounts.onLogin((user) => {
+    const stillWanted = () => accounts.userId() === user
+    insist(async () => {
+      const roles = await realtime.call('getUserRoles')
+      if (stillWanted()) UserRoles.replaceAll(roles)
+    }, stillWanted)
+  })
+}
