@@ -5,10 +5,13 @@ import { FieldIndex } from './fieldIndex'
 import { applyChange, type Change, demandedFields } from './modifier'
 import { type FindOptions, Query, tellObservers } from './query'
 import { type Selector, selectorOf } from './selector'
-import { equal } from './values'
+import { equal, frozen } from './values'
 
 /** A missing selector or id means no record at all. */
 type Wanted = Selector | string | null | undefined
+
+/** Up to here, moving the rows of a changed record is quicker than evaluating its queries anew. */
+const fewChanges = 500
 
 /** Equal queries have equal keys. What JSON has no words for is spelt out, lest it be dropped or mixed up. */
 const keyOf = (query: unknown) =>
@@ -22,13 +25,13 @@ const keyOf = (query: unknown) =>
 
 /** Records in memory, found and changed in the server's selector language. None is ever changed in place. */
 export class Collection<T extends { _id: string }> {
-  #records = new Map<string, T>()
+  readonly #records = new Map<string, T>()
   /** Numbers that grow from one first insertion to the next. */
   readonly #ages = new Map<string, number>()
   #lastAge = 0
   readonly #indexes: FieldIndex<T>[]
   readonly #live = new Map<string, Query<T>>()
-  /** The live queries that no index serves: every change may concern them. */
+  /** The live queries that no index serves: any change may concern them. */
   readonly #unindexed = new Set<Query<T>>()
 
   constructor({ indexes = [] }: { indexes?: string[] } = {}) {
@@ -52,7 +55,7 @@ export class Collection<T extends { _id: string }> {
   insert(record: Omit<T, '_id'> & { _id?: string }): string {
     const _id = record._id ?? randomId()
     if (this.#records.has(_id)) throw new Error(`There is a record ${_id} already`)
-    this.#write(_id, { ...record, _id } as T)
+    this.#write([[_id, { ...record, _id } as T]])
     return _id
   }
 
@@ -61,65 +64,68 @@ export class Collection<T extends { _id: string }> {
     return this.#change(selectorOf(selector), change, options).numberAffected
   }
 
-  upsert(selector: Selector | string, change: Change) {
+  upsert(selector: Selector | string, change: Change): { numberAffected: number; insertedId?: string } {
     return this.#change(selectorOf(selector), change, { upsert: true })
   }
 
   remove(selector: Wanted): number {
     if (selector === undefined || selector === null) return 0
     const found = this.#query(selectorOf(selector)).fetch()
-    for (const record of found) this.#write(record._id, undefined)
+    this.#write(found.map(({ _id }) => [_id, undefined]))
     return found.length
   }
 
-  /** Swaps the whole contents in one step, after which each query is evaluated once. `Changes` can't take it back. */
+  /** Swaps the whole contents in one step. */
   replaceAll(records: T[]) {
-    const before = this.#records
-    this.#records = new Map()
-    this.#ages.clear()
-    for (const index of this.#indexes) index.ids.clear()
-    for (const record of records) {
-      const old = before.get(record._id)
-      this.#store(record._id, old && equal(old, record) ? old : record)
-    }
-    for (const query of this.#live.values()) query.refresh(this.#candidates(query.selector))
-    tellObservers()
+    const next = new Map<string, T | undefined>(records.map((record) => [record._id, record]))
+    for (const id of this.#records.keys()) if (!next.has(id)) next.set(id, undefined)
+    this.#write([...next])
   }
 
   #change(selector: Selector, change: Change, { multi = false, upsert = false }) {
     const found = this.#query(selector, multi ? {} : { limit: 1 }).fetch()
-    for (const record of found) this.#write(record._id, applyChange(record, change, selector))
+    this.#write(found.map((record) => [record._id, applyChange(record, change, selector)]))
     if (found.length > 0 || !upsert) return { numberAffected: found.length }
     const record = applyChange(demandedFields(selector), change, selector, true)
     return { numberAffected: 1, insertedId: this.insert(record as T) }
   }
 
-  #write(id: string, now: T | undefined) {
-    const before = this.#records.get(id)
-    remember(() => {
-      if (this.#records.get(id) === now) this.#write(id, before)
-    })
-    const concerned = this.#store(id, now)
-    if (!equal(before, now)) for (const query of concerned) query.offer(before, now)
-    // Not earlier: its queries find the row of a removed record by its age.
-    if (!now) this.#ages.delete(id)
+  #write(changes: [id: string, now: T | undefined][]) {
+    const isLoad = changes.length > fewChanges
+    for (const [id, now] of changes) {
+      const before = this.#records.get(id)
+      if (equal(before, now)) continue
+      remember(() => {
+        if (this.#records.get(id) === now) this.#write([[id, before]])
+      })
+      if (now) this.#records.set(id, frozen(now))
+      else this.#records.delete(id)
+      if (!before) this.#ages.set(id, ++this.#lastAge)
+      for (const index of this.#indexes) index.file(id, before, now)
+      if (!isLoad) for (const query of this.#concerned(before, now)) query.offer(before, now)
+      // Not earlier: queries find the row of a removed record by its age.
+      if (!now) this.#ages.delete(id)
+    }
+    if (isLoad) for (const query of this.#live.values()) query.refresh(this.#candidates(query.selector))
     tellObservers()
   }
 
-  /** Answers the live queries that the change may concern. */
-  #store(id: string, now: T | undefined) {
-    const before = this.#records.get(id)
-    if (now) this.#records.set(id, now)
-    else this.#records.delete(id)
-    if (!before) this.#ages.set(id, ++this.#lastAge)
-    return new Set([...this.#unindexed, ...this.#indexes.flatMap((index) => index.replace(id, before, now))])
+  /** The live queries whose result a change may touch. */
+  #concerned(before: T | undefined, now: T | undefined) {
+    const queries = new Set(this.#unindexed)
+    for (const index of this.#indexes) {
+      for (const key of [...index.keys(before), ...index.keys(now)]) {
+        for (const query of index.queries.get(key)) queries.add(query)
+      }
+    }
+    return queries
   }
 
   #query(selector: Selector, options: FindOptions = {}) {
     return new Query(selector, options, this.#candidates(selector), (a, b) => this.#age(a._id) - this.#age(b._id))
   }
 
-  /** The same for all who ask the same, as long as one of them is there. */
+  /** One for all who ask the same, as long as any of them is there. */
   #liveQuery(selector: Selector, options: FindOptions) {
     const key = keyOf([selector, options])
     const known = this.#live.get(key)

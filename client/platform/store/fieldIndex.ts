@@ -33,14 +33,21 @@ export class FieldIndex<T extends { _id: string }> {
   readonly queries = new Groups<Query<T>>()
   readonly #path: string
   readonly #collect: (record: object) => boolean
-  #keys: unknown[] = []
+  #found: unknown[] = []
 
   constructor(path: string) {
     this.#path = path
     this.#collect = someAt(path, (value) => {
-      this.#keys.push(value ?? null)
+      this.#found.push(value ?? null)
       return false
     })
+  }
+
+  /** Every value by which a selector can find the record. */
+  keys(record: T | undefined) {
+    this.#found = []
+    if (record) this.#collect(record)
+    return this.#found
   }
 
   /** The keys under which all matches of a selector stand, if it names them. */
@@ -51,19 +58,10 @@ export class FieldIndex<T extends { _id: string }> {
     }
   }
 
-  /** Files a record anew and answers the queries that the change may concern. */
-  replace(id: string, before: T | undefined, now: T | undefined) {
-    const old = this.#keysOfRecord(before)
-    const fresh = this.#keysOfRecord(now)
+  file(id: string, before: T | undefined, now: T | undefined) {
+    const old = this.keys(before)
+    const fresh = this.keys(now)
     for (const key of old) if (!fresh.includes(key)) this.ids.delete(key, id)
     for (const key of fresh) if (!old.includes(key)) this.ids.add(key, id)
-    return [...old, ...fresh].flatMap((key) => this.queries.get(key))
-  }
-
-  /** Every value by which a selector can find the record. */
-  #keysOfRecord(record: T | undefined) {
-    this.#keys = []
-    if (record) this.#collect(record)
-    return this.#keys
   }
 }

@@ -22,10 +22,9 @@ type Order<T> = (a: T, b: T) => number
 const orderBy = <T>(sort: NonNullable<FindOptions['sort']>, otherwise: Order<T>): Order<T> =>
   (Array.isArray(sort) ? sort : Object.entries(sort)).reduceRight<Order<T>>((next, [path, direction]) => {
     const names = path.split('.')
-    const valueOf =
-      names.length > 1 ? (record: T) => names.reduce<unknown>(read, record) : (record: T) => read(record, path)
+    const at = names.length > 1 ? (record: T) => names.reduce<unknown>(read, record) : (record: T) => read(record, path)
     const sign = direction === 'desc' || direction === -1 ? -1 : 1
-    return (a, b) => sign * compare(valueOf(a), valueOf(b)) || next(a, b)
+    return (a, b) => sign * compare(at(a), at(b)) || next(a, b)
   }, otherwise)
 
 /** Keeps in a value only what stands at the paths, or all but that; a list stands for its items. */

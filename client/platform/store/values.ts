@@ -45,3 +45,12 @@ export const equal = (a: unknown, b: unknown): boolean => {
     names.length === Object.keys(b).length && names.every((name) => Object.hasOwn(b, name) && equal(a[name], b[name]))
   )
 }
+
+const freeze = <V>(value: V): V => {
+  if ((!isFields(value) && !Array.isArray(value)) || Object.isFrozen(value)) return value
+  for (const inner of Object.values(value)) freeze(inner)
+  return Object.freeze(value)
+}
+
+/** While developing, whoever changes a record in place fails there and then, not later with a list that stands still. */
+export const frozen: typeof freeze = import.meta.env.DEV ? freeze : (value) => value
