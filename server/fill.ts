@@ -139,7 +139,9 @@ export const fill = ({ data, credentials }: Server, { subscriptions = 0, message
     const room = roomRecord(key, sample, talk, find)
     return { talk, room, members: memberships(room, sample, find) }
   })
-  data.rooms.fill(filled.map(({ room }) => room))
+  const filledRooms = filled.map(({ room }) => room)
+  // Messages name rooms, and rooms hold their last message: a copy until all are complete.
+  data.rooms.fill(structuredClone(filledRooms))
   data.subscriptions.fill(filled.flatMap(({ members }) => members))
   const said = filled.flatMap(({ talk }) => talk)
   for (const message of said) Object.assign(message, namedIn(data, message.msg))
@@ -148,5 +150,6 @@ export const fill = ({ data, credentials }: Server, { subscriptions = 0, message
     const origin = said.find(({ rid, msg }) => rid === room.prid && msg === room.fname)!
     Object.assign(origin, { t: 'discussion-created', drid: room._id, dcount: room.msgs, dlm: room.lm })
   }
+  data.rooms.fill(filledRooms)
   data.messages.fill(said)
 }
