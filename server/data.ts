@@ -8,7 +8,7 @@ import type {
   UserRecord,
 } from '../client/foundation/records'
 import { Collection } from '../client/platform/store/collection'
-import type { FindOptions } from '../client/platform/store/query'
+import type { FindOptions } from '../client/platform/store/options'
 import { compileSelector, type Selector } from '../client/platform/store/selector'
 
 interface Stored {

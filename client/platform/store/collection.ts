@@ -1,14 +1,21 @@
 import { randomId } from '../random'
 import { remember } from './changes'
 import { Cursor } from './cursor'
-import { FieldIndex } from './fieldIndex'
+import { FieldIndex, Groups } from './fieldIndex'
 import { applyChange, type Change, demandedFields } from './modifier'
-import { type FindOptions, Query, tellObservers } from './query'
+import type { FindOptions } from './options'
+import { Query, tellObservers } from './query'
 import { type Selector, selectorOf } from './selector'
-import { equal, frozen } from './values'
+import { equal, frozen, isFields } from './values'
 
 /** A missing selector or id means no record at all. */
 type Wanted = Selector | string | null | undefined
+
+/** Where an index holds all matches of a selector. */
+interface Place {
+  index: FieldIndex
+  keys: unknown[]
+}
 
 /** Up to here, moving the rows of a changed record is quicker than evaluating its queries anew. */
 const fewChanges = 500
@@ -17,11 +24,13 @@ const fewChanges = 500
 const keyOf = (query: unknown) =>
   JSON.stringify(query, function (this: Record<string, unknown>, name, value) {
     const original = this[name]
-    if (original instanceof Date) return `\0${original.getTime()}`
-    const isJson =
-      typeof value === 'number' ? Number.isFinite(value) : value !== undefined && !(value instanceof RegExp)
-    return isJson ? value : `\0${value}`
+    if (typeof original === 'string' || Array.isArray(original) || isFields(original)) return value
+    return `\0${typeof original} ${original instanceof Date ? original.getTime() : original}`
   })
+
+/** Live queries wait for changes under one topic for each indexed value that they ask for, or else for all changes. */
+const topicOf = ({ path }: FieldIndex, key: unknown) => `${path} ${key}`
+const everything = ''
 
 /** Records in memory, found and changed in the server's selector language. None is ever changed in place. */
 export class Collection<T extends { _id: string }> {
@@ -29,13 +38,12 @@ export class Collection<T extends { _id: string }> {
   /** Numbers that grow from one first insertion to the next. */
   readonly #ages = new Map<string, number>()
   #lastAge = 0
-  readonly #indexes: FieldIndex<T>[]
+  readonly #indexes: FieldIndex[]
   readonly #live = new Map<string, Query<T>>()
-  /** The live queries that no index serves: any change may concern them. */
-  readonly #unindexed = new Set<Query<T>>()
+  readonly #waiting = new Groups<Query<T>>()
 
   constructor({ indexes = [] }: { indexes?: string[] } = {}) {
-    this.#indexes = ['_id', ...indexes].map((path) => new FieldIndex<T>(path))
+    this.#indexes = ['_id', ...indexes].map((path) => new FieldIndex(path))
   }
 
   find(selector: Selector | string = {}, options: FindOptions = {}): Cursor<T> {
@@ -79,7 +87,7 @@ export class Collection<T extends { _id: string }> {
   replaceAll(records: T[]) {
     const next = new Map<string, T | undefined>(records.map((record) => [record._id, record]))
     for (const id of this.#records.keys()) if (!next.has(id)) next.set(id, undefined)
-    this.#write([...next])
+    this.#write([...next], true)
   }
 
   #change(selector: Selector, change: Change, { multi = false, upsert = false }) {
@@ -90,8 +98,7 @@ export class Collection<T extends { _id: string }> {
     return { numberAffected: 1, insertedId: this.insert(record as T) }
   }
 
-  #write(changes: [id: string, now: T | undefined][]) {
-    const isLoad = changes.length > fewChanges
+  #write(changes: [id: string, now: T | undefined][], atOnce = changes.length > fewChanges) {
     for (const [id, now] of changes) {
       const before = this.#records.get(id)
       if (equal(before, now)) continue
@@ -102,27 +109,29 @@ export class Collection<T extends { _id: string }> {
       else this.#records.delete(id)
       if (!before) this.#ages.set(id, ++this.#lastAge)
       for (const index of this.#indexes) index.file(id, before, now)
-      if (!isLoad) for (const query of this.#concerned(before, now)) query.offer(before, now)
+      if (!atOnce) for (const query of this.#concerned(before, now)) query.offer(before, now)
       // Not earlier: queries find the row of a removed record by its age.
       if (!now) this.#ages.delete(id)
     }
-    if (isLoad) for (const query of this.#live.values()) query.refresh(this.#candidates(query.selector))
+    if (atOnce) for (const query of this.#live.values()) query.refresh()
     tellObservers()
   }
 
   /** The live queries whose result a change may touch. */
   #concerned(before: T | undefined, now: T | undefined) {
-    const queries = new Set(this.#unindexed)
-    for (const index of this.#indexes) {
-      for (const key of [...index.keys(before), ...index.keys(now)]) {
-        for (const query of index.queries.get(key)) queries.add(query)
-      }
-    }
-    return queries
+    const topics = this.#indexes.flatMap((index) =>
+      [...index.keys(before), ...index.keys(now)].map((key) => topicOf(index, key)),
+    )
+    return new Set([everything, ...topics].flatMap((topic) => this.#waiting.get(topic)))
   }
 
-  #query(selector: Selector, options: FindOptions = {}) {
-    return new Query(selector, options, this.#candidates(selector), (a, b) => this.#age(a._id) - this.#age(b._id))
+  #query(selector: Selector, options: FindOptions = {}, place = this.#lookUp(selector)) {
+    return new Query(
+      selector,
+      options,
+      () => (place ? this.#under(place) : this.#records.values()),
+      (a, b) => this.#age(a._id) - this.#age(b._id),
+    )
   }
 
   /** One for all who ask the same, as long as any of them is there. */
@@ -130,33 +139,29 @@ export class Collection<T extends { _id: string }> {
     const key = keyOf([selector, options])
     const known = this.#live.get(key)
     if (known) return known
-    const query = this.#query(selector, options)
-    this.#live.set(key, query)
     const place = this.#lookUp(selector)
-    if (place) for (const value of place.keys) place.index.queries.add(value, query)
-    else this.#unindexed.add(query)
+    const query = this.#query(selector, options, place)
+    const topics = place ? place.keys.map((key) => topicOf(place.index, key)) : [everything]
+    this.#live.set(key, query)
+    for (const topic of topics) this.#waiting.add(topic, query)
     query.drop = () => {
       if (this.#live.get(key) !== query) return
       this.#live.delete(key)
-      if (place) for (const value of place.keys) place.index.queries.delete(value, query)
-      else this.#unindexed.delete(query)
+      for (const topic of topics) this.#waiting.delete(topic, query)
     }
     return query
   }
 
-  /** Records among which all matches are, in order of age. */
-  #candidates(selector: Selector): Iterable<T> {
-    const place = this.#lookUp(selector)
-    if (!place) return this.#records.values()
-    const ids = new Set(place.keys.flatMap((key) => place.index.ids.get(key)))
-    return [...ids].sort((a, b) => this.#age(a) - this.#age(b)).map((id) => this.#records.get(id)!)
-  }
-
-  #lookUp(selector: Selector) {
+  #lookUp(selector: Selector): Place | undefined {
     for (const index of this.#indexes) {
       const keys = index.keysOf(selector)
       if (keys) return { index, keys }
     }
+  }
+
+  #under({ index, keys }: Place) {
+    const ids = new Set(keys.flatMap((key) => index.ids.get(key)))
+    return [...ids].sort((a, b) => this.#age(a) - this.#age(b)).map((id) => this.#records.get(id)!)
   }
 
   #age(id: string) {

@@ -1,8 +1,7 @@
-import type { Query } from './query'
 import { choices, conditions, isScalar, type Selector, someAt } from './selector'
 
 /** Lists under keys. */
-class Groups<V> {
+export class Groups<V> {
   readonly #groups = new Map<unknown, V[]>()
 
   get(key: unknown): readonly V[] {
@@ -21,22 +20,17 @@ class Groups<V> {
     if (position >= 0) group.splice(position, 1)
     if (group.length === 0) this.#groups.delete(key)
   }
-
-  clear() {
-    this.#groups.clear()
-  }
 }
 
-/** What stands under each value of one field: the ids of records, and the live queries that ask for that value. */
-export class FieldIndex<T extends { _id: string }> {
+/** The ids of records under the values of one field. */
+export class FieldIndex {
+  readonly path: string
   readonly ids = new Groups<string>()
-  readonly queries = new Groups<Query<T>>()
-  readonly #path: string
   readonly #collect: (record: object) => boolean
   #found: unknown[] = []
 
   constructor(path: string) {
-    this.#path = path
+    this.path = path
     this.#collect = someAt(path, (value) => {
       this.#found.push(value ?? null)
       return false
@@ -44,7 +38,7 @@ export class FieldIndex<T extends { _id: string }> {
   }
 
   /** Every value by which a selector can find the record. */
-  keys(record: T | undefined) {
+  keys(record: object | undefined) {
     this.#found = []
     if (record) this.#collect(record)
     return this.#found
@@ -53,12 +47,12 @@ export class FieldIndex<T extends { _id: string }> {
   /** The keys under which all matches of a selector stand, if it names them. */
   keysOf(selector: Selector) {
     for (const [path, condition] of conditions(selector)) {
-      const values = path === this.#path ? choices(condition) : undefined
+      const values = path === this.path ? choices(condition) : undefined
       if (values?.every(isScalar)) return values.map((value) => value ?? null)
     }
   }
 
-  file(id: string, before: T | undefined, now: T | undefined) {
+  file(id: string, before: object | undefined, now: object | undefined) {
     const old = this.keys(before)
     const fresh = this.keys(now)
     for (const key of old) if (!fresh.includes(key)) this.ids.delete(key, id)

@@ -1,56 +1,12 @@
 import { afterFlush, Dependency } from '../reactivity'
+import { type FindOptions, type Order, orderBy, projection } from './options'
 import { compileSelector, type Selector } from './selector'
-import { compare, equal, type Fields, isFields, read } from './values'
-
-export interface FindOptions {
-  sort?: Record<string, 1 | -1> | [path: string, direction: 'asc' | 'desc'][]
-  skip?: number
-  limit?: number
-  /** The fields to take in, or those to leave out. Who reads such a query runs again only when these change. */
-  fields?: Record<string, 0 | 1>
-  reactive?: boolean
-}
+import { equal } from './values'
 
 export interface Observer<T> {
   added?(record: T): void
   changed?(now: T, before: T): void
   removed?(record: T): void
-}
-
-type Order<T> = (a: T, b: T) => number
-
-const orderBy = <T>(sort: NonNullable<FindOptions['sort']>, otherwise: Order<T>): Order<T> =>
-  (Array.isArray(sort) ? sort : Object.entries(sort)).reduceRight<Order<T>>((next, [path, direction]) => {
-    const names = path.split('.')
-    const at = names.length > 1 ? (record: T) => names.reduce<unknown>(read, record) : (record: T) => read(record, path)
-    const sign = direction === 'desc' || direction === -1 ? -1 : 1
-    return (a, b) => sign * compare(at(a), at(b)) || next(a, b)
-  }, otherwise)
-
-/** Keeps in a value only what stands at the paths, or all but that; a list stands for its items. */
-const trim = (value: unknown, paths: string[][], keep: boolean): unknown => {
-  if (Array.isArray(value)) return value.map((item) => trim(item, paths, keep))
-  if (!isFields(value)) return value
-  const kept = Object.entries(value).flatMap(([name, inner]) => {
-    const deeper = paths.filter((path) => path[0] === name).map((path) => path.slice(1))
-    if (deeper.length === 0 || deeper.some((path) => path.length === 0)) {
-      return deeper.length > 0 === keep ? [[name, inner]] : []
-    }
-    return [[name, trim(inner, deeper, keep)]]
-  })
-  return Object.fromEntries(kept)
-}
-
-const projection = (fields: Fields) => {
-  const { _id, ...others } = fields
-  const named = Object.values(others).map(Boolean)
-  const keep = named[0] ?? Boolean(_id)
-  if (named.includes(!keep)) throw new Error('Fields are either taken in or left out')
-  const paths = Object.keys(others)
-  // The id comes along unless it is left out by name.
-  if ((_id === undefined || Boolean(_id)) === keep) paths.push('_id')
-  const split = paths.map((path) => path.split('.'))
-  return <T>(record: T) => trim(record, split, keep) as T
 }
 
 const news: (() => void)[] = []
@@ -63,9 +19,7 @@ export const tellObservers = () => {
       news[told++]()
     } catch (error) {
       // Neither the writer nor the other observers can help it.
-      queueMicrotask(() => {
-        throw error
-      })
+      reportError(error)
     }
   }
   news.length = told = 0
@@ -75,35 +29,35 @@ export const tellObservers = () => {
 export class Query<T extends { _id: string }> {
   readonly contents = new Dependency()
   readonly size = new Dependency()
-  readonly selector: Selector
   readonly #matches: (record: T) => boolean
-  readonly #order: Order<T>
+  readonly #candidates: () => Iterable<T>
   readonly #isSorted: boolean
+  readonly #order: Order<T>
   readonly #project: ((record: T) => T) | undefined
   readonly #start: number
   readonly #end: number
-  readonly #observers = new Set<Observer<T>>()
-  #readers = 0
   /** All matches in order, also those that `skip` and `limit` hide. */
   #rows: T[]
+  readonly #observers = new Set<Observer<T>>()
+  #readers = 0
   /** Called when nobody reads or observes the query any more. */
   drop = () => {}
 
-  /** The records come in order of age. */
+  /** The candidates come in order of age. */
   constructor(
     selector: Selector,
     { sort, skip = 0, limit, fields }: FindOptions,
-    records: Iterable<T>,
+    candidates: () => Iterable<T>,
     byAge: Order<T>,
   ) {
-    this.selector = selector
     this.#matches = compileSelector(selector)
+    this.#candidates = candidates
     this.#isSorted = sort !== undefined
     this.#order = sort ? orderBy(sort, byAge) : byAge
     this.#project = fields && projection(fields)
     this.#start = skip
     this.#end = limit ? skip + limit : Number.POSITIVE_INFINITY
-    this.#rows = this.#find(records)
+    this.#rows = this.#search()
   }
 
   fetch() {
@@ -136,10 +90,10 @@ export class Query<T extends { _id: string }> {
     }
   }
 
-  /** Evaluates the query anew after a change of everything. */
-  refresh(records: Iterable<T>) {
+  /** Evaluates the query anew. */
+  refresh() {
     const before = this.fetch()
-    this.#rows = this.#find(records)
+    this.#rows = this.#search()
     const now = this.fetch()
     if (!equal(before, now)) this.#changed(before, now)
   }
@@ -149,20 +103,19 @@ export class Query<T extends { _id: string }> {
     const leaves = before !== undefined && this.#matches(before)
     const enters = now !== undefined && this.#matches(now)
     if (!leaves && !enters) return
-    const isWindow = this.#start > 0 || this.#end < Number.POSITIVE_INFINITY
-    const old = isWindow ? this.fetch() : this.#show(leaves ? [before] : [])
+    const isWhole = this.#start === 0 && this.#end === Number.POSITIVE_INFINITY
+    const old = isWhole ? this.#show(leaves ? [before] : []) : this.fetch()
     const from = leaves ? this.#position(before) : -1
     if (leaves) this.#rows.splice(from, 1)
     const to = enters ? this.#position(now) : -1
     if (enters) this.#rows.splice(to, 0, now)
-    const fresh = isWindow ? this.fetch() : this.#show(enters ? [now] : [])
-    const hasMoved = !isWindow && from !== to
-    if (hasMoved || !equal(old, fresh)) this.#changed(old, fresh)
+    const fresh = isWhole ? this.#show(enters ? [now] : []) : this.fetch()
+    if ((isWhole && from !== to) || !equal(old, fresh)) this.#changed(old, fresh)
   }
 
-  #find(records: Iterable<T>) {
+  #search() {
     const rows: T[] = []
-    for (const record of records) if (this.#matches(record)) rows.push(record)
+    for (const record of this.#candidates()) if (this.#matches(record)) rows.push(record)
     return this.#isSorted ? rows.sort(this.#order) : rows
   }
 
@@ -170,6 +123,7 @@ export class Query<T extends { _id: string }> {
     return this.#project ? rows.map(this.#project) : rows
   }
 
+  /** Where a record stands, or would stand. */
   #position(record: T) {
     let low = 0
     let high = this.#rows.length
@@ -181,6 +135,7 @@ export class Query<T extends { _id: string }> {
     return low
   }
 
+  /** Both lists may leave out what stayed as it was. */
   #changed(before: T[], now: T[]) {
     this.contents.changed()
     if (before.length !== now.length) this.size.changed()
@@ -188,18 +143,17 @@ export class Query<T extends { _id: string }> {
   }
 
   #tell(observers: Observer<T>[], before: T[], now: T[]) {
-    const earlier = new Map(before.map((record) => [record._id, record]))
-    const events: ((observer: Observer<T>) => void)[] = []
-    for (const record of now) {
-      const old = earlier.get(record._id)
-      earlier.delete(record._id)
-      if (!old) events.push((observer) => observer.added?.(record))
-      else if (!equal(old, record)) events.push((observer) => observer.changed?.(record, old))
-    }
-    // First, so that whoever files records by name doesn't lose a successor of that name.
-    events.unshift(...Array.from(earlier.values(), (record) => (observer: Observer<T>) => observer.removed?.(record)))
-    for (const event of events) {
+    const old = new Map(before.map((record) => [record._id, record]))
+    const fresh = new Set(now.map((record) => record._id))
+    const tell = (event: (observer: Observer<T>) => void) => {
       for (const observer of observers) news.push(() => this.#observers.has(observer) && event(observer))
+    }
+    // Removals first: whoever files records by name must not lose a successor of that name.
+    for (const record of before) if (!fresh.has(record._id)) tell((observer) => observer.removed?.(record))
+    for (const record of now) {
+      const earlier = old.get(record._id)
+      if (!earlier) tell((observer) => observer.added?.(record))
+      else if (!equal(earlier, record)) tell((observer) => observer.changed?.(record, earlier))
     }
   }
 }

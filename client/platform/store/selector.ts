@@ -131,13 +131,18 @@ const compile = (selector: Selector): Test => {
   if (!isFields(selector)) throw new Error('A selector is an object or an id')
   return all(
     Object.entries(selector).map(([name, condition]) => {
-      if (name === '$and') return all(condition.map(compile))
-      if (name === '$or') return any(condition.map(compile))
-      if (name === '$nor') return not(any(condition.map(compile)))
+      if (name === '$and') return all(compileEach(condition))
+      if (name === '$or') return any(compileEach(condition))
+      if (name === '$nor') return not(any(compileEach(condition)))
       if (name.startsWith('$')) throw new Error(`Selectors cannot use ${name}`)
       return field(name, condition)
     }),
   )
+}
+
+const compileEach = (selectors: unknown) => {
+  if (!Array.isArray(selectors)) throw new Error('$and, $or and $nor need a list')
+  return selectors.map(compile)
 }
 
 /** An id is short for the selector of that record. */
