@@ -1,0 +1,92 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import './look.css'
+import { modal } from './modal'
+
+const press = (keys: string) => userEvent.keyboard(keys)
+const seen = () => page.getByRole('dialog').elements().length
+
+afterEach(() => modal.closeAll())
+
+test('the dialog below comes back with its text and its keys', async () => {
+  const confirmed = vi.fn()
+  const cancelled = vi.fn()
+  modal.open({ title: 'Name it', type: 'input' }, confirmed)
+  await userEvent.type(page.getByRole('textbox'), 'below')
+  modal.push({ title: 'Over it', type: 'input' }, confirmed, cancelled)
+  await userEvent.type(page.getByRole('textbox'), 'above')
+  expect(seen()).toBe(1)
+  await press('{Escape}')
+  expect(cancelled).not.toHaveBeenCalled()
+  await expect.element(page.getByRole('textbox')).toHaveFocus()
+  await press('{Enter}')
+  expect(confirmed.mock.calls).toEqual([['below']])
+  expect(seen()).toBe(0)
+})
+
+test('Enter does what the focused button says', async () => {
+  const answers: string[] = []
+  const confirm = () => answers.push('confirmed')
+  const cancel = () => answers.push('cancelled')
+  const question = { title: 'Are you sure?', showCancelButton: true }
+  modal.open(question, confirm, cancel)
+  await expect.element(page.getByRole('button', { name: 'Send' })).toHaveFocus()
+  await press('{Shift>}{Tab}{/Shift}')
+  await press('{Enter}')
+  expect(answers).toEqual(['cancelled'])
+  modal.open(question, confirm, cancel)
+  await expect.element(page.getByRole('button', { name: 'Send' })).toHaveFocus()
+  await press('{Enter}')
+  expect(answers).toEqual(['cancelled', 'confirmed'])
+})
+
+test('Tab stays in the dialog, and the focus returns to where it was', async () => {
+  const button = document.body.appendChild(document.createElement('button'))
+  button.focus()
+  modal.open({ title: 'Stay', showCancelButton: true })
+  const visited = []
+  for (let i = 0; i < 4; i++) {
+    await press('{Tab}')
+    visited.push(document.activeElement?.getAttribute('aria-label') ?? document.activeElement?.textContent)
+  }
+  expect(visited).toEqual(['Close', 'Cancel', 'Send', 'Close'])
+  await press('{Escape}')
+  expect(document.activeElement).toBe(button)
+  button.remove()
+})
+
+test('while the answer is at work nobody can give another, and a failure leaves the text', async () => {
+  let fail!: (reason: Error) => void
+  const save = vi.fn(() =>
+    new Promise((_, reject) => (fail = reject)).catch(() => modal.showInputError('No <b>way</b>')),
+  )
+  const cancelled = vi.fn()
+  modal.open({ title: 'Password', type: 'input', closeOnConfirm: false, showCancelButton: true }, save, cancelled)
+  await userEvent.type(page.getByRole('textbox'), 'secret')
+  await press('{Enter}{Enter}')
+  await page.getByRole('button', { name: 'Cancel' }).click({ force: true })
+  await page.getByRole('button', { name: 'Send' }).click({ force: true })
+  expect(save).toHaveBeenCalledOnce()
+  expect(cancelled).not.toHaveBeenCalled()
+  fail(new Error())
+  await expect.element(page.getByRole('alert')).toHaveTextContent('No way')
+  await expect.element(page.getByRole('textbox')).toHaveValue('secret')
+  await press('{Enter}')
+  expect(save).toHaveBeenCalledTimes(2)
+  fail(new Error())
+})
+
+test('only a whole click beside the dialog closes it', async () => {
+  modal.open({ title: 'Here' })
+  const wrapper = document.querySelector<HTMLElement>('.pn-modal-wrapper')!
+  await userEvent.dragAndDrop(page.getByRole('heading'), page.elementLocator(wrapper), {
+    targetPosition: { x: 5, y: 5 },
+  })
+  await page.getByRole('heading').click()
+  expect(seen()).toBe(1)
+  await page.elementLocator(wrapper).click({ position: { x: 5, y: 5 } })
+  expect(seen()).toBe(0)
+  modal.open({ title: 'Here', allowOutsideClick: false })
+  await page.elementLocator(document.querySelector('.pn-modal-wrapper')!).click({ position: { x: 5, y: 5 } })
+  expect(seen()).toBe(1)
+})

@@ -1,0 +1,157 @@
+import { createUniqueId, For, Show } from 'solid-js'
+import { APIClient } from '../../foundation/rest'
+import { t } from '../../foundation/texts'
+import { computed, ReactiveVar } from '../../platform/reactivity'
+import { latest } from '../../platform/requests'
+import { template } from '../../platform/templates'
+import { handleError } from '../errors'
+import { Icon } from '../Icon'
+import { type Entry, PopupList } from './PopupList'
+
+interface Lookup {
+  /** Searches for entries, such as "users.autocomplete". */
+  endpoint: string
+  /** Of an entry: it is shown for the chosen ones, and `exceptions` name its values. */
+  field: string
+  /** What to ask the endpoint for a text; `{ term: text }` if not given. */
+  selector?: (text: string) => object
+  /** Further conditions that entries must meet. */
+  conditions?: object
+  /** Who is never offered. The chosen ones go without saying. */
+  exceptions?: string[]
+  chosen: Entry[]
+  onSelect: (item: Entry) => void
+  onRemove: (item: Entry) => void
+  /** Leaves of a typed text what names can hold. */
+  clean?: (text: string) => string
+  label: string
+  placeholder?: string
+  name?: string
+  template_item?: string
+  noMatchTemplate?: string
+}
+
+const limit = 10
+const pause = 300
+
+/** A field to choose people or rooms by writing a part of their names. */
+export const AutoComplete = template('inputAutocomplete', {
+  setup: (data: Lookup) => {
+    const text = new ReactiveVar('')
+    const open = new ReactiveVar(false)
+    const found = new ReactiveVar<Entry[]>([])
+    const place = new ReactiveVar(0)
+
+    const exceptions = () => [...(data.exceptions ?? []), ...data.chosen.map((item) => item[data.field])]
+    const items = computed(() =>
+      found
+        .get()
+        .filter((item) => !exceptions().includes(item[data.field]))
+        .slice(0, limit),
+    )
+
+    const search = latest(async (term: string) => {
+      const query = data.selector?.(term) ?? { term }
+      const selector = { ...query, exceptions: exceptions(), conditions: data.conditions }
+      found.set((await APIClient.v1.get<{ items: Entry[] }>(data.endpoint, { selector })).items)
+      place.set(0)
+    }, pause)
+
+    const look = (term: string) => {
+      text.set(term)
+      open.set(term !== '')
+      if (term) search.run(term).catch(handleError)
+      else search.drop()
+    }
+
+    const choose = (item: Entry) => {
+      look('')
+      data.onSelect(item)
+    }
+
+    const move = (by: number) => place.set((place.get() + by + items().length) % items().length)
+
+    return {
+      id: createUniqueId(),
+      text: () => text.get(),
+      isOpen: () => open.get(),
+      close: () => open.set(false),
+      isReady: () => !search.running() || items().length > 0,
+      items,
+      place: () => place.get(),
+      choose,
+
+      write({ currentTarget: input }: { currentTarget: HTMLInputElement }) {
+        const clean = data.clean?.(input.value) ?? input.value
+        if (clean !== input.value) {
+          const caret = input.selectionStart! - (input.value.length - clean.length)
+          input.value = clean
+          input.setSelectionRange(caret, caret)
+        }
+        look(clean)
+      },
+
+      press(event: KeyboardEvent) {
+        if (event.key === 'Backspace' && !text.get() && data.chosen.length > 0) data.onRemove(data.chosen.at(-1))
+        if (!open.get() || event.isComposing) return
+        const some = items().length > 0
+        if (event.key === 'Escape') open.set(false)
+        else if (event.key === 'ArrowDown' && some) move(1)
+        else if (event.key === 'ArrowUp' && some) move(-1)
+        else if (event.key === 'Enter' && some) choose(items()[place.get()])
+        else return
+        // The dialog around it must not answer as well.
+        event.preventDefault()
+      },
+    }
+  },
+  view: (field, data) => (
+    <div class="pn-input">
+      <label class="pn-input__label" for={`${field.id}-text`}>
+        {data.label}
+      </label>
+      <div class="pn-input__wrapper">
+        <div class="pn-input__element pn-tags">
+          <For each={data.chosen}>
+            {(item) => (
+              <span class="pn-tags__tag">
+                <bdi>{item[data.field]}</bdi>
+                <button type="button" aria-label={t('Remove')} onClick={() => data.onRemove(item)}>
+                  <Icon name="cross" class="pn-tags__tag-icon" />
+                </button>
+              </span>
+            )}
+          </For>
+          <input
+            id={`${field.id}-text`}
+            class="pn-tags__input"
+            name={data.name}
+            placeholder={data.placeholder}
+            value={field.text()}
+            autocomplete="off"
+            role="combobox"
+            aria-autocomplete="list"
+            aria-expanded={field.isOpen()}
+            aria-controls={`${field.id}-list`}
+            aria-activedescendant={`${field.id}-list-${field.place()}`}
+            onInput={field.write}
+            onKeyDown={field.press}
+            onBlur={field.close}
+          />
+        </div>
+        <Show when={field.isOpen()}>
+          <PopupList
+            id={`${field.id}-list`}
+            items={field.items()}
+            ready={field.isReady()}
+            template_item={data.template_item}
+            noMatchTemplate={data.noMatchTemplate}
+            match={field.text()}
+            selected={field.place()}
+            onClick={field.choose}
+          />
+        </Show>
+      </div>
+    </div>
+  ),
+})

@@ -1,0 +1,97 @@
+import { For, Show } from 'solid-js'
+import { settings } from '../../foundation/settings'
+import { t } from '../../foundation/texts'
+import { Include, template } from '../../platform/templates'
+import { Avatar } from '../Avatar'
+
+// biome-ignore lint/suspicious/noExplicitAny: what an entry holds is up to the template that draws it
+export type Entry = any
+
+interface Entries {
+  id?: string
+  items: Entry[]
+  /** Given and false while the entries are on their way. */
+  ready?: boolean
+  /** Draws one entry, from `item` and `match`. */
+  template_item?: string
+  noMatchTemplate?: string
+  /** What was looked for: it stands out in each entry. */
+  match?: string
+  /** The place of the entry that Enter would choose. */
+  selected?: number
+  onClick?: (item: Entry) => void
+}
+
+/** What a person may mean who is typing in a field. */
+export const PopupList = template('popupList', {
+  view: (_, data: Entries) => (
+    <div class="pn-popup-list" id={data.id} role="listbox">
+      <Show when={data.ready !== false} fallback={<p class="pn-popup-list__note">{t('Loading')}…</p>}>
+        <For each={data.items} fallback={<NoMatch template={data.noMatchTemplate} />}>
+          {(item, place) => (
+            <div
+              id={`${data.id}-${place()}`}
+              class="pn-popup-list__item"
+              classList={{ selected: place() === data.selected }}
+              role="option"
+              tabIndex={-1}
+              aria-selected={place() === data.selected}
+              // The field keeps the focus.
+              onMouseDown={(event) => event.preventDefault()}
+              onClick={() => data.onClick?.(item)}
+            >
+              <Include name={data.template_item ?? 'popupList_item_default'} data={{ item, match: data.match }} />
+            </div>
+          )}
+        </For>
+      </Show>
+    </div>
+  ),
+})
+
+const NoMatch = (props: { template?: string }) => (
+  <p class="pn-popup-list__note">
+    <Include name={props.template} otherwise={t('Nothing_found')} />
+  </p>
+)
+
+interface Found {
+  item: Entry
+  match?: string
+}
+
+template('popupList_item_default', {
+  view: (_, data: Found) => (
+    <>
+      <Avatar username={data.item.username} />
+      <span class="pn-line">
+        {settings.get('UI_Use_Real_Name') && `${data.item.name} `}
+        <Marked text={`@${data.item.username}`} match={data.match} />
+      </span>
+    </>
+  ),
+})
+
+template('popupList_item_channel', {
+  view: (_, data: Found) => (
+    <>
+      <Avatar username={data.item.fname} roomIcon />
+      <span class="pn-line">
+        <Marked text={data.item.fname} match={data.match} />
+      </span>
+    </>
+  ),
+})
+
+/** A text in which the first match with another one stands out. */
+const Marked = (props: { text: string; match?: string }) => {
+  const start = () => (props.match ? props.text.toLowerCase().indexOf(props.match.toLowerCase()) : -1)
+  const end = () => start() + props.match!.length
+  return (
+    <Show when={start() >= 0} fallback={props.text}>
+      {props.text.slice(0, start())}
+      <b>{props.text.slice(start(), end())}</b>
+      {props.text.slice(end())}
+    </Show>
+  )
+}

@@ -1,0 +1,36 @@
+import { onCleanup, Show } from 'solid-js'
+import { t } from '../../foundation/texts'
+import { autorun, ReactiveVar } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
+import { template } from '../../platform/templates'
+
+/** Tells that the server is out of reach, and when the client tries again. */
+export const Status = template('status', {
+  setup: () => {
+    const seconds = new ReactiveVar(0)
+
+    autorun(() => {
+      const { status, retryTime = 0 } = realtime.status()
+      if (status !== 'waiting') return
+      const count = () => seconds.set(Math.max(0, Math.round((retryTime - Date.now()) / 1000)))
+      count()
+      const timer = setInterval(count, 500)
+      onCleanup(() => clearInterval(timer))
+    })
+
+    return { status: () => realtime.status().status, seconds: () => seconds.get() }
+  },
+  view: ({ status, seconds }) => (
+    <Show when={status() !== 'connected'}>
+      <p role="status">
+        {t(`connection_status_${status()}`)}{' '}
+        <Show when={status() === 'waiting'}>{t('connection_status_reconnect_in', { count: seconds() })} </Show>
+        <Show when={['waiting', 'offline'].includes(status())}>
+          <button type="button" onClick={() => realtime.reconnect()}>
+            {t(`connection_status_try_now_${status()}`)}
+          </button>
+        </Show>
+      </p>
+    </Show>
+  ),
+})

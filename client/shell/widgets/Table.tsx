@@ -1,0 +1,53 @@
+import { createContext, type JSX, onCleanup, useContext } from 'solid-js'
+import { template, whenDrawn, within } from '../../platform/templates'
+import { debounce } from '../../platform/timing'
+
+interface Callbacks {
+  /** A click on a `Row`. */
+  // biome-ignore lint/suspicious/noExplicitAny: what the caller's rows show
+  onItemClick?: (item: any) => void
+  /** The element that scrolls, once it has come to rest. */
+  onScroll?: (area: HTMLElement) => void
+  /** The same element, at first and whenever its size has changed. */
+  onResize?: (area: HTMLElement) => void
+  /** A click on whatever has the class "js-sort": what its `data-sort` says. */
+  onSort?: (key: string) => void
+}
+
+const Choose = createContext<(item: unknown) => void>()
+
+/** A table that scrolls in a frame of its own. Its head and body are the caller's. */
+export const Table = template('table', {
+  setup: (data: Callbacks & { fixed?: boolean; children: JSX.Element }, instance) => {
+    const sizes = new ResizeObserver(() => data.onResize?.(instance.element!))
+    whenDrawn(() => sizes.observe(instance.element!))
+    onCleanup(() => sizes.disconnect())
+    return {
+      scroll: debounce(() => data.onScroll?.(instance.element!), 300),
+      sort: within('.js-sort', (_, { dataset }) => data.onSort?.(dataset.sort!)),
+    }
+  },
+  view: ({ scroll, sort }, data) => (
+    <div class="table-scroll" onScroll={scroll} onClick={sort}>
+      <table class="pn-table" classList={{ 'pn-table--fixed': data.fixed }}>
+        <Choose.Provider value={data.onItemClick}>{data.children}</Choose.Provider>
+      </table>
+    </div>
+  ),
+})
+
+/** A row that can be chosen, with the cells that show it. */
+export const Row = (props: { item: unknown; children: JSX.Element }) => {
+  const choose = useContext(Choose)
+  return (
+    <tr
+      tabIndex={choose && 0}
+      onClick={() => choose?.(props.item)}
+      onKeyDown={(event) => {
+        if (event.key === 'Enter' && event.target === event.currentTarget) choose?.(props.item)
+      }}
+    >
+      {props.children}
+    </tr>
+  )
+}
