@@ -13,8 +13,10 @@ import { startUserRoles } from './foundation/userRoles'
 import { accounts } from './platform/accounts'
 import { realtime } from './platform/realtime'
 import { router } from './platform/router'
+import { startNotifications } from './rooms/notifications'
 import { takeAddressLogin } from './shell/addressLogin'
 import { startCustomScripts } from './shell/customScripts'
+import { fireGlobalEvent } from './shell/embedding'
 import { startExternalCommands } from './shell/externalCommands'
 import { startLanguage } from './shell/language'
 import './shell/Layout'
@@ -22,21 +24,26 @@ import { LoginPresence } from './shell/loginPresence'
 import './shell/look.css'
 import { startOwnUser } from './shell/ownUser'
 import { startPage } from './shell/page'
+import { registerRoomTabs } from './shell/roomTabs'
 import { registerRoutes } from './shell/routes'
 import { startUnread } from './shell/unread'
 import './sidebar/Sidebar'
 
+// Nothing may read the address before this.
 const logInFromAddress = takeAddressLogin()
 
 registerCollections()
 registerOwnUser()
 registerRoomTypes()
+registerRoomTabs()
 registerRoutes()
 registerSignIn()
 registerLoginServices()
 
+fireGlobalEvent('startup', true)
 startTexts()
 startDates()
+startLanguage()
 startPeople()
 startRoles()
 startUserRoles()
@@ -45,11 +52,11 @@ CachedCollectionManager.start()
 accounts.start()
 realtime.connect()
 logInFromAddress()
-startLanguage()
 startOwnUser()
 LoginPresence.start()
 startUnread()
 startCustomScripts()
 startExternalCommands()
+startNotifications()
 startPage()
 router.start()

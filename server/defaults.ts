@@ -72,6 +72,7 @@ export const settings: Record<string, unknown> = {
   Accounts_ShowFormLogin: true,
   Accounts_TwoFactorAuthentication_Enabled: true,
   Accounts_iframe_enabled: false,
+  Assets_logo: { defaultUrl: 'images/logo/logo.svg' },
   AutoLinker: true,
   AutoLinker_Email: true,
   AutoLinker_Phone: true,
@@ -109,7 +110,8 @@ export const settings: Record<string, unknown> = {
   Katex_Parenthesis_Syntax: true,
   LDAP_Enable: false,
   Language: 'en',
-  Layout_Home_Body: '',
+  Layout_Home_Body:
+    '<h2>Welcome to Parlonet</h2><p>Your rooms are in the sidebar. Whoever you look for, the search there finds them.</p>',
   Layout_Home_Title: 'Home',
   Layout_Legal_Notice: 'This is a sample of a legal notice.',
   Layout_Login_Terms: '',

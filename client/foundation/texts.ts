@@ -70,7 +70,7 @@ const find = (language: string, keys: string[]) => {
 /** What no catalogue holds still reads as what it means: "Yes_clear_all", "error-invalid-room". */
 const readable = (key: string) => {
   if (/^error(-[a-z\d]+)+$/.test(key)) return `${key[6].toUpperCase()}${key.slice(7).replaceAll('-', ' ')}`
-  return /^[a-z\d]+(_[a-z\d]+)+$/i.test(key) ? key.replaceAll('_', ' ') : key
+  return /^[a-z\d-]+(_[a-z\d-]+)+$/i.test(key) ? key.replaceAll('_', ' ') : key
 }
 
 /** The keys under which the text for a number and a variant may stand, the most fitting first. */

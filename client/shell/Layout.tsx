@@ -9,6 +9,7 @@ import { gate } from './gate'
 import { Layout } from './layoutSwitch'
 import { menu } from './menu'
 import { PageNotFound } from './pages/PageNotFound'
+import { Status } from './widgets/Status'
 
 /** Three dots, for whatever is on its way. */
 export const Loading = template('loading', {
@@ -97,7 +98,7 @@ template('main', {
         </Match>
       </Switch>
       <div class="pn-old connection-status">
-        <Include name="status" />
+        <Status />
       </div>
     </>
   ),

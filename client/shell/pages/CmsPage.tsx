@@ -10,12 +10,12 @@ template('cmsPage', {
   setup: () => ({ body: () => settings.get<string>(session.get('cmsPage') ?? '') }),
   view: (page) => (
     <main class="pn-old full-page">
-      <div>
+      <article class="pn-card">
         <a class="pn-tool cms-page-close" href="./" aria-label={t('Close')}>
           <Icon name="cancel" />
         </a>
-        <Markup class="cms-page" html={page.body()} />
-      </div>
+        <Markup class="cms-page pn-notice" dir="auto" html={page.body()} />
+      </article>
     </main>
   ),
 })

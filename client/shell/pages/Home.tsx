@@ -11,7 +11,9 @@ template('home', {
   view: (home) => (
     <>
       <PageHeader sectionName={home.title()} />
-      <Markup class="pn-page" html={home.body()} />
+      <div class="pn-page">
+        <Markup class="pn-notice" dir="auto" html={home.body()} />
+      </div>
     </>
   ),
 })

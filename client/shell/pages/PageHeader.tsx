@@ -1,6 +1,7 @@
 import type { JSX } from 'solid-js'
 import { t } from '../../foundation/texts'
-import { Include, template } from '../../platform/templates'
+import { template } from '../../platform/templates'
+import { Burger } from '../widgets/Burger'
 
 interface Heading {
   /** A key of the texts, or the title as it stands. */
@@ -14,7 +15,7 @@ interface Heading {
 export const PageHeader = template('header', {
   view: (_, data: Heading) => (
     <header class="pn-header">
-      <Include name="burger" />
+      <Burger />
       <h1 class="pn-header__title">
         <span class="pn-line">{data.rawSectionName ?? t(data.sectionName ?? '')}</span>
       </h1>

@@ -4,9 +4,9 @@ import { template } from '../../platform/templates'
 
 export const PageNotFound = template('PageNotFound', {
   view: () => (
-    <section class="pn-empty PageNotFound">
+    <section class="PageNotFound">
       <p class="PageNotFound__404">404</p>
-      <h1 class="pn-empty__title">{t('Oops_page_not_found')}</h1>
+      <h1>{t('Oops_page_not_found')}</h1>
       <p>{t('Sorry_page_you_requested_does_not_exist_or_was_deleted')}</p>
       <div class="pn-button-group">
         <button type="button" class="pn-button" onClick={() => history.back()}>

@@ -1,0 +1,107 @@
+import type { Page } from 'playwright'
+import { expect, test } from 'vitest'
+import { startJourney } from '../../server/journey'
+
+test('three dots stand until everything about the person is here, and a page around the client hears it start', async () => {
+  const { open, server } = await startJourney()
+  server.data.settings.update('Iframe_Integration_send_enable', { $set: { value: true } })
+  server.faults.set({ rest: 'me', delay: 1000 })
+  const outer = await open('ann', '/languages/en.json')
+  await outer.evaluate(() => {
+    const heard: string[] = []
+    Object.assign(window, { heard })
+    addEventListener('message', ({ data }) => heard.push(data.eventName))
+    document.body.append(Object.assign(document.createElement('iframe'), { src: '/' }))
+  })
+  const client = outer.frameLocator('iframe')
+  await client.locator('.loading-animation').waitFor()
+  expect(await client.locator('#parlonet').count()).toBe(0)
+  await client.getByRole('main').getByRole('heading', { name: 'Home', exact: true }).waitFor()
+  expect(await client.locator('.loading-animation').count()).toBe(0)
+  const heard = await outer.evaluate(() => (window as unknown as { heard: string[] }).heard)
+  expect(heard.filter((name) => name === 'startup')).toHaveLength(1)
+})
+
+/** The colour of the badge on the page's icon, at its end, where no text stands. */
+const badgeColour = (page: Page) =>
+  page.evaluate(async () => {
+    const icon = new Image()
+    icon.src = document.querySelector<HTMLLinkElement>('link[rel="icon"]')!.href
+    await icon.decode()
+    const canvas = new OffscreenCanvas(64, 64)
+    const pen = canvas.getContext('2d')!
+    pen.drawImage(icon, 0, 0, 64, 64)
+    return [...pen.getImageData(61, 20, 1, 1).data].map((part) => part.toString(16).padStart(2, '0')).join('')
+  })
+
+test('title and icon tell how much there is to read', async () => {
+  const { open, server } = await startJourney()
+  const { subscriptions } = server.data
+  const own = subscriptions.find({ 'u.username': 'ann' })
+  for (const { _id } of own) subscriptions.update(_id, { $set: { alert: false, unread: 0 } })
+  const [{ _id }] = own
+  const ann = await open('ann')
+  const cases = [
+    [{ alert: true, unread: 999 }, '(999) Parlonet', 'ac1b1bff'],
+    [{ alert: true, unread: 1000 }, '(999+) Parlonet', '3d8a3aff'],
+    [{ alert: true, unread: 0 }, '(•) Parlonet', '3d8a3aff'],
+    [{ alert: true, unread: 0, unreadAlert: 'nothing' }, 'Parlonet', '1d74f5ff'],
+  ] as const
+  for (const [$set, title, colour] of cases) {
+    subscriptions.update(_id, { $set })
+    await expect.poll(() => ann.title()).toBe(title)
+    await expect.poll(() => badgeColour(ann)).toBe(colour)
+  }
+})
+
+test('a lost connection counts down to the next attempt, and comes back by itself or when asked', async () => {
+  const { open, server } = await startJourney()
+  const ann = await open('ann')
+  await ann.getByRole('main').waitFor()
+  const line = ann.getByText('Waiting for server connection')
+  server.faults.set({ disconnect: 2000 })
+  await line.waitFor()
+  await expect.poll(() => line.innerText()).toMatch(/trying again in (\d+ seconds|one second)/)
+  await line.waitFor({ state: 'hidden' })
+
+  server.faults.set({ disconnect: 60_000 })
+  await line.waitFor()
+  await ann.waitForTimeout(4000)
+  server.faults.set({})
+  await ann.getByRole('button', { name: 'Try now' }).click()
+  await line.waitFor({ state: 'hidden', timeout: 1000 })
+})
+
+test('who signs in passes one screen at a time: a name, a new password, a second factor', async () => {
+  const { open, server } = await startJourney()
+  const { users, roles } = server.data
+  const { _id } = users.findOne({ username: 'eve' })!
+  users.update(_id, { $set: { username: undefined, requirePasswordChange: true } })
+  roles.update('user', { $set: { mandatory2fa: true } })
+  server.faults.set({ rest: 'roles.list', delay: 1000 })
+  const eve = await open()
+  await eve.getByLabel('Email or username').fill('eve@parlonet.example')
+  await eve.getByLabel('Password', { exact: true }).fill('parlonet')
+  await eve.getByRole('button', { name: 'Login' }).click()
+
+  await eve.getByLabel('Username').fill('eve')
+  await eve.getByRole('button', { name: 'Use this username' }).click()
+  await eve.getByLabel('Type your new password').fill('something new')
+  await eve.getByRole('button', { name: 'Reset' }).click()
+  await eve.getByRole('button', { name: 'Enable two-factor authentication' }).waitFor()
+  expect(await eve.getByRole('navigation').count()).toBe(0)
+
+  // Where the feature is off there is nothing to set up.
+  server.data.settings.update('Accounts_TwoFactorAuthentication_Enabled', { $set: { value: false } })
+  await eve.getByRole('navigation').waitFor()
+})
+
+test('a login from the address works, and stays neither there nor in the history', async () => {
+  const { open, server, url } = await startJourney()
+  const { token } = server.credentials.issue(server.data.users.findOne({ username: 'ann' })!._id)
+  const page = await open(undefined, `/channel/general?resumeToken=${token}&layout=embedded`)
+  await page.getByRole('main').getByRole('heading', { name: 'Home', exact: true }).waitFor()
+  expect(page.url()).toBe(`${url}/home`)
+  await page.goBack()
+  expect(page.url()).not.toContain(token)
+})
