@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { _getURL, isRelativeURL } from './addresses'
+import { _getURL, isEmail, isRelativeURL } from './addresses'
 import { APIClient, type RequestError } from './rest'
 
 afterEach(() => vi.unstubAllGlobals())
@@ -23,6 +23,12 @@ test.each([
 test('relative addresses are told from words, line by line', () => {
   const texts = ['/a', 'a/b', 'word\n/a', '//host', 'word', '/']
   expect(texts.filter(isRelativeURL)).toEqual(['/a', 'a/b', 'word\n/a'])
+})
+
+test('e-mail addresses', () => {
+  const good = ['ann@parlonet.example', 'a.b+c@x', '"ann adams"@x.example', 'ann@[127.0.0.1]']
+  const bad = ['ann', 'ann@', '@x', 'ann@x, ben@x', 'ann adams@x', 'a..b@x', 'ann@x.', ' ann@x']
+  expect([...good, ...bad].filter(isEmail)).toEqual(good)
 })
 
 const answering = (body: string, init: ResponseInit = {}) => {

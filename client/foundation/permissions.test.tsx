@@ -1,8 +1,15 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { accounts } from '../platform/accounts'
 import { AuthzCachedCollection, ChatPermissions, ChatSubscription, Roles, Users } from './collections'
-import { hasAllPermission, hasAtLeastOnePermission, hasRole, userHasAllPermission } from './permissions'
+import {
+  canDeleteMessage,
+  hasAllPermission,
+  hasAtLeastOnePermission,
+  hasRole,
+  userHasAllPermission,
+} from './permissions'
 import type { SubscriptionRecord } from './records'
+import { settings } from './settings'
 
 beforeEach(() => {
   vi.spyOn(accounts, 'userId').mockReturnValue('ann')
@@ -53,4 +60,20 @@ test('a role is held by the record or by the room, also one that the server has 
   expect(hasRole('ann', 'unknown')).toBe(true)
   expect(hasRole('ann', ['admin', 'owner'], 'general')).toBe(true)
   expect(hasRole('ann', 'owner')).toBe(false)
+})
+
+test.each([
+  ['own, in time', 'ann', 4.99, true],
+  ['own, too late', 'ann', 5, false],
+  ["somebody else's", 'ben', 1, false],
+  ["somebody else's, where the person may delete", 'ben', 1, true, 'delete-message'],
+  ['whenever the person may force it', 'ben', 60, true, 'force-delete-message'],
+])('deleting a message: %s', (_name, uid, minutes, may, permission = '') => {
+  settings.dict.set('Message_AllowDeleting', true)
+  settings.dict.set('Message_AllowDeleting_BlockDeleteInMinutes', 5)
+  ChatPermissions.replaceAll(['delete-own-message', permission].map((_id) => ({ _id, roles: ['user'] })))
+  const ts = new Date(Date.now() - minutes * 60_000)
+  expect(canDeleteMessage({ rid: 'general', ts, uid })).toBe(may)
+  settings.dict.set('Message_AllowDeleting', false)
+  expect(canDeleteMessage({ rid: 'general', ts, uid })).toBe(permission === 'force-delete-message')
 })

@@ -1,0 +1,44 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { RequestError } from '../foundation/rest'
+import { startTexts } from '../foundation/texts'
+import { RealtimeError } from '../platform/realtime'
+import { handleError } from './errors'
+import { toast } from './toasts'
+
+vi.stubGlobal('fetch', async () =>
+  Response.json({
+    'error-invalid-name': '<strong>__name__</strong> is no name for a __kind__',
+    Room: 'room',
+    Careful: 'Careful!',
+  }),
+)
+await startTexts()
+
+afterEach(() => vi.restoreAllMocks())
+
+const refused = (responseJSON: unknown) =>
+  new RequestError('Bad Request', { status: 400, responseText: '', responseJSON })
+
+test.each([
+  [
+    'names stay names, keys are translated, and neither is markup',
+    new RealtimeError('error-invalid-name', 'Never shown', { name: 'my_<b>room', kind: 'Room', errorTitle: 'Careful' }),
+    ['<strong>my_&lt;b&gt;room</strong> is no name for a room', 'Careful!'],
+  ],
+  ['a code without details', new RealtimeError('error-too-late', 'Never shown'), ['Too late', undefined]],
+  [
+    'a refused request',
+    refused({ errorType: 'error-invalid-name', details: { name: 'a', kind: 'b' } }),
+    ['<strong>a</strong> is no name for a b', undefined],
+  ],
+  ['a request without an answer', refused(undefined), ['Bad Request', undefined]],
+])('%s', (_name, error, shown) => {
+  const show = vi.spyOn(toast, 'error').mockReturnValue(undefined)
+  handleError(error)
+  expect(show).toHaveBeenCalledWith(...shown)
+})
+
+test('the text alone is fit for markup', () => {
+  const error = new RealtimeError('error-invalid-name', '', { name: 'a', kind: 'Room' })
+  expect(handleError(error, false)).toBe('&lt;strong&gt;a&lt;/strong&gt; is no name for a room')
+})
