@@ -88,7 +88,7 @@ template('main', {
             <Show when={!main.removeSidenav()}>
               <Include name="sideNav" />
             </Show>
-            <main class="pn-old main-content content-background-color" inert={menu.isOver()}>
+            <main class="pn-old main-content content-background-color" inert={!main.removeSidenav() && menu.isOver()}>
               <Include name="openRooms" />
               <Include name={data.center} data={data} otherwise={data.center && <PageNotFound />} />
             </main>

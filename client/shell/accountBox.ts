@@ -1,6 +1,6 @@
 import { nonreactive, ReactiveVar, session } from '../platform/reactivity'
-import { realtime } from '../platform/realtime'
 import { router } from '../platform/router'
+import { call } from './call'
 import { drawPage } from './page'
 import { SideNav } from './SideNav'
 
@@ -31,9 +31,7 @@ const items = new ReactiveVar<Item[]>([])
 
 /** What features add to the menu beside the person's picture, and the pages behind it. */
 export const AccountBox = {
-  setStatus(status: string, text?: string) {
-    realtime.call('setUserStatus', status, text).catch(console.warn)
-  },
+  setStatus: (status: string, text?: string) => call('setUserStatus', status, text),
 
   addItem: (item: Item) => items.set([...nonreactive(() => items.get()), item]),
 

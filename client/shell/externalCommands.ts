@@ -44,7 +44,7 @@ const commands: Record<string, (fields: Fields, event: MessageEvent) => unknown>
   },
 
   'set-user-status'({ status }) {
-    if (isText(status)) AccountBox.setStatus(status)
+    if (isText(status)) AccountBox.setStatus(status).catch(() => {})
   },
 
   'call-custom-oauth-login': logInThrough,

@@ -17,18 +17,22 @@ export interface SidebarSection {
   label?: string
   /** The public rooms for somebody who isn't logged in. */
   anonymous?: boolean
+  /** Draws the section in place of the usual list. */
+  customTemplate?: string
 }
 
-const publicRooms = { identifier: 'c', label: 'Channels', anonymous: true }
+const publicRooms: SidebarSection = { identifier: 'c', label: 'Channels', anonymous: true }
 
 const preference = <T,>(name: string, fallback: T): T => getUserPreference(accounts.userId(), name) ?? fallback
 
 template('sideNav', {
   setup: () => ({
     /** In their order; each type stays the same object, and its section in the page. */
-    sections: () => (accounts.userId() ? roomTypes.getTypes() : [publicRooms]),
-    look: () =>
-      `sidebar--${preference('sidebarViewMode', 'condensed')} ${preference('sidebarHideAvatar', false) ? 'sidebar--hide-avatar' : ''}`,
+    sections: (): SidebarSection[] => (accounts.userId() ? roomTypes.getTypes() : [publicRooms]),
+    look: () => {
+      const avatars = preference('sidebarHideAvatar', false) ? 'sidebar--hide-avatar' : ''
+      return `sidebar--${preference('sidebarViewMode', 'condensed')} ${avatars}`
+    },
   }),
   view: (sidebar) => (
     <Drawer class={sidebar.look()} label={t('Rooms')}>
@@ -40,9 +44,7 @@ template('sideNav', {
           </div>
           <section ref={watchView} class="rooms-list" aria-label={t('Channels')}>
             <For each={sidebar.sections()}>
-              {(section) => (
-                <Include name={'customTemplate' in section ? section.customTemplate : 'roomList'} data={section} />
-              )}
+              {(section) => <Include name={section.customTemplate ?? 'roomList'} data={section} />}
             </For>
           </section>
           <div class="bottom-unread-rooms" classList={{ hidden: !unreadBelow() }}>

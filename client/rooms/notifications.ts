@@ -1,0 +1,27 @@
+import { callbacks } from '../foundation/hooks'
+import { roomTypes } from '../foundation/roomTypes'
+import { Notifications } from '../foundation/streams'
+import { accounts } from '../platform/accounts'
+import { session } from '../platform/reactivity'
+import { router } from '../platform/router'
+import { fireGlobalEvent } from '../shell/embedding'
+import { readMessage } from './readMessage'
+
+interface Notification {
+  payload: { rid: string }
+}
+
+const notified = (notification: Notification) => {
+  const room = roomTypes.isRoomRoute(router.name()) && session.get('openedRoom')
+  fireGlobalEvent('notification', {
+    notification,
+    fromOpenedRoom: notification.payload.rid === room,
+    hasFocus: readMessage.isEnable(),
+  })
+}
+
+/** Passes on what concerns this person to the page around the client. */
+export const startNotifications = () => {
+  accounts.onLogin(() => Notifications.onUser('notification', notified))
+  callbacks.add('userStatusManuallySet', (status) => fireGlobalEvent('user-status-manually-set', status))
+}

@@ -1,0 +1,32 @@
+import { render } from 'solid-js/web'
+import { expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { Include, template } from '../platform/templates'
+import { tellUnread } from './roomsInView'
+import './Sidebar'
+
+test('bars tell of unread rooms above and below what the list shows, drawn or not', async () => {
+  await page.viewport(1000, 600)
+  template('roomList', {
+    setup: () => tellUnread(() => ({ from: 500, to: 2500 })) ?? {},
+    view: () => <div style={{ height: '3000px' }} />,
+  })
+  render(
+    () => (
+      <div style={{ display: 'flex', height: '600px' }}>
+        <Include name="sideNav" />
+      </div>
+    ),
+    document.body,
+  )
+  const bars = () => ['top', 'bottom'].filter((end) => !document.querySelector(`.${end}-unread-rooms.hidden`))
+  for (const [place, shown] of [
+    [0, ['bottom']],
+    [1000, ['top', 'bottom']],
+    [2400, ['top']],
+    [400, ['bottom']],
+  ] as const) {
+    document.querySelector('.rooms-list')!.scrollTop = place
+    await vi.waitFor(() => expect(bars()).toEqual(shown))
+  }
+})
