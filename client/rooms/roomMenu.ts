@@ -1,0 +1,31 @@
+import { realtime } from '../platform/realtime'
+import { router } from '../platform/router'
+import { call } from '../shell/call'
+import { type MenuItem, popover } from '../shell/popover'
+import { RoomManager } from './RoomManager'
+
+interface MenuOfRoom {
+  rid: string
+  name: string
+  /** The room's type. */
+  template: string
+}
+
+const choices: Record<string, (room: MenuOfRoom, item: MenuItem) => Promise<unknown>> = {
+  read: ({ rid }) => realtime.call('readMessages', rid),
+
+  async unread({ rid }) {
+    await call('unreadMessages', null, rid)
+    // On the screen it would be read again at once.
+    if (RoomManager.shownRoom() === rid) router.go('home')
+    RoomManager.close(rid)
+  },
+
+  favorite: ({ rid }, { modifier }) => call('toggleFavorite', rid, modifier !== 'star-filled'),
+}
+
+/** Does what people choose in the menu that each room has in the sidebar. */
+export const registerRoomMenu = () =>
+  popover.onChoose('sidebar-item', (item, _, { data }) => {
+    choices[item.id!]?.(data, item).catch(() => {})
+  })
