@@ -34,7 +34,7 @@ const followFinger = (drawer: HTMLElement, drag: (share?: number) => void) => {
   const touched = ({ touches, target }: TouchEvent) => {
     stop()
     const here = (target as Element).closest('.main-content, .sidebar-wrap')
-    if (menu.isDrawer() && here && touches.length === 1) start = touches[0]
+    if (here && touches.length === 1) start = touches[0]
   }
 
   const moved = (event: TouchEvent) => {
@@ -46,7 +46,8 @@ const followFinger = (drawer: HTMLElement, drag: (share?: number) => void) => {
       if (Math.max(Math.abs(across), along) <= slack) return
       if (along >= Math.abs(across) || slides(start.target as Element)) return stop()
     }
-    event.preventDefault()
+    // A touch that has caught a rolling page can't be cancelled, nor would that be needed.
+    if (event.cancelable) event.preventDefault()
     share = Math.min(Math.max(across / drawer.offsetWidth + (menu.isOpen() ? 1 : 0), 0), 1)
     drag(share)
   }
@@ -59,16 +60,16 @@ const followFinger = (drawer: HTMLElement, drag: (share?: number) => void) => {
     stop()
   }
 
+  const following = new AbortController()
+  const { signal } = following
   const { body } = document
-  body.addEventListener('touchstart', touched, { passive: true })
-  body.addEventListener('touchmove', moved, { passive: false })
-  body.addEventListener('touchend', lifted)
-  body.addEventListener('touchcancel', stop)
+  body.addEventListener('touchstart', touched, { signal, passive: true })
+  body.addEventListener('touchmove', moved, { signal, passive: false })
+  body.addEventListener('touchend', lifted, { signal })
+  body.addEventListener('touchcancel', stop, { signal })
   onCleanup(() => {
-    body.removeEventListener('touchstart', touched)
-    body.removeEventListener('touchmove', moved)
-    body.removeEventListener('touchend', lifted)
-    body.removeEventListener('touchcancel', stop)
+    following.abort()
+    stop()
   })
 }
 

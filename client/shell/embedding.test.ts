@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { LoginServices } from '../foundation/loginServices'
 import { settings } from '../foundation/settings'
 import { accounts } from '../platform/accounts'
-import { flush } from '../platform/reactivity'
+import { flush, session } from '../platform/reactivity'
 import { fireGlobalEvent, IframeLogin } from './embedding'
 import { startExternalCommands } from './externalCommands'
 
@@ -74,6 +74,31 @@ test('when the other site takes a token that we refuse, its sign-in page shows',
   await vi.waitFor(() => expect(iframe.reactiveIframeUrl.get()).toBe('https://id.example/login'))
 })
 
+const allowCommands = () => {
+  set({
+    Site_Url: 'https://chat.example/',
+    Iframe_Integration_receive_enable: true,
+    Iframe_Integration_receive_origin: `https://other.example, ${location.origin}`,
+  })
+  startExternalCommands()
+}
+
+test('the page around adds buttons, changes them and takes them away', async () => {
+  allowCommands()
+  for (const [externalCommand, id, icon] of [
+    ['set-toolbar-button', 'a', 'bell'],
+    ['set-toolbar-button', 'b', 'book'],
+    ['set-toolbar-button', 'a', 'ban'],
+    ['remove-toolbar-button', 'b'],
+    ['constructor', 'a'],
+  ]) {
+    postMessage({ externalCommand, id, icon, label: 'Call' }, '*')
+  }
+  postMessage({ externalCommand: 'go', path: '  ' }, '*')
+  await vi.waitFor(() => expect(console.error).toHaveBeenCalledWith('`path` not defined'))
+  expect(session.get('toolbarButtons')).toEqual({ buttons: { a: { icon: 'ban', i18nTitle: 'Call' } } })
+})
+
 test.each([
   ['https://chat.example/back', 'https://chat.example/back'],
   ['https://chat.example.evil.example/', 'https://chat.example/'],
@@ -82,12 +107,7 @@ test.each([
   const login = vi.fn(async () => {})
   accounts.loginFunctions.loginWithMyID = login
   LoginServices.replaceAll([{ _id: '1', service: 'myID' }])
-  set({
-    Site_Url: 'https://chat.example/',
-    Iframe_Integration_receive_enable: true,
-    Iframe_Integration_receive_origin: `https://other.example, ${location.origin}`,
-  })
-  startExternalCommands()
+  allowCommands()
   const answered = new Promise<MessageEvent>((resolve) =>
     addEventListener('message', (event) => event.data.event === 'custom-oauth-callback' && resolve(event)),
   )

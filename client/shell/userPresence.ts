@@ -12,7 +12,6 @@ const burst = 1000
 class Presence {
   /** After how many ms without input somebody is away; without it, never. */
   awayTime: number | undefined = 60_000
-  awayOnWindowBlur = false
 
   #idle: Timer | undefined
   #gathering: Timer | undefined
@@ -39,7 +38,6 @@ class Presence {
       document.addEventListener(event, () => this.setOnline(), { passive: true })
     }
     addEventListener('focus', () => this.setOnline())
-    if (this.awayOnWindowBlur) addEventListener('blur', () => this.setAway())
   }
 
   startTimer() {
