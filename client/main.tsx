@@ -14,7 +14,9 @@ import { accounts } from './platform/accounts'
 import { realtime } from './platform/realtime'
 import { router } from './platform/router'
 import { startNotifications } from './rooms/notifications'
+import { registerRoomMenu } from './rooms/roomMenu'
 import { takeAddressLogin } from './shell/addressLogin'
+import { startAnonymousReading } from './shell/anonymousReading'
 import { startCustomScripts } from './shell/customScripts'
 import { fireGlobalEvent } from './shell/embedding'
 import { startExternalCommands } from './shell/externalCommands'
@@ -22,8 +24,11 @@ import { startLanguage } from './shell/language'
 import './shell/Layout'
 import { LoginPresence } from './shell/loginPresence'
 import './shell/look.css'
+import { startOverlays } from './shell/overlays'
 import { startOwnUser } from './shell/ownUser'
 import { startPage } from './shell/page'
+import { startPageClicks } from './shell/pageClicks'
+import { startPageKeys } from './shell/pageKeys'
 import { registerRoomTabs } from './shell/roomTabs'
 import { registerRoutes } from './shell/routes'
 import { startUnread } from './shell/unread'
@@ -36,6 +41,7 @@ registerCollections()
 registerOwnUser()
 registerRoomTypes()
 registerRoomTabs()
+registerRoomMenu()
 registerRoutes()
 registerSignIn()
 registerLoginServices()
@@ -53,10 +59,14 @@ accounts.start()
 realtime.connect()
 logInFromAddress()
 startOwnUser()
+startAnonymousReading()
 LoginPresence.start()
 startUnread()
 startCustomScripts()
 startExternalCommands()
 startNotifications()
+startOverlays()
+startPageKeys()
+startPageClicks()
 startPage()
 router.start()

@@ -8,7 +8,7 @@ interface Range {
 }
 
 /** A range with its present value beside it. */
-template('slider', {
+export const Slider = template('slider', {
   view: (_, range: Range) => {
     let value!: HTMLOutputElement
     return (

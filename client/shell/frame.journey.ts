@@ -105,3 +105,13 @@ test('a login from the address works, and stays neither there nor in the history
   await page.goBack()
   expect(page.url()).not.toContain(token)
 })
+
+test('where everybody may read, the client opens without a login until somebody wants to log in', async () => {
+  const { open, server } = await startJourney()
+  const allow = (value: boolean) => server.data.settings.update('Accounts_AllowAnonymousRead', { $set: { value } })
+  allow(true)
+  const reader = await open(undefined, '/home')
+  await reader.getByRole('navigation').waitFor()
+  allow(false)
+  await reader.getByLabel('Email or username').waitFor()
+})

@@ -3,6 +3,7 @@ import { autorun, session } from '../platform/reactivity'
 import { router } from '../platform/router'
 import { gate } from './gate'
 import { drawPage } from './page'
+import './pages/containers'
 import './pages/Home'
 import './pages/RoomNotFound'
 

@@ -82,6 +82,10 @@ export const rooms = (server: Server) => {
     return room
   })
 
+  server.method('getRoomById', function (rid) {
+    return this.requireRoom(rid)
+  })
+
   server.method('createDirectMessage', function (username) {
     const user = this.requirePermission('create-d')
     check(username, 'text')
