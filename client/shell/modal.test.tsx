@@ -2,6 +2,8 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import './look.css'
 import { modal } from './modal'
+import { startOverlays } from './overlays'
+import { popover } from './popover'
 
 const press = (keys: string) => userEvent.keyboard(keys)
 const seen = () => page.getByRole('dialog').elements().length
@@ -89,4 +91,28 @@ test('only a whole click beside the dialog closes it', async () => {
   modal.open({ title: 'Here', allowOutsideClick: false })
   await page.elementLocator(document.querySelector('.pn-modal-wrapper')!).click({ position: { x: 5, y: 5 } })
   expect(seen()).toBe(1)
+})
+
+test('a dialog that a menu has opened gives the focus back to the button of the menu', async () => {
+  const button = document.body.appendChild(document.createElement('button'))
+  button.focus()
+  const items = [{ name: 'Delete', action: () => modal.open({ title: 'Sure?' }) }]
+  popover.open({ currentTarget: button, columns: [{ groups: [{ items }] }] })
+  await expect.element(page.getByRole('menuitem')).toHaveFocus()
+  await press('{Enter}')
+  await expect.element(page.getByRole('button', { name: 'Send' })).toHaveFocus()
+  await press('{Escape}')
+  expect(document.activeElement).toBe(button)
+  button.remove()
+})
+
+test('a dialog stands above the keyboard of a phone', async () => {
+  startOverlays()
+  modal.open({ title: 'Name it', type: 'input' })
+  const visible = innerHeight / 2
+  Object.defineProperty(visualViewport, 'height', { value: visible, configurable: true })
+  visualViewport!.dispatchEvent(new Event('resize'))
+  await expect.poll(() => page.getByRole('dialog').element().getBoundingClientRect().bottom).toBeLessThan(visible)
+  Reflect.deleteProperty(visualViewport!, 'height')
+  visualViewport!.dispatchEvent(new Event('resize'))
 })

@@ -1,0 +1,163 @@
+import type { JSX } from 'solid-js'
+import { render } from 'solid-js/web'
+import { afterEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { ChatSubscription } from '../../foundation/collections'
+import { APIClient } from '../../foundation/rest'
+import { settings } from '../../foundation/settings'
+import { applyCustomTranslations } from '../../foundation/texts'
+import { ReactiveVar, session } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
+import { template } from '../../platform/templates'
+import '../look.css'
+import { modal } from '../modal'
+import { ParlonetTabBar, TabBar } from '../TabBar'
+import { AutoComplete } from './AutoComplete'
+import { Burger } from './Burger'
+import { ContextualBar } from './ContextualBar'
+import { Status } from './Status'
+import { Row, Table } from './Table'
+
+let erase = () => {}
+const draw = (view: () => JSX.Element) => {
+  const place = document.body.appendChild(document.createElement('div'))
+  const dispose = render(view, place)
+  erase = () => {
+    dispose()
+    place.remove()
+  }
+}
+
+afterEach(() => {
+  erase()
+  vi.restoreAllMocks()
+})
+
+test.each([
+  ['99+', [{ unread: 60 }, { unread: 40 }]],
+  [
+    '60',
+    [
+      { unread: 60, alert: true },
+      { unread: 40, rid: 'open' },
+    ],
+  ],
+  [
+    '',
+    [
+      { alert: true, unreadAlert: 'nothing' },
+      { unread: 1, hideUnreadStatus: true },
+      { unread: 1, open: false },
+    ],
+  ],
+  ['•', [{ alert: true, unreadAlert: 'all' }]],
+])('the burger shows "%s" for what waits in other rooms', (text, rooms) => {
+  session.set('openedRoom', 'open')
+  ChatSubscription.replaceAll(rooms.map((room, i) => ({ _id: `${i}`, rid: `${i}`, open: true, ...room })) as never)
+  draw(() => <Burger />)
+  expect(page.getByRole('button', { includeHidden: true }).element().textContent).toBe(text)
+})
+
+test('without a server the client counts down to its next try, and can be told to try now', async () => {
+  const english = {
+    connection_status_reconnect_in: 'in one second',
+    connection_status_reconnect_in_plural: 'in __count__ seconds',
+  }
+  settings.dict.set('Custom_Translations', JSON.stringify({ en: english }))
+  applyCustomTranslations()
+  const state = new ReactiveVar<object>({ status: 'waiting', retryTime: Date.now() + 2400 })
+  vi.spyOn(realtime, 'status').mockImplementation(() => state.get() as never)
+  const reconnect = vi.spyOn(realtime, 'reconnect').mockImplementation(() => state.set({ status: 'connected' }))
+  draw(() => <Status />)
+  const line = page.getByRole('status')
+  await expect.element(line).toHaveTextContent('in 2 seconds')
+  await expect.element(line).toHaveTextContent('in one second')
+  await page.getByRole('button').click()
+  expect(reconnect).toHaveBeenCalledOnce()
+  expect(line.elements()).toEqual([])
+})
+
+test('a panel opens with its width and its data, and gives the focus back when it closes', async () => {
+  template('members', { view: (_, data: { rid: string }) => <input type="text" aria-label={data.rid} /> })
+  TabBar.addGroup('members', ['live'])
+  TabBar.addButton({ id: 'members', template: 'members', width: 240, groups: ['channel'] })
+  const tabBar = new ParlonetTabBar()
+  await page.viewport(1280, 800)
+  draw(() => (
+    <>
+      <button type="button" onClick={() => tabBar.open('members')}>
+        Open
+      </button>
+      <ContextualBar tabBar={tabBar} data={{ rid: 'general' }} />
+    </>
+  ))
+  expect(TabBar.getButton('members')?.groups).toEqual(['channel', 'live'])
+  await page.getByText('Open').click()
+  await expect.element(page.getByLabelText('general')).toHaveFocus()
+  expect(page.getByRole('complementary').element().getBoundingClientRect().width).toBe(240)
+  await page.getByRole('button', { name: 'Close' }).click()
+  expect(page.getByRole('complementary').elements()).toEqual([])
+  expect(tabBar.getTemplate()).toBeUndefined()
+  await expect.element(page.getByText('Open')).toHaveFocus()
+})
+
+test('a row is chosen by pointer or keyboard, but not by a control in it', async () => {
+  const chosen = vi.fn()
+  const removed = vi.fn((event: Event) => event.stopPropagation())
+  draw(() => (
+    <Table onItemClick={chosen}>
+      <tbody>
+        <Row item="general">
+          <td>general</td>
+          <td>
+            <button type="button" onClick={removed}>
+              Remove
+            </button>
+          </td>
+        </Row>
+      </tbody>
+    </Table>
+  ))
+  await page.getByText('general').click()
+  await userEvent.keyboard('{Tab}{Enter}')
+  expect(removed).toHaveBeenCalled()
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Enter}')
+  expect(chosen.mock.calls).toEqual([['general'], ['general']])
+})
+
+test('people are found by a part of their names, and chosen by keyboard in a dialog that stays', async () => {
+  const chosen = new ReactiveVar([{ username: 'ann' }])
+  const items = ['ann', 'anna', 'hannah'].map((username) => ({ username }))
+  const get = vi.spyOn(APIClient.v1, 'get').mockResolvedValue({ items })
+  template('invite', {
+    view: () => (
+      <AutoComplete
+        endpoint="users.autocomplete"
+        field="username"
+        label="People"
+        chosen={chosen.get()}
+        onSelect={(user) => chosen.set([...chosen.get(), user])}
+        onRemove={(user) => chosen.set(chosen.get().filter((other) => other !== user))}
+        clean={(text) => text.toLowerCase()}
+      />
+    ),
+  })
+  const confirmed = vi.fn()
+  modal.open({ title: 'Invite', content: 'invite' }, confirmed)
+  const field = page.getByRole('combobox')
+  await userEvent.type(field, 'AN')
+  const options = () =>
+    page
+      .getByRole('option')
+      .elements()
+      .map((option) => option.textContent)
+  await expect.poll(options).toEqual(['@anna', '@hannah'])
+  expect(get).toHaveBeenCalledExactlyOnceWith('users.autocomplete', { selector: { term: 'an', exceptions: ['ann'] } })
+  await userEvent.keyboard('{ArrowDown}{Enter}')
+  expect(chosen.get().map(({ username }) => username)).toEqual(['ann', 'hannah'])
+  await expect.element(field).toHaveValue('')
+  await userEvent.keyboard('{Backspace}')
+  expect(chosen.get().map(({ username }) => username)).toEqual(['ann'])
+  expect(confirmed).not.toHaveBeenCalled()
+  modal.closeAll()
+})
