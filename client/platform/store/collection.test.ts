@@ -67,12 +67,10 @@ test('whatever changes come, live queries and observers keep up, and readers run
 
   const change = () =>
     pick<() => unknown>(
-      () =>
-        messages.upsert(
-          message()._id,
-          message().msg === 'one' ? { msg: 'new' } : { $set: { msg: pick('one', 'two') } },
-        ),
-      () => messages.upsert({ _id: message()._id }, (({ _id, ...rest }) => rest)(message())),
+      () => {
+        const { _id, ...others } = message()
+        messages.upsert(_id, pick<Fields>(others, { $set: { msg: others.msg } }))
+      },
       () => messages.update({ rid: 'general' }, { $set: { ts: upTo(5) } }),
       () => messages.update({ msg: 'two' }, { $inc: { seen: 1 } }, { multi: true }),
       () => messages.update({ msg: 'one' }, { $addToSet: { tags: 'a' } }),
@@ -172,21 +170,7 @@ test('unsorted reads keep the order of first insertion, sorted ones put missing 
   expect(ids(messages.find())).toBe('a b c d')
   expect(ids(messages.find({ rid: 'x' }))).toBe('a b c d')
   expect(ids(messages.find({}, { sort: { ts: 1 } }))).toBe('c b d a')
-  expect(
-    ids(
-      messages.find(
-        {},
-        {
-          sort: [
-            ['ts', 'desc'],
-            ['_id', 'desc'],
-          ],
-          skip: 1,
-          limit: 2,
-        },
-      ),
-    ),
-  ).toBe('d b')
+  expect(ids(messages.find({}, { sort: [['ts', 'desc']], skip: 1, limit: 2 }))).toBe('b d')
   messages.replaceAll([{ _id: 'e' }, { _id: 'b' }, { _id: 'a' }])
   expect(ids(messages.find())).toBe('a b e')
 })

@@ -5,7 +5,7 @@ import { FieldIndex, Groups } from './fieldIndex'
 import { applyChange, type Change, demandedFields } from './modifier'
 import type { FindOptions } from './options'
 import { Query, tellObservers } from './query'
-import { type Selector, selectorOf } from './selector'
+import { compileSelector, type Selector, selectorOf } from './selector'
 import { equal, frozen, isFields } from './values'
 
 /** A missing selector or id means no record at all. */
@@ -125,13 +125,12 @@ export class Collection<T extends { _id: string }> {
     return new Set([everything, ...topics].flatMap((topic) => this.#waiting.get(topic)))
   }
 
-  #query(selector: Selector, options: FindOptions = {}, place = this.#lookUp(selector)) {
-    return new Query(
-      selector,
-      options,
-      () => (place ? this.#under(place) : this.#records.values()),
-      (a, b) => this.#age(a._id) - this.#age(b._id),
-    )
+  #query(selector: Selector, options: FindOptions = {}) {
+    // First, because it refuses what the rest couldn't read.
+    const matches = compileSelector(selector)
+    const place = this.#lookUp(selector)
+    const candidates = () => (place ? this.#under(place) : this.#records.values())
+    return new Query(matches, options, candidates, (a, b) => this.#age(a._id) - this.#age(b._id))
   }
 
   /** One for all who ask the same, as long as any of them is there. */
@@ -139,8 +138,8 @@ export class Collection<T extends { _id: string }> {
     const key = keyOf([selector, options])
     const known = this.#live.get(key)
     if (known) return known
+    const query = this.#query(selector, options)
     const place = this.#lookUp(selector)
-    const query = this.#query(selector, options, place)
     const topics = place ? place.keys.map((key) => topicOf(place.index, key)) : [everything]
     this.#live.set(key, query)
     for (const topic of topics) this.#waiting.add(topic, query)

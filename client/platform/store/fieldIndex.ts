@@ -32,7 +32,7 @@ export class FieldIndex {
   constructor(path: string) {
     this.path = path
     this.#collect = someAt(path, (value) => {
-      this.#found.push(value ?? null)
+      if (isScalar(value)) this.#found.push(value ?? null)
       return false
     })
   }

@@ -1,4 +1,4 @@
-import { choices, compileSelector, conditions, type Selector } from './selector'
+import { choices, compileSelector, conditions, isOperators, type Selector } from './selector'
 import { equal, type Fields, isFields, read } from './values'
 
 /** A whole new record, or operators such as `$set` on dotted paths. */
@@ -43,12 +43,12 @@ const operators: Record<string, (operand: unknown) => Edit> = {
     return list.some((item) => equal(item, added)) ? value : [...list, added]
   },
   $pull: (unwanted) => {
-    const matches = compileSelector({ item: unwanted })
-    const matchesFields = isFields(unwanted) && !Object.keys(unwanted).some((name) => name.startsWith('$'))
-    const goes = matchesFields ? compileSelector(unwanted) : (item: unknown) => matches({ item })
+    // Either the item itself is described, or its fields are.
+    const hasFields = isFields(unwanted) && !isOperators(unwanted)
+    const matches = compileSelector(hasFields ? unwanted : { item: unwanted })
     return (value) => {
       const list = listOf(value)
-      const kept = list.filter((item) => !goes(item as object))
+      const kept = list.filter((item) => !matches(hasFields ? (item as object) : { item }))
       return kept.length === list.length ? value : kept
     }
   },

@@ -1,6 +1,5 @@
 import { afterFlush, Dependency } from '../reactivity'
 import { type FindOptions, type Order, orderBy, projection } from './options'
-import { compileSelector, type Selector } from './selector'
 import { equal } from './values'
 
 export interface Observer<T> {
@@ -45,12 +44,12 @@ export class Query<T extends { _id: string }> {
 
   /** The candidates come in order of age. */
   constructor(
-    selector: Selector,
+    matches: (record: T) => boolean,
     { sort, skip = 0, limit, fields }: FindOptions,
     candidates: () => Iterable<T>,
     byAge: Order<T>,
   ) {
-    this.#matches = compileSelector(selector)
+    this.#matches = matches
     this.#candidates = candidates
     this.#isSorted = sort !== undefined
     this.#order = sort ? orderBy(sort, byAge) : byAge
@@ -100,17 +99,32 @@ export class Query<T extends { _id: string }> {
 
   /** Follows the change of one record. */
   offer(before: T | undefined, now: T | undefined) {
-    const leaves = before !== undefined && this.#matches(before)
-    const enters = now !== undefined && this.#matches(now)
-    if (!leaves && !enters) return
+    const gone = before && this.#matches(before) ? before : undefined
+    const come = now && this.#matches(now) ? now : undefined
+    if (!gone && !come) return
     const isWhole = this.#start === 0 && this.#end === Number.POSITIVE_INFINITY
-    const old = isWhole ? this.#show(leaves ? [before] : []) : this.fetch()
-    const from = leaves ? this.#position(before) : -1
-    if (leaves) this.#rows.splice(from, 1)
-    const to = enters ? this.#position(now) : -1
-    if (enters) this.#rows.splice(to, 0, now)
-    const fresh = isWhole ? this.#show(enters ? [now] : []) : this.fetch()
-    if ((isWhole && from !== to) || !equal(old, fresh)) this.#changed(old, fresh)
+    const old = isWhole ? this.#show(gone ? [gone] : []) : this.fetch()
+    const hasMoved = this.#exchange(gone, come)
+    const fresh = isWhole ? this.#show(come ? [come] : []) : this.fetch()
+    if ((isWhole && hasMoved) || !equal(old, fresh)) this.#changed(old, fresh)
+  }
+
+  /** Takes one row out, another in, or both; tells whether a row now stands elsewhere. */
+  #exchange(gone: T | undefined, come: T | undefined) {
+    const rows = this.#rows
+    const from = gone ? this.#position(gone) : rows.length
+    const to = come ? this.#position(come) : rows.length
+    if (!come) rows.splice(from, 1)
+    else if (!gone) rows.splice(to, 0, come)
+    else {
+      // Splicing twice would touch all that follows, not only what lies between.
+      const end = from < to ? to - 1 : to
+      const step = from < end ? 1 : -1
+      for (let index = from; index !== end; index += step) rows[index] = rows[index + step]
+      rows[end] = come
+      return from !== end
+    }
+    return true
   }
 
   #search() {

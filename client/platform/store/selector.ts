@@ -1,4 +1,4 @@
-import { equal, type Fields, isFields, kindOf, read } from './values'
+import { compound, equal, type Fields, isFields, kindOf, read } from './values'
 
 /** Conditions on a record in the server's selector language. */
 export type Selector = Fields
@@ -23,7 +23,7 @@ const any =
   (value) =>
     tests.some((test) => test(value))
 
-const isOperators = (condition: unknown): condition is Fields =>
+export const isOperators = (condition: unknown): condition is Fields =>
   isFields(condition) && Object.keys(condition).some((name) => name.startsWith('$'))
 
 /** Whether `test` holds for something that stands at a dotted path; a list on the way stands for its items. */
@@ -68,13 +68,13 @@ const oneOf = (wanted: unknown): Test => {
   return (value) => scalars.has(value) || others(value)
 }
 
-// biome-ignore lint/suspicious/noExplicitAny: both are of one kind
-const ordered = (limit: unknown, holds: (value: any, limit: any) => boolean): Test => {
+// biome-ignore lint/suspicious/noExplicitAny: the two are of one kind
+const ordered = (holds: (value: any, limit: any) => boolean) => (path: string, limit: unknown) => {
   const kind = kindOf(limit)
-  if (kind === 3) throw new Error('Only numbers, texts, dates and booleans can be ordered')
-  if (!(limit instanceof Date)) return (value) => kindOf(value) === kind && holds(value, limit)
+  if (kind === compound) throw new Error('Only numbers, texts, dates and booleans can be ordered')
+  if (!(limit instanceof Date)) return someAt(path, (value) => kindOf(value) === kind && holds(value, limit))
   const time = limit.getTime()
-  return (value) => value instanceof Date && holds(value.getTime(), time)
+  return someAt(path, (value) => value instanceof Date && holds(value.getTime(), time))
 }
 
 const exists: Test = (value) => value !== undefined
@@ -85,26 +85,10 @@ const operators: Record<string, (path: string, operand: any, condition: Fields) 
   $ne: (path, wanted) => not(someAt(path, equals(wanted))),
   $in: (path, wanted) => someAt(path, oneOf(wanted)),
   $nin: (path, wanted) => not(someAt(path, oneOf(wanted))),
-  $gt: (path, limit) =>
-    someAt(
-      path,
-      ordered(limit, (a, b) => a > b),
-    ),
-  $gte: (path, limit) =>
-    someAt(
-      path,
-      ordered(limit, (a, b) => a >= b),
-    ),
-  $lt: (path, limit) =>
-    someAt(
-      path,
-      ordered(limit, (a, b) => a < b),
-    ),
-  $lte: (path, limit) =>
-    someAt(
-      path,
-      ordered(limit, (a, b) => a <= b),
-    ),
+  $gt: ordered((value, limit) => value > limit),
+  $gte: ordered((value, limit) => value >= limit),
+  $lt: ordered((value, limit) => value < limit),
+  $lte: ordered((value, limit) => value <= limit),
   $exists: (path, wanted) => (wanted ? at(path, exists) : not(at(path, exists))),
   $regex: (path, pattern, { $options }) => someAt(path, matches(pattern, $options)),
   $options: (_path, _flags, { $regex }) => {

@@ -55,24 +55,24 @@ figure('10,000 records: sorted query with four conditions, to a hand-written loo
 
 figure('10,000 records: one change under 30 live queries, to running one such query anew', 0.2, () => {
   const messages = filled()
-  const selector = (user: number) => ({ 'u._id': { $ne: `user${user}` }, _hidden: { $ne: true }, ts: { $gt: since } })
-  const options = { sort: { ts: 1 } } as const
+  const find = (user: number) =>
+    messages.find({ 'u._id': { $ne: `user${user}` }, _hidden: { $ne: true }, ts: { $gt: since } }, { sort: { ts: 1 } })
   let runs = 0
-  const readers = Array.from({ length: 30 }, (_, user) =>
+  for (let user = 0; user < 30; user++) {
     autorun(() => {
-      messages.find(selector(user), options).count()
+      find(user).fetch()
       runs++
-    }),
-  )
+    })
+  }
   let round = 0
   const change = () => {
     round++
-    messages.update(`message${(round * 31) % 10_000}`, { $set: { ts: new Date(since.getTime() + round * 1000) } })
+    // Numbers 31 to 49 of each 50 belong to nobody whom a query leaves out; none of these is hidden.
+    messages.update(`message${(round * 50 + 31) % 10_000}`, { $set: { ts: new Date(since.getTime() + round * 1000) } })
     flush()
   }
+  runs = 0
   change()
-  const ratio = sideBySide(change, () => messages.find(selector(1), options).fetch())
-  for (const reader of readers) reader.stop()
-  if (runs < 30) throw new Error('Nobody read')
-  return ratio
+  if (runs !== 30) throw new Error(`The change reached ${runs} queries`)
+  return sideBySide(change, () => find(1).fetch())
 })

@@ -14,22 +14,26 @@ export const read = (holder: unknown, name: string): unknown => {
   return (typeof value === 'function' || name === '__proto__') && !Object.hasOwn(holder, name) ? undefined : value
 }
 
-/** Where the kinds of values stand in an order: first what is missing or no number. */
+const missing = 0
+/** Lists and records: they have their place among the others, but no order among themselves. */
+export const compound = 3
+
+/** Where the kinds of values stand in an order. */
 export const kindOf = (value: unknown) => {
   if (typeof value === 'string') return 2
-  if (typeof value === 'number') return Number.isNaN(value) ? 0 : 1
+  if (typeof value === 'number') return Number.isNaN(value) ? missing : 1
   if (typeof value === 'boolean') return 4
   if (value instanceof Date) return 5
-  return value === undefined || value === null ? 0 : 3
+  return value === undefined || value === null ? missing : compound
 }
 
-/** The order of two values: negative, positive, or 0 when neither comes first. */
+/** Negative when `a` comes first, positive when `b` does. */
 export const compare = (a: unknown, b: unknown) => {
-  // Most lists are sorted by time, and dates themselves compare ten times as slowly. An invalid one needs a place too.
+  // Most lists are sorted by time, and dates themselves compare ten times as slowly. Invalid ones need a place too.
   if (a instanceof Date && b instanceof Date) return (a.getTime() || 0) - (b.getTime() || 0)
   const kind = kindOf(a)
   const difference = kind - kindOf(b)
-  if (difference !== 0 || kind === 0 || kind === 3) return difference
+  if (difference !== 0 || kind === missing || kind === compound) return difference
   return a! < b! ? -1 : a! > b! ? 1 : 0
 }
 
