@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { flush, ReactiveVar } from './reactivity'
-import { drawAtEnd, extend, Include, type Instance, instanceOf, template, within } from './templates'
+import { drawAtEnd, extend, Include, type Instance, instanceOf, template, templatesFrom, within } from './templates'
 
 test('new data reaches a drawn template without building it anew', () => {
   const setup = vi.fn((data: { title: string }) => ({ shout: () => data.title.toUpperCase() }))
@@ -17,6 +17,17 @@ test('new data reaches a drawn template without building it anew', () => {
   expect(setup).toHaveBeenCalledOnce()
   remove()
   expect(document.querySelector('.card')).toBeNull()
+})
+
+test('a template can come with a module that is fetched when somebody wants to see it', async () => {
+  const load = vi.fn(async () => template('rare', { view: () => <p class="rare" /> }))
+  templatesFrom(load, ['rare'])
+  expect(load).not.toHaveBeenCalled()
+  template('place', { view: () => <Include name="rare" otherwise={<p class="unknown" />} /> })
+  const remove = drawAtEnd('place')
+  expect(document.querySelector('.unknown')).toBeNull()
+  await vi.waitFor(() => expect(document.querySelector('.rare')).not.toBeNull())
+  remove()
 })
 
 test('another feature replaces the view, adds members and hears of the life of a template', () => {

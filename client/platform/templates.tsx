@@ -2,6 +2,7 @@ import { children, createContext, createRenderEffect, mergeProps, onCleanup, Sho
 import type { JSX } from 'solid-js/jsx-runtime'
 import { DelegatedEvents, render } from 'solid-js/web'
 import { getConfig } from './config'
+import { insist } from './insist'
 import { afterFlush, Dependency } from './reactivity'
 
 // Every event is native: a handler that stops a delegated event would stop it too late.
@@ -72,11 +73,25 @@ export const extend = (name: string, extension: Extension) => {
   entry.extensions.push(extension)
 }
 
-export const hasTemplate = (name: string | undefined) => entryOf(name) !== undefined
+/** Modules that are still to be fetched, by the names of the templates that they bring. */
+const modules = new Map<string, () => Promise<unknown>>()
+
+/** Fetches a module when one of its templates is first drawn. */
+export const templatesFrom = (load: () => Promise<unknown>, names: string[]) => {
+  for (const name of names) modules.set(name, load)
+}
+
+const fetchModule = (name = '') => {
+  const load = modules.get(name)
+  if (load) insist(load, () => !registry.has(name))
+  return load !== undefined
+}
+
+export const hasTemplate = (name: string | undefined) => entryOf(name) !== undefined || modules.has(name ?? '')
 
 /** Draws whatever stands under a name; an unknown name draws `otherwise`, or nothing. */
 export const Include = (props: { name: string | undefined; data?: object; otherwise?: JSX.Element }) => (
-  <Show when={hasTemplate(props.name) && props.name} keyed fallback={props.otherwise}>
+  <Show when={entryOf(props.name) && props.name} keyed fallback={fetchModule(props.name) || props.otherwise}>
     {(name) =>
       draw(
         name,
