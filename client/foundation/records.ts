@@ -174,6 +174,8 @@ export interface UserRecord {
   customFields?: Record<string, unknown>
   services?: { totp?: { enabled?: boolean } }
   requirePasswordChange?: boolean
+  /** A key of the texts. */
+  requirePasswordChangeReason?: string
   active?: boolean
   type?: string
   /** Route name, "/" and room name. */

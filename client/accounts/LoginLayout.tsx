@@ -1,0 +1,108 @@
+import { type JSX, Show } from 'solid-js'
+import { getURL } from '../foundation/addresses'
+import { settings } from '../foundation/settings'
+import { loadTexts, shownLanguage, t } from '../foundation/texts'
+import { autorun, ReactiveVar } from '../platform/reactivity'
+import { Include, template } from '../platform/templates'
+import { setLanguage } from '../shell/language'
+import './signIn.css'
+
+/** The address of a picture that the administrator may have replaced. */
+const asset = (name: string) => {
+  const { url, defaultUrl } = settings.get<{ url?: string; defaultUrl?: string } | undefined>(name) ?? {}
+  const path = url || defaultUrl
+  return path && getURL(path, { cdn: false })
+}
+
+/** The page around each screen of the way in. */
+export const Backdrop = (props: { children: JSX.Element }) => {
+  const picture = () => asset('Assets_background')
+  return (
+    <main class="sign-in" style={{ 'background-image': picture() && `url(${JSON.stringify(picture())})` }}>
+      {props.children}
+    </main>
+  )
+}
+
+export const LoginHeader = template('loginHeader', {
+  view: () => (
+    <header>
+      <Show when={asset('Assets_logo')}>
+        {(address) => (
+          <a href="./">
+            <img class="sign-in__logo" src={address()} alt={settings.get('Site_Name')} />
+          </a>
+        )}
+      </Show>
+    </header>
+  ),
+})
+
+/** "pt-br" as the texts are filed: "pt-BR". */
+const normalise = (tag: string) => {
+  const [, language, region] = /([a-z]{2,3})-([a-z]{2,4})/.exec(tag) ?? []
+  return region ? `${language}-${region.toUpperCase()}` : tag
+}
+
+/** From any language to the server's own, and from that to English. */
+const otherLanguage = () => {
+  const site = normalise(settings.get<string | null>('Language') ?? '')
+  const other = site === shownLanguage() ? 'en' : site
+  return other === shownLanguage() ? '' : other
+}
+
+export const LoginFooter = template('loginFooter', {
+  setup: () => {
+    const suggestedLanguage = new ReactiveVar('')
+    autorun(async () => {
+      const language = otherLanguage()
+      const isThere =
+        language !== '' &&
+        (await loadTexts(language).then(
+          () => true,
+          () => false,
+        ))
+      if (language === otherLanguage()) suggestedLanguage.set(isThere ? language : '')
+    })
+    return {
+      suggestedLanguage: () => suggestedLanguage.get(),
+      languageVersion: () => t('Language_Version', { lng: suggestedLanguage.get() }),
+      switchLanguage: () => setLanguage(suggestedLanguage.get()),
+    }
+  },
+  view: (footer) => (
+    <footer>
+      <Show when={footer.suggestedLanguage()}>
+        {(language) => (
+          <button
+            type="button"
+            class="js-switch-language pn-button pn-button--link"
+            lang={language()}
+            onClick={footer.switchLanguage}
+          >
+            {footer.languageVersion()}
+          </button>
+        )}
+      </Show>
+    </footer>
+  ),
+})
+
+export const LoginLayout = template('loginLayout', {
+  view: (_, data: { center?: string }) => (
+    <Backdrop>
+      <LoginHeader />
+      <Include name={data.center} />
+      <LoginFooter />
+    </Backdrop>
+  ),
+})
+
+/** Not drawn by any screen of the client. */
+export const UsernameLayout = template('usernameLayout', {
+  view: (_, data: { render: string }) => (
+    <Backdrop>
+      <Include name={data.render} />
+    </Backdrop>
+  ),
+})

@@ -1,0 +1,67 @@
+import { type JSX, splitProps } from 'solid-js'
+import { t } from '../foundation/texts'
+import { Markup } from '../platform/markup'
+import { ReactiveVar } from '../platform/reactivity'
+import { Icon } from '../shell/Icon'
+
+/** The key of a text, which may hold markup, and its values. */
+export type Mistake = [key: string, ...values: unknown[]]
+
+type Props = JSX.InputHTMLAttributes<HTMLInputElement> & { name: string; label: string; mistake?: Mistake }
+
+/** A line to write in, with its label above it and what is wrong with it below. */
+export const Field = (props: Props) => {
+  const [own, attributes] = splitProps(props, ['label', 'mistake', 'children'])
+  return (
+    <div class="pn-input">
+      <label class="pn-input__label" for={props.name}>
+        {own.label}
+      </label>
+      <div class="pn-input__wrapper">
+        <input
+          id={props.name}
+          class="pn-input__element"
+          classList={{ error: own.mistake !== undefined }}
+          aria-invalid={own.mistake !== undefined}
+          aria-describedby={`${props.name}-error`}
+          autocapitalize="none"
+          autocorrect="off"
+          spellcheck={false}
+          {...attributes}
+        />
+        {own.children}
+      </div>
+      <Markup id={`${props.name}-error`} class="input-error" html={own.mistake ? t(...own.mistake) : ''} />
+    </div>
+  )
+}
+
+/** What is typed can be shown, to find the mistake in it. */
+export const PasswordField = (props: Props) => {
+  const shown = new ReactiveVar(false)
+  return (
+    <Field {...props} type={shown.get() ? 'text' : 'password'}>
+      <button
+        type="button"
+        class="show-password pn-tool pn-tool--small"
+        aria-label={t('Show_password')}
+        aria-pressed={shown.get()}
+        onClick={() => shown.set(!shown.get())}
+      >
+        <Icon name={shown.get() ? 'eye-off' : 'eye'} />
+      </button>
+    </Field>
+  )
+}
+
+/** It says so while what it has sent is under way, and sends nothing else. */
+export const SubmitButton = (props: { class: string; text: string; busy: boolean; disabled?: boolean }) => (
+  <button
+    type="submit"
+    class={`${props.class} pn-button pn-button--primary`}
+    disabled={props.disabled}
+    aria-disabled={props.busy}
+  >
+    {props.busy ? `${t('Please_wait')}...` : props.text}
+  </button>
+)
