@@ -1,5 +1,6 @@
 import type { MessageRecord, RoomRecord, SubscriptionRecord, UserRecord } from '../client/foundation/records'
 import { namedIn } from './areas/messages'
+import { directRoomId } from './areas/rooms'
 import { digest } from './credentials'
 import { permissions, roles, settings } from './defaults'
 import { ago, day, id, minute, moreRooms, newcomers, people, person, rooms, type SampleRoom } from './sample'
@@ -68,11 +69,13 @@ const readTalk = (rid: string, { talk, quiet = 5 * minute }: SampleRoom, find: F
   return messages
 }
 
+const roomId = (key: string, { t, members }: SampleRoom) => (t === 'd' ? directRoomId(members.map(id)) : id(key))
+
 const roomRecord = (key: string, sample: SampleRoom, messages: MessageRecord[], find: Find): RoomRecord => {
   const { members, moderators, talk, quiet, ann, ...more } = sample
   const last = messages.at(-1)!
   return {
-    _id: id(key),
+    _id: last.rid,
     t: 'c',
     ...(more.t === 'd' ? { usernames: members } : { name: key, fname: key, u: refer(find(members[0])) }),
     ts: ago(300 * day),
@@ -135,7 +138,7 @@ export const fill = ({ data, credentials }: Server, { subscriptions = 0, message
   for (const { _id } of data.users.find()) credentials.setPassword(_id, digest(samplePassword))
 
   const filled = samples.map(([key, sample]) => {
-    const talk = readTalk(id(key), sample, find, key === 'general' && messages ? messages : undefined)
+    const talk = readTalk(roomId(key, sample), sample, find, key === 'general' && messages ? messages : undefined)
     const room = roomRecord(key, sample, talk, find)
     return { talk, room, members: memberships(room, sample, find) }
   })

@@ -108,7 +108,7 @@ test('nonsense gets an answer and breaks nothing', async () => {
 test.each([
   ['another person’s events', 'notify-user', 'id-ann/userData'],
   ['a private group', 'room-messages', 'id-design'],
-  ['a direct conversation', 'notify-room', 'id-ann-ben/typing'],
+  ['a direct conversation', 'notify-room', 'id-annid-ben/typing'],
   ['the log', 'stdout', 'stdout'],
 ])('%s cannot be listened to', async (_what, stream, eventName) => {
   const eve = await visit('eve')

@@ -31,6 +31,9 @@ export const joinDefaultRooms = (data: Data, user: UserRecord) => {
   }
 }
 
+/** Clients read from it whose conversation it is. */
+export const directRoomId = (userIds: string[]) => [...userIds].sort().join('')
+
 /** A direct conversation goes by the name of the other one in it. */
 const seenBy = ({ t, name, fname }: SubscriptionRecord, room: RoomRecord) =>
   t === 'd' ? { ...room, name, fname } : room
@@ -94,7 +97,8 @@ export const rooms = (server: Server) => {
     const usernames = [user.username!, username].sort()
     const known = data.rooms.findOne({ t: 'd', usernames })
     if (known) return { rid: known._id }
-    const room = data.rooms.insert({ t: 'd', usernames, usersCount: 0, msgs: 0, ts: new Date() })
+    const _id = directRoomId([user._id, other._id])
+    const room = data.rooms.insert({ _id, t: 'd', usernames, usersCount: 0, msgs: 0, ts: new Date() })
     join(data, user, { ...room, name: username, fname: other.name })
     if (other !== user) {
       // The other one sees the conversation once something is said in it.
