@@ -13,7 +13,12 @@ import { startUserRoles } from './foundation/userRoles'
 import { accounts } from './platform/accounts'
 import { realtime } from './platform/realtime'
 import { router } from './platform/router'
+import { registerMethods } from './rooms/methods'
 import { startNotifications } from './rooms/notifications'
+import { registerOpenRoom } from './rooms/openRoom'
+import { registerRoomManager } from './rooms/RoomManager'
+import './rooms/Room'
+import { startReading } from './rooms/readMessage'
 import { registerRoomMenu } from './rooms/roomMenu'
 import { takeAddressLogin } from './shell/addressLogin'
 import { startAnonymousReading } from './shell/anonymousReading'
@@ -32,6 +37,7 @@ import { startPageKeys } from './shell/pageKeys'
 import { registerRoomTabs } from './shell/roomTabs'
 import { registerRoutes } from './shell/routes'
 import { startUnread } from './shell/unread'
+import './messages/Message'
 import './sidebar/Sidebar'
 
 // Nothing may read the address before this.
@@ -41,6 +47,9 @@ registerCollections()
 registerOwnUser()
 registerRoomTypes()
 registerRoomTabs()
+registerOpenRoom()
+registerRoomManager()
+registerMethods()
 registerRoomMenu()
 registerRoutes()
 registerSignIn()
@@ -65,6 +74,7 @@ startUnread()
 startCustomScripts()
 startExternalCommands()
 startNotifications()
+startReading()
 startOverlays()
 startPageKeys()
 startPageClicks()

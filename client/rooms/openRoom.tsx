@@ -12,7 +12,7 @@ import { call } from '../shell/call'
 import { fireGlobalEvent } from '../shell/embedding'
 import { gate } from '../shell/gate'
 import { drawPage } from '../shell/page'
-import './openRooms.css'
+import './room.css'
 import { RoomHistoryManager } from './RoomHistoryManager'
 import { RoomManager } from './RoomManager'
 

@@ -1,0 +1,92 @@
+import { Key } from '@solid-primitives/keyed'
+import { Show } from 'solid-js'
+import { getUserPreference } from '../foundation/preferences'
+import type { MessageRecord } from '../foundation/records'
+import { t } from '../foundation/texts'
+import { accounts } from '../platform/accounts'
+import { Include } from '../platform/templates'
+import { Loading } from '../shell/Layout'
+import type { createMessageList } from './messageList'
+import { RetentionNotice } from './RetentionNotice'
+import { RoomHistoryManager } from './RoomHistoryManager'
+import { RoomManager } from './RoomManager'
+
+interface Rows {
+  rid: string
+  list: ReturnType<typeof createMessageList>
+  messages: MessageRecord[]
+  onScroll(event: { currentTarget: HTMLElement }): void
+}
+
+const preference = (name: string) => Boolean(getUserPreference(accounts.userId(), name))
+
+/** The messages of a room, from its start or the last page that is here, to its end or the next page. */
+export const MessageRows = (props: Rows) => {
+  const history = RoomHistoryManager.getRoom(props.rid)
+  const opened = RoomManager.getOpenedRoomByRid(props.rid)!
+  return (
+    <div
+      ref={props.list.attach}
+      class="wrapper"
+      classList={{
+        'has-more-next': history.hasMoreNext.get(),
+        'hide-usernames': preference('hideUsernames'),
+        'hide-avatars': preference('hideAvatars'),
+      }}
+      onScroll={props.onScroll}
+      onTouchStart={props.list.onTouchStart}
+      onTouchEnd={props.list.onTouchEnd}
+      onTouchCancel={props.list.onTouchEnd}
+    >
+      <ul aria-live="polite">
+        <Show when={history.hasMore.get()} fallback={<Start rid={props.rid} />}>
+          <LoadMore rid={props.rid} />
+        </Show>
+        <Key each={props.messages} by="_id">
+          {(message, index) => (
+            <Include
+              name="message"
+              data={{
+                get msg() {
+                  return message()
+                },
+                get previous() {
+                  return props.messages[index() - 1]
+                },
+                get isFirstUnread() {
+                  return opened.unreadFirstId.get() === message()._id
+                },
+                get isHighlighted() {
+                  return props.list.highlighted() === message()._id
+                },
+              }}
+            />
+          )}
+        </Key>
+        <Show when={history.hasMoreNext.get()}>
+          <LoadMore rid={props.rid} />
+        </Show>
+      </ul>
+    </div>
+  )
+}
+
+const Start = (props: { rid: string }) => (
+  <li class="start">
+    <RetentionNotice rid={props.rid} />
+    {t('Start_of_conversation')}
+  </li>
+)
+
+const LoadMore = (props: { rid: string }) => {
+  const history = RoomHistoryManager.getRoom(props.rid)
+  return (
+    <li class="load-more">
+      <Show when={history.error.get()} fallback={<Show when={history.isLoading.get()}>{<Loading />}</Show>}>
+        <button type="button" class="pn-button" onClick={() => RoomHistoryManager.getMore(props.rid)}>
+          {t('Try_again')}
+        </button>
+      </Show>
+    </li>
+  )
+}

@@ -1,0 +1,191 @@
+import { onCleanup, Show } from 'solid-js'
+import { ChatMessage, ChatRoom, ChatSubscription, RoomRoles } from '../foundation/collections'
+import { callbacks } from '../foundation/hooks'
+import { hasAllPermission, hasRole } from '../foundation/permissions'
+import { getUserPreference } from '../foundation/preferences'
+import type { MessageRecord, UserRef } from '../foundation/records'
+import { settings } from '../foundation/settings'
+import { t } from '../foundation/texts'
+import { accounts } from '../platform/accounts'
+import { getConfig } from '../platform/config'
+import { insist } from '../platform/insist'
+import { randomId } from '../platform/random'
+import { afterFlush, autorun, computed, ReactiveVar } from '../platform/reactivity'
+import { realtime } from '../platform/realtime'
+import { router } from '../platform/router'
+import { Include, template } from '../platform/templates'
+import { Icon } from '../shell/Icon'
+import { Layout } from '../shell/layoutSwitch'
+import { ParlonetTabBar } from '../shell/TabBar'
+import { ContextualBar } from '../shell/widgets/ContextualBar'
+import { LeaderBar } from './LeaderBar'
+import { MentionTicks } from './MentionTicks'
+import { MessageRows } from './MessageRows'
+import { createMessageList } from './messageList'
+import { RoomHeader } from './RoomHeader'
+import { RoomHistoryManager } from './RoomHistoryManager'
+import { RoomManager } from './RoomManager'
+import { keepReadState } from './reading'
+import { countUnreadAbove, UnreadBar } from './UnreadBar'
+
+const ignoresReplies = getConfig('ignoreReplies') === 'true'
+const viewModes: Record<number, string> = { 1: 'cozy', 2: 'compact' }
+
+const preference = (name: string) => getUserPreference(accounts.userId(), name)
+
+const subscriptionOf = (rid: string) => ChatSubscription.findOne({ rid }, { fields: { rid: 1 } })
+
+/** The types of system messages that the room, or else the server, wants hidden. */
+const hiddenTypes = (rid: string) => {
+  const own = ChatRoom.findOne(rid, { fields: { sysMes: 1 } })?.sysMes
+  const keys: string[] = Array.isArray(own) ? own : (settings.get('Hide_System_Messages') ?? [])
+  return keys.flatMap((key) => (key === 'mute_unmute' ? ['user-muted', 'user-unmuted'] : key))
+}
+
+const messagesOf = (rid: string) => {
+  const hidden = hiddenTypes(rid)
+  const withoutReplies = ignoresReplies || preference('messageViewMode') === 2
+  return ChatMessage.find(
+    {
+      ...RoomHistoryManager.getRoom(rid).selector(),
+      ...(withoutReplies && { tmid: { $exists: false } }),
+      ...(hidden.length > 0 && { t: { $nin: hidden } }),
+    },
+    { sort: { ts: 1 } },
+  ).fetch()
+}
+
+const canPreview = (rid: string) =>
+  ChatRoom.findOne(rid, { fields: { t: 1 } })?.t !== 'c' ||
+  settings.get('Accounts_AllowAnonymousRead') === true ||
+  hasAllPermission('preview-c-room') ||
+  subscriptionOf(rid) !== undefined
+
+const loadRoles = async (rid: string) => {
+  const holders = await realtime.call<{ u: UserRef; roles: string[] }[]>('getRoomRoles', rid)
+  RoomRoles.remove({ rid })
+  for (const { u, roles } of holders) RoomRoles.insert({ _id: randomId(), rid, u, roles })
+}
+
+/** One open room: its messages, and what belongs beside them. It lives until the room is closed. */
+template('room', {
+  setup: ({ _id: rid }: { _id: string }) => {
+    const history = RoomHistoryManager.getRoom(rid)
+    const list = createMessageList(rid, !router.query('msg'))
+    const messages = computed(() => messagesOf(rid))
+    const unreadAbove = computed(() => countUnreadAbove(rid, list.top()))
+    const hasNews = new ReactiveVar(false)
+    const isLeaderHidden = new ReactiveVar(false)
+    const tabBar = new ParlonetTabBar()
+    tabBar.showGroup(router.name()!)
+    let lastTop = 0
+    let isHere = true
+    onCleanup(() => {
+      isHere = false
+    })
+
+    const opened = RoomManager.getOpenedRoomByRid(rid)!
+    opened.isUnreadAbove = () => list.isAbove(opened.unreadFirstId.get())
+    keepReadState(rid, unreadAbove, list.isAtEnd)
+    insist(
+      () => loadRoles(rid),
+      () => isHere,
+    )
+    // Equal changes at both ends leave the list as high as it was.
+    autorun(() => {
+      messages()
+      afterFlush(list.settle)
+    })
+    autorun(() => {
+      if (list.isAtEnd()) hasNews.set(false)
+    })
+
+    const news = randomId()
+    callbacks.add(
+      'streamNewMessage',
+      (message: MessageRecord) => {
+        if (message.rid !== rid || message.editedAt) return
+        if (message.u._id === accounts.userId()) afterFlush(list.sendToBottom)
+        else if (!list.isAtEnd()) hasNews.set(true)
+      },
+      callbacks.priority.MEDIUM,
+      news,
+    )
+    onCleanup(() => callbacks.remove('streamNewMessage', news))
+
+    return {
+      rid,
+      history,
+      list,
+      messages,
+      unreadAbove,
+      tabBar,
+      hasNews: () => hasNews.get() && !history.hasMoreNext.get(),
+      isLeaderHidden: () => isLeaderHidden.get(),
+      showsHeader: () => !Layout.isEmbedded() || settings.get('UI_Show_top_navbar_embedded_layout') === true,
+      announcement: () => ChatRoom.findOne(rid, { fields: { announcement: 1, announcementDetails: 1 } }),
+      viewMode: () => viewModes[preference('messageViewMode')] ?? '',
+      onScroll: ({ currentTarget }: { currentTarget: HTMLElement }) => {
+        list.onScroll()
+        const { scrollTop } = currentTarget
+        isLeaderHidden.set(scrollTop >= lastTop && scrollTop > 64 && !list.isAtEnd())
+        lastTop = scrollTop
+      },
+      jumpToRecent: () => {
+        RoomHistoryManager.clear(rid)
+        list.sendToBottom()
+        RoomHistoryManager.getMore(rid)
+      },
+    }
+  },
+  view: (room) => (
+    <>
+      <section
+        id={`chat-window-${room.rid}`}
+        class="room"
+        classList={{ admin: hasRole(accounts.userId() ?? '', 'admin') }}
+        aria-label={t('Channel')}
+      >
+        <Show when={room.showsHeader()}>
+          <RoomHeader _id={room.rid}>
+            <Include name="RoomsActionTab" data={{ tabBar: room.tabBar, rid: room.rid }} />
+          </RoomHeader>
+        </Show>
+        <Show when={!Layout.isEmbedded() && room.announcement()?.announcement}>
+          {(announcement) => (
+            <div class={`announcement ${room.announcement()?.announcementDetails?.style ?? ''}`}>
+              <Include name="inlineText" data={{ text: announcement() }} />
+            </div>
+          )}
+        </Show>
+        <div class={`messages-box ${room.viewMode()}`}>
+          <UnreadBar rid={room.rid} count={room.unreadAbove()} />
+          <LeaderBar rid={room.rid} hidden={room.isLeaderHidden()} />
+          <MentionTicks list={room.list.element} changes={room.messages} />
+          <Show
+            when={canPreview(room.rid)}
+            fallback={<p class="pn-empty">{t('You_must_join_to_view_messages_in_this_channel')}</p>}
+          >
+            <MessageRows rid={room.rid} list={room.list} messages={room.messages()} onScroll={room.onScroll} />
+          </Show>
+          <Show when={room.hasNews()}>
+            <button type="button" class="new-message" onClick={room.list.sendToBottom}>
+              <Icon name="arrow-down" />
+              {t('New_messages')}
+            </button>
+          </Show>
+          <Show when={room.history.hasMoreNext.get()}>
+            <button type="button" class="jump-recent" onClick={room.jumpToRecent}>
+              <Icon name="arrow-down" />
+              {t('Jump_to_recent_messages')}
+            </button>
+          </Show>
+        </div>
+        <footer class="footer">
+          <Include name="messageBox" data={{ rid: room.rid, sendToBottom: room.list.sendToBottom }} />
+        </footer>
+      </section>
+      <ContextualBar tabBar={room.tabBar} data={{ rid: room.rid }} />
+    </>
+  ),
+})

@@ -1,0 +1,124 @@
+import { onCleanup } from 'solid-js'
+import { afterFlush, autorun, nonreactive, ReactiveVar } from '../platform/reactivity'
+import { whenDrawn } from '../platform/templates'
+import { RoomHistoryManager } from './RoomHistoryManager'
+
+/** Closer to the end than this counts as being there. */
+const nearly = 100
+
+/**
+ * Moves a room's list as its reader expects: at the end it follows new messages, elsewhere what is being read stays
+ * where it is, whatever comes or grows above it. Near either edge the next page is asked for.
+ */
+export const createMessageList = (rid: string, startsAtEnd: boolean) => {
+  const history = RoomHistoryManager.getRoom(rid)
+  const isAtEnd = new ReactiveVar(true)
+  const top = new ReactiveVar<string | undefined>(undefined)
+  const highlighted = new ReactiveVar<string | undefined>(undefined)
+  let list!: HTMLElement
+  let rows!: HTMLElement
+  let follows = startsAtEnd
+  let isTouched = false
+  /** What the reader looks at, and how far below the upper edge it stands. */
+  let anchor: { element: HTMLElement; offset: number } | undefined
+
+  const distanceToEnd = () => list.scrollHeight - list.clientHeight - list.scrollTop
+
+  const isAbove = (element: HTMLElement) => element.offsetTop + element.offsetHeight <= list.scrollTop
+
+  const firstInSight = () => {
+    const elements = rows.children as HTMLCollectionOf<HTMLElement>
+    let low = 0
+    let high = elements.length - 1
+    while (low < high) {
+      const middle = (low + high) >> 1
+      if (isAbove(elements[middle]!)) low = middle + 1
+      else high = middle
+    }
+    return elements[low]
+  }
+
+  /** Takes note of where the reader is. */
+  const look = () => {
+    const element = firstInSight()
+    anchor = element && { element, offset: element.offsetTop - list.scrollTop }
+    top.set(element?.id)
+    isAtEnd.set(distanceToEnd() <= 1)
+  }
+
+  const askForMore = () =>
+    nonreactive(() => {
+      if (history.hasMore.get() && list.scrollTop <= list.clientHeight / 3) RoomHistoryManager.getMore(rid)
+      else if (history.hasMoreNext.get() && distanceToEnd() <= list.clientHeight) RoomHistoryManager.getMoreNext(rid)
+    })
+
+  /** Puts the reader back to where they were. */
+  const settle = () => {
+    // A hidden room has no measures, and a finger must not have the list taken away.
+    if (!rows || !list.clientHeight || isTouched) return
+    if (follows && !nonreactive(() => history.hasMoreNext.get())) list.scrollTop = list.scrollHeight
+    else if (anchor?.element.isConnected) list.scrollTop = anchor.element.offsetTop - anchor.offset
+    look()
+    askForMore()
+  }
+
+  const show = (id: string) => {
+    const element = document.getElementById(id)
+    if (!element || !rows.contains(element)) return
+    follows = false
+    list.scrollTop = element.offsetTop - (list.clientHeight - element.offsetHeight) / 2
+    look()
+    highlighted.set(id)
+    setTimeout(() => highlighted.set(undefined), 500)
+  }
+
+  return {
+    /** Whether the newest message is in sight. */
+    isAtEnd: () => isAtEnd.get(),
+    /** The id of the first message in sight. */
+    top: () => top.get(),
+    /** The id of a message to which somebody has just been led. */
+    highlighted: () => highlighted.get(),
+    element: () => list as HTMLElement | undefined,
+    /** Whether a message begins above what is in sight. */
+    isAbove: (id: string | undefined) => {
+      const element = id === undefined ? null : document.getElementById(id)
+      return element !== null && element.offsetTop < list.scrollTop
+    },
+
+    settle,
+    sendToBottom() {
+      follows = true
+      settle()
+    },
+
+    /** Takes the element that scrolls, whose only list holds the messages. */
+    attach(element: HTMLElement) {
+      list = element
+      const sizes = new ResizeObserver(settle)
+      onCleanup(() => sizes.disconnect())
+      whenDrawn(() => {
+        rows = element.querySelector('ul')!
+        sizes.observe(element)
+        sizes.observe(rows)
+        settle()
+      })
+      autorun(() => {
+        const message = history.wanted.get()
+        if (message) afterFlush(() => show(message._id))
+      })
+    },
+
+    onScroll() {
+      follows = distanceToEnd() <= nearly
+      look()
+      askForMore()
+    },
+    onTouchStart() {
+      isTouched = true
+    },
+    onTouchEnd() {
+      isTouched = false
+    },
+  }
+}
