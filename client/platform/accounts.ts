@@ -62,7 +62,8 @@ const admit = ({ id, token, tokenExpires }: Admission) => {
 
 /** Calls a method that lets somebody in. */
 const enter = async (method: string, ...args: unknown[]) => {
-  loggingIn.set(++attempts > 0)
+  attempts++
+  loggingIn.set(true)
   try {
     admit(await realtime.apply<Admission>(method, args, { repeatable: method === 'login' }))
   } finally {

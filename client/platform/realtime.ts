@@ -172,16 +172,11 @@ export class Connection {
 
   async #begin() {
     const turn = this.#turn
-    try {
-      await this.introduce((method, ...args) =>
-        this.#calls.make(method, args, { userId: null, repeatable: false, sendNow: true }),
-      )
-    } catch (error) {
-      if (turn !== this.#turn) return
-      console.warn(error)
-      return this.#socket.drop()
-    }
+    const introduced = await this.introduce((method, ...args) =>
+      this.#calls.make(method, args, { userId: null, repeatable: false, sendNow: true }),
+    ).then(() => true, console.warn)
     if (turn !== this.#turn) return
+    if (!introduced) return this.#socket.drop()
     this.#introduced = true
     this.#socket.established()
     for (const [id, { text }] of this.#subscriptions) {
