@@ -191,6 +191,6 @@ const EmailField = (props: { mistake?: Mistake }) => (
 /** What the administrator wrote, if anything. */
 const Note = (props: { html?: string }) => (
   <Show when={props.html}>
-    <Markup class="sign-in__note" html={props.html} />
+    <Markup class="sign-in__note" dir="auto" html={props.html} />
   </Show>
 )
