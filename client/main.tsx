@@ -27,10 +27,10 @@ import { fireGlobalEvent } from './shell/embedding'
 import { startExternalCommands } from './shell/externalCommands'
 import { startLanguage } from './shell/language'
 import './shell/Layout'
+import { startLoggedInUser } from './shell/loggedInUser'
 import { LoginPresence } from './shell/loginPresence'
 import './shell/look.css'
 import { startOverlays } from './shell/overlays'
-import { startOwnUser } from './shell/ownUser'
 import { startPage } from './shell/page'
 import { startPageClicks } from './shell/pageClicks'
 import { startPageKeys } from './shell/pageKeys'
@@ -67,7 +67,7 @@ CachedCollectionManager.start()
 accounts.start()
 realtime.connect()
 logInFromAddress()
-startOwnUser()
+startLoggedInUser()
 startAnonymousReading()
 LoginPresence.start()
 startUnread()

@@ -13,10 +13,12 @@ const main = (center: string, data?: object) => drawPage('main', { center, ...da
 const begin = () => {
   main('loading')
   autorun((waiting) => {
-    if (gate() === 'loading') return
+    // The set-up has a page of its own.
+    if (['loading', 'setup'].includes(gate())) return
     waiting.stop()
     const [route = 'home', name] = ownUser()?.defaultRoom?.split('/') ?? []
-    router.go(route, { name }, router.queryParams(), { replace: true })
+    // A conversation goes by the other's username.
+    router.go(route, { name, username: name }, router.queryParams(), { replace: true })
   })
 }
 

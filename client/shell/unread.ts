@@ -7,10 +7,8 @@ import { autorun, Dependency, session } from '../platform/reactivity'
 import { fireGlobalEvent } from './embedding'
 import { showBadge } from './pageBadge'
 
-const counted = {
-  selector: { open: true, hideUnreadStatus: { $ne: true } },
-  fields: { unread: 1, alert: 1, rid: 1, t: 1, name: 1, ls: 1, unreadAlert: 1, fname: 1, prid: 1 },
-} as const
+const listed = { open: true, hideUnreadStatus: { $ne: true } }
+const fields = { unread: 1, alert: 1, rid: 1, t: 1, name: 1, ls: 1, unreadAlert: 1, fname: 1, prid: 1 } as const
 
 /** Over all rooms; the usual alerts don't show to those who asked for none. */
 const total = { messages: 0, alerts: 0, usualAlerts: 0 }
@@ -36,25 +34,29 @@ const summary = () => {
 
 /** Shows in the page's title and icon, and to an embedding page, how much there is to read. */
 export const startUnread = () => {
-  ChatSubscription.find(counted.selector, { fields: counted.fields }).observe({
+  // Of thousands of rooms, few have news.
+  ChatSubscription.find({ ...listed, $or: [{ alert: true }, { unread: { $gt: 0 } }] }, { fields }).observe({
     added(subscription) {
       count(subscription, 1)
-      // Of thousands of rooms only those matter that have news.
-      if (subscription.alert || subscription.unread) announce(subscription)
+      announce(subscription)
     },
     changed(now, before) {
       count(before, -1)
       count(now, 1)
       announce(now)
     },
-    removed: (subscription) => count(subscription, -1),
+    removed(before) {
+      count(before, -1)
+      const read = ChatSubscription.findOne({ ...listed, _id: before._id }, { fields, reactive: false })
+      if (read) announce(read)
+    },
   })
   autorun(() => session.set('unread', summary()))
   autorun(() => {
     const unread = session.get<number | string>('unread')!
-    const site = settings.get<string>('Site_Name') ?? ''
+    const site = settings.get<string>('Site_Name')
     fireGlobalEvent('unread-changed', unread)
     showBadge(String(unread), typeof unread === 'number' ? '#ac1b1b' : '#3d8a3a')
-    document.title = unread ? `(${unread}) ${site}` : site
+    if (site !== undefined) document.title = unread ? `(${unread}) ${site}` : site
   })
 }

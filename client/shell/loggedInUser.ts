@@ -61,7 +61,7 @@ const remindOfEmail = () => {
 }
 
 /** Keeps this client and the server agreed on who is here. */
-export const startOwnUser = () => {
+export const startLoggedInUser = () => {
   followRecord()
   autorun(tellTimeZone)
   autorun(remindOfEmail)

@@ -1,0 +1,5 @@
+import './AccountSecurity'
+import './ChooseUsername'
+import './LoginForm'
+import './LoginLayout'
+import './ResetPassword'
