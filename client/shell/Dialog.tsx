@@ -32,9 +32,10 @@ template('pn_modal', {
       async () => {
         // What `onRendered` looks for may stand in the markup.
         if (options.html) await loadPurifier()
-        options.onRendered?.()
         const { element } = instance
-        if (!element?.contains(document.activeElement)) element?.querySelector<HTMLElement>(firstFocus(modal))?.focus()
+        if (!element?.isConnected) return
+        options.onRendered?.()
+        if (!element.contains(document.activeElement)) element.querySelector<HTMLElement>(firstFocus(modal))?.focus()
       },
     )
 
@@ -82,6 +83,7 @@ template('pn_modal', {
         >
           <Show when={!options.template} fallback={<Include name={options.template} data={options.data} />}>
             <header class="pn-modal__header">
+              <Show when={options.type !== 'input' && options.type}>{(type) => <StateIcon type={type()} />}</Show>
               <Words as="h2" id={`${id}-title`} class="pn-modal__title" html={options.html} text={options.title} />
               <button type="button" class="pn-tooltip contextual-bar__close js-close" aria-label={t('Close')}>
                 <Icon name="plus" class="pn-modal__close" />
@@ -89,7 +91,6 @@ template('pn_modal', {
             </header>
             <div class="pn-modal__content">
               <Include name={options.content} data={options.data} />
-              <Show when={options.type !== 'input' && options.type}>{(type) => <StateIcon type={type()} />}</Show>
               <Show when={options.text}>
                 <Words id={`${id}-text`} class="pn-modal__content-text" html={options.html} text={options.text} />
               </Show>

@@ -115,8 +115,10 @@ export class Modal {
 
   destroy() {
     clearTimeout(this.#timer)
+    if (!this.#place) return
     this.#erase()
-    this.#place?.remove()
+    this.#place.remove()
+    this.#place = undefined
     this.options.onClosed?.()
   }
 
@@ -152,11 +154,11 @@ export class Modal {
   onKeyDown(event: KeyboardEvent) {
     const { closeOnEscape, confirmOnEnter } = this.options
     if (event.key === 'Tab') stayWithin(this.#place!, event)
-    if (closeOnEscape && event.key === 'Escape') {
+    else if (!closeOnEscape) return
+    else if (event.key === 'Escape') {
       event.preventDefault()
       this.close()
-    }
-    if (closeOnEscape && confirmOnEnter && event.key === 'Enter' && !event.isComposing) this.#enter(event)
+    } else if (event.key === 'Enter' && confirmOnEnter && !event.isComposing) this.#enter(event)
   }
 
   #enter(event: KeyboardEvent) {

@@ -17,7 +17,8 @@ export interface Placement {
   offsetHorizontal?: number
 }
 
-const edge = 10
+/** What stays free between a menu and the window's edges. */
+export const edge = 10
 
 /** Where a menu lies that belongs to a target: beside it, and always within the window. */
 export const place = (

@@ -3,7 +3,7 @@ import { drawAtEnd, Include, template } from '../platform/templates'
 import { throttle } from '../platform/timing'
 import { borrowFocus, stayWithin, step, tabStops } from './focus'
 import { modified } from './modified'
-import { type Placement, place } from './placement'
+import { edge, type Placement, place } from './placement'
 import { BlockIcon } from './widgets/BlockIcon'
 import { SelectDropdown, type SelectOption } from './widgets/SelectDropdown'
 
@@ -88,7 +88,7 @@ const arrange = (menu: HTMLElement, target: DOMRect, options: PopoverOptions) =>
       { ...options, direction: given(options.direction), mousePosition: given(options.mousePosition) },
       getComputedStyle(menu).direction === 'rtl',
     )
-  const maxHeight = `${innerHeight - top}px`
+  const maxHeight = `${innerHeight - top - edge}px`
   Object.assign(menu.style, { top: `${top}px`, left: `${left}px`, maxHeight }, given(options.customCSSProperties))
 }
 
