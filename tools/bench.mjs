@@ -4,7 +4,7 @@ import { install } from './build.mjs'
 await install()
 const { build, runnerImport } = await import('vite')
 const { chromium } = await import('playwright')
-const { chromium: program } = (await runnerImport('./tools/chromium.ts')).module
+const { chromium: findBrowser } = (await runnerImport('./tools/chromium.ts')).module
 
 const entry = {
   name: 'bench',
@@ -23,7 +23,7 @@ const { output } = await build({
 const files = new Map(output.map((file) => [`/${file.fileName}`, file.code ?? file.source]))
 const start = output.find((file) => file.isEntry).fileName
 
-const browser = await chromium.launch({ executablePath: program() })
+const browser = await chromium.launch({ executablePath: findBrowser() })
 try {
   const page = await browser.newPage()
   page.on('pageerror', (error) => console.error(error))
@@ -33,12 +33,12 @@ try {
     route.fulfill({ contentType: isScript ? 'text/javascript' : 'text/html', body: files.get(pathname) ?? '' })
   })
   await page.goto('http://localhost/')
-  const names = await page.evaluate(async (path) => {
+  const measured = await page.evaluate(async (path) => {
     globalThis.figures = (await import(path)).figures
     return figures.map(({ name, limit }) => ({ name, limit }))
   }, `/${start}`)
   const results = []
-  for (const [index, { name, limit }] of names.entries()) {
+  for (const [index, { name, limit }] of measured.entries()) {
     const ratio = await page.evaluate((index) => figures[index].measure(), index)
     results.push({ name, limit, ratio: Number(ratio.toFixed(2)) })
     console.log(`${ratio.toFixed(2)} (at most ${limit})  ${name}`)

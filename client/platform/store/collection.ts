@@ -5,7 +5,7 @@ import { FieldIndex, Groups } from './fieldIndex'
 import { applyChange, type Change, demandedFields } from './modifier'
 import type { FindOptions } from './options'
 import { Query, tellObservers } from './query'
-import { compileSelector, type Selector, selectorOf } from './selector'
+import { compileSelector, conditions, type Selector, selectorOf } from './selector'
 import { equal, frozen, isFields } from './values'
 
 /** A missing selector or id means no record at all. */
@@ -38,6 +38,7 @@ export class Collection<T extends { _id: string }> {
   /** Numbers that grow from one first insertion to the next. */
   readonly #ages = new Map<string, number>()
   #lastAge = 0
+  readonly #byAge = (a: T, b: T) => this.#ages.get(a._id)! - this.#ages.get(b._id)!
   readonly #indexes: FieldIndex[]
   readonly #live = new Map<string, Query<T>>()
   readonly #waiting = new Groups<Query<T>>()
@@ -125,12 +126,16 @@ export class Collection<T extends { _id: string }> {
     return new Set([everything, ...topics].flatMap((topic) => this.#waiting.get(topic)))
   }
 
-  #query(selector: Selector, options: FindOptions = {}) {
+  #query(selector: Selector, options?: FindOptions) {
+    return this.#plan(selector, options).query
+  }
+
+  #plan(selector: Selector, options: FindOptions = {}) {
     // First, because it refuses what the rest couldn't read.
     const matches = compileSelector(selector)
     const place = this.#lookUp(selector)
     const candidates = () => (place ? this.#under(place) : this.#records.values())
-    return new Query(matches, options, candidates, (a, b) => this.#age(a._id) - this.#age(b._id))
+    return { place, query: new Query(matches, options, candidates, this.#byAge) }
   }
 
   /** One for all who ask the same, as long as any of them is there. */
@@ -138,8 +143,7 @@ export class Collection<T extends { _id: string }> {
     const key = keyOf([selector, options])
     const known = this.#live.get(key)
     if (known) return known
-    const query = this.#query(selector, options)
-    const place = this.#lookUp(selector)
+    const { place, query } = this.#plan(selector, options)
     const topics = place ? place.keys.map((key) => topicOf(place.index, key)) : [everything]
     this.#live.set(key, query)
     for (const topic of topics) this.#waiting.add(topic, query)
@@ -152,18 +156,15 @@ export class Collection<T extends { _id: string }> {
   }
 
   #lookUp(selector: Selector): Place | undefined {
+    const named = conditions(selector)
     for (const index of this.#indexes) {
-      const keys = index.keysOf(selector)
+      const keys = index.keysOf(named)
       if (keys) return { index, keys }
     }
   }
 
   #under({ index, keys }: Place) {
     const ids = new Set(keys.flatMap((key) => index.ids.get(key)))
-    return [...ids].sort((a, b) => this.#age(a) - this.#age(b)).map((id) => this.#records.get(id)!)
-  }
-
-  #age(id: string) {
-    return this.#ages.get(id)!
+    return Array.from(ids, (id) => this.#records.get(id)!).sort(this.#byAge)
   }
 }

@@ -1,4 +1,4 @@
-import { choices, conditions, isScalar, type Selector, someAt } from './selector'
+import { choices, type conditions, isScalar, someAt } from './selector'
 
 /** Lists under keys. */
 export class Groups<V> {
@@ -44,9 +44,9 @@ export class FieldIndex {
     return this.#found
   }
 
-  /** The keys under which all matches of a selector stand, if it names them. */
-  keysOf(selector: Selector) {
-    for (const [path, condition] of conditions(selector)) {
+  /** The keys under which all records stand that meet the conditions, if these name them. */
+  keysOf(named: ReturnType<typeof conditions>) {
+    for (const [path, condition] of named) {
       const values = path === this.path ? choices(condition) : undefined
       if (values?.every(isScalar)) return values.map((value) => value ?? null)
     }
