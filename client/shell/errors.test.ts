@@ -42,3 +42,9 @@ test('the text alone is fit for markup', () => {
   const error = new RealtimeError('error-invalid-name', '', { name: 'a', kind: 'Room' })
   expect(handleError(error, false)).toBe('&lt;strong&gt;a&lt;/strong&gt; is no name for a room')
 })
+
+test('what ended with the login is not worth a word', () => {
+  const show = vi.spyOn(toast, 'error')
+  handleError(new RealtimeError('login-ended'))
+  expect(show).not.toHaveBeenCalled()
+})

@@ -28,6 +28,8 @@ export const handleError = (failure: unknown, display = true) => {
   const code = String(error ?? answer?.errorType ?? message)
   const values = translated(details ?? answer?.details)
   if (!display) return escapeHTML(t(code, values))
+  // Whoever has logged out knows why nothing came of it.
+  if (code === 'login-ended') return
   const escaped = Object.fromEntries(Object.entries(values).map(([name, value]) => [name, escapeHTML(String(value))]))
   toast.error(t(code, escaped), escaped.errorTitle)
 }
