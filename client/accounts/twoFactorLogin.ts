@@ -12,6 +12,7 @@ export const codeQuestion = () =>
     type: 'input',
     title: t('Two-factor_authentication'),
     text: t('Open_your_authentication_app_and_enter_the_code'),
+    inputAutocomplete: 'one-time-code',
     confirmButtonText: t('Verify'),
     showCancelButton: true,
   }) as const

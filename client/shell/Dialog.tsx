@@ -149,7 +149,7 @@ const Question = (props: { modal: Modal; label: string }) => (
         name="name"
         type={props.modal.options.inputType}
         placeholder={props.modal.options.inputPlaceholder}
-        autocomplete="off"
+        autocomplete={props.modal.options.inputAutocomplete ?? 'off'}
         aria-labelledby={props.label}
         aria-invalid={props.modal.inputError.get() !== ''}
         onInput={(event) => (props.modal.text = event.currentTarget.value)}

@@ -23,6 +23,8 @@ export interface ModalOptions {
   type?: 'success' | 'error' | 'info' | 'warning' | 'input'
   inputType?: string
   inputPlaceholder?: string
+  /** What browsers and password managers may fill in. */
+  inputAutocomplete?: string
   confirmButtonText?: string
   cancelButtonText?: string
   showConfirmButton?: boolean

@@ -1,0 +1,97 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { settings } from '../foundation/settings'
+import { accounts } from '../platform/accounts'
+import { session } from '../platform/reactivity'
+import { RealtimeError, realtime } from '../platform/realtime'
+import { drawAtEnd } from '../platform/templates'
+import { toast } from '../shell/toasts'
+import './LoginForm'
+
+type Texts = Record<string, string>
+
+let erase = () => {}
+
+const draw = (state: string, chosen: Record<string, unknown> = {}) => {
+  for (const [key, value] of Object.entries({ Accounts_ShowFormLogin: true, ...chosen })) settings.dict.set(key, value)
+  session.set('loginDefaultState', state)
+  erase = drawAtEnd('loginForm')
+}
+
+const fields = () => [...document.querySelectorAll<HTMLInputElement>('#login-card input')]
+
+const send = async (texts: Texts) => {
+  for (const field of fields()) await userEvent.fill(field, texts[field.name] ?? '')
+  await userEvent.keyboard('{Enter}')
+}
+
+afterEach(() => {
+  erase()
+  for (const key of settings.dict.keys()) settings.dict.set(key, undefined)
+  vi.restoreAllMocks()
+})
+
+const noAddress = 'Invalid email'
+const noPassword = 'Invalid pass'
+const zoe = { email: 'zoe@x.example', pass: 'secret' }
+
+test.each<[state: string, chosen: Record<string, unknown>, typed: Texts, mistakes: Texts]>([
+  ['login', {}, {}, { emailOrUsername: noAddress, pass: noPassword }],
+  ['login', {}, { emailOrUsername: 'zoe' }, { pass: noPassword }],
+  ['forgot-password', {}, { email: 'zoe@x.123' }, { email: noAddress }],
+  ['email-verification', {}, { email: 'zoe' }, { email: noAddress }],
+  ['register', {}, {}, { email: noAddress, pass: noPassword }],
+  ['register', { Accounts_RequireNameForSignUp: true }, zoe, { name: 'Invalid name' }],
+  [
+    'register',
+    { Accounts_RequirePasswordConfirmation: true },
+    { ...zoe, 'confirm-pass': 'Secret' },
+    { 'confirm-pass': 'Invalid confirm pass' },
+  ],
+  ['register', { Accounts_ManuallyApproveNewUsers: true }, zoe, { reason: 'Invalid reason' }],
+])('in "%s" with %j, %j is refused', async (state, chosen, typed, mistakes) => {
+  const call = vi.spyOn(realtime, 'call')
+  draw(state, chosen)
+  await send(typed)
+  const [first] = Object.keys(mistakes)
+  await expect.poll(() => document.activeElement?.getAttribute('name')).toBe(first)
+  const told = fields()
+    .filter((field) => field.ariaInvalid === 'true')
+    .map((field) => [field.name, document.getElementById(field.getAttribute('aria-describedby')!)?.textContent])
+  expect(Object.fromEntries(told)).toEqual(mistakes)
+  expect(call).not.toHaveBeenCalled()
+})
+
+const wrong = 'User not found or incorrect password'
+
+test.each<[code: string | number, answer: string, title: string]>([
+  [403, wrong, 'Sign in to start talking'],
+  ['error-user-is-not-activated', 'Wait activation warning', 'Sign in to start talking'],
+  ['too-many-requests', 'too-many-requests', 'Sign in to start talking'],
+  ['no-valid-email', '', 'Send confirmation email'],
+])('a login refused with %s is answered with "%s"', async (code, answer, title) => {
+  const told = vi.spyOn(toast, 'error')
+  vi.spyOn(accounts.loginFunctions, 'loginWithPassword').mockRejectedValue(new RealtimeError(code))
+  draw('login')
+  await send({ emailOrUsername: ' zoe ', pass: ' secret ' })
+  await expect.element(page.getByRole('heading', { name: title })).toBeVisible()
+  expect(accounts.loginFunctions.loginWithPassword).toHaveBeenCalledWith('zoe', ' secret ')
+  expect(told.mock.calls.map(([text]) => text)).toEqual(answer ? [answer] : [])
+})
+
+test.each(['forgot-password', 'email-verification'])(
+  'in "%s" a failure is told, and what was typed stays',
+  async (state) => {
+    const told = vi.spyOn(toast, 'error')
+    let refuse = (_error: Error) => {}
+    const call = vi.spyOn(realtime, 'call').mockReturnValue(new Promise((_, reject) => (refuse = reject)))
+    draw(state)
+    await send({ email: 'zoe@x.example' })
+    await expect.element(page.getByRole('button', { name: 'Please wait...' })).toBeDisabled()
+    await userEvent.keyboard('{Enter}')
+    expect(call).toHaveBeenCalledTimes(1)
+    refuse(new RealtimeError('error-email-send-failed'))
+    await vi.waitFor(() => expect(told).toHaveBeenCalledTimes(1))
+    await expect.element(page.getByLabelText('Email')).toHaveValue('zoe@x.example')
+  },
+)
