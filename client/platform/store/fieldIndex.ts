@@ -32,7 +32,8 @@ export class FieldIndex {
   constructor(path: string) {
     this.path = path
     this.#collect = someAt(path, (value) => {
-      if (isScalar(value)) this.#found.push(value ?? null)
+      const key = value ?? null
+      if (isScalar(key) && !this.#found.includes(key)) this.#found.push(key)
       return false
     })
   }
