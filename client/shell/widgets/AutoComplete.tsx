@@ -50,18 +50,22 @@ export const AutoComplete = template('inputAutocomplete', {
         .slice(0, limit),
     )
 
-    const search = latest(async (term: string) => {
+    const search = latest((term: string) => {
       const query = data.selector?.(term) ?? { term }
       const selector = { ...query, exceptions: exceptions(), conditions: data.conditions }
-      found.set((await APIClient.v1.get<{ items: Entry[] }>(data.endpoint, { selector })).items)
-      place.set(0)
+      return APIClient.v1.get<{ items: Entry[] }>(data.endpoint, { selector })
     }, pause)
 
-    const look = (term: string) => {
+    const look = async (term: string) => {
       text.set(term)
       open.set(term !== '')
-      if (term) search.run(term).catch(handleError)
-      else search.drop()
+      if (!term) return search.drop()
+      try {
+        found.set((await search.run(term)).items)
+        place.set(0)
+      } catch (error) {
+        handleError(error)
+      }
     }
 
     const choose = (item: Entry) => {
@@ -92,14 +96,16 @@ export const AutoComplete = template('inputAutocomplete', {
       },
 
       press(event: KeyboardEvent) {
-        if (event.key === 'Backspace' && !text.get() && data.chosen.length > 0) data.onRemove(data.chosen.at(-1))
+        const deletes = event.key === 'Backspace' || event.key === 'Delete'
+        if (deletes && !text.get() && data.chosen.length > 0) data.onRemove(data.chosen.at(-1))
         if (!open.get() || event.isComposing) return
         const some = items().length > 0
         if (event.key === 'Escape') open.set(false)
         else if (event.key === 'ArrowDown' && some) move(1)
         else if (event.key === 'ArrowUp' && some) move(-1)
-        else if (event.key === 'Enter' && some) choose(items()[place.get()])
-        else return
+        else if (event.key !== 'Enter') return
+        // Until the answer is here, what is listed is for an earlier text.
+        else if (some && !search.running()) choose(items()[place.get()])
         // The dialog around it must not answer as well.
         event.preventDefault()
       },

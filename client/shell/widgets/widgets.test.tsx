@@ -145,7 +145,7 @@ test('people are found by a part of their names, and chosen by keyboard in a dia
   const confirmed = vi.fn()
   modal.open({ title: 'Invite', content: 'invite' }, confirmed)
   const field = page.getByRole('combobox')
-  await userEvent.type(field, 'AN')
+  await userEvent.type(field, 'AN{Enter}')
   const options = () =>
     page
       .getByRole('option')
