@@ -20,6 +20,8 @@ export interface MessageRecord {
   avatar?: string
   emoji?: string
   groupable?: boolean
+  /** In a notice that somebody got a role or lost it. */
+  role?: string
   editedAt?: Date
   editedBy?: UserRef
   /** The thread that this replies in. */
@@ -93,6 +95,8 @@ export interface RoomRecord {
   /** The room that a discussion belongs to. */
   prid?: string
   default?: boolean
+  /** Switched off where nobody may leave. */
+  cl?: boolean
   streamingOptions?: Record<string, unknown>
   jitsiTimeout?: Date
   retention?: {

@@ -1,6 +1,7 @@
 import { onCleanup, Show } from 'solid-js'
 import { ChatMessage, ChatRoom, ChatSubscription, RoomRoles } from '../foundation/collections'
 import { callbacks } from '../foundation/hooks'
+import { typesOfKeys } from '../foundation/messageTypes'
 import { hasAllPermission, hasRole } from '../foundation/permissions'
 import { getUserPreference } from '../foundation/preferences'
 import type { MessageRecord, UserRef } from '../foundation/records'
@@ -38,8 +39,7 @@ const subscriptionOf = (rid: string) => ChatSubscription.findOne({ rid }, { fiel
 /** The types of system messages that the room, or else the server, wants hidden. */
 const hiddenTypes = (rid: string) => {
   const own = ChatRoom.findOne(rid, { fields: { sysMes: 1 } })?.sysMes
-  const keys: string[] = Array.isArray(own) ? own : (settings.get('Hide_System_Messages') ?? [])
-  return keys.flatMap((key) => (key === 'mute_unmute' ? ['user-muted', 'user-unmuted'] : key))
+  return typesOfKeys(Array.isArray(own) ? own : (settings.get('Hide_System_Messages') ?? []))
 }
 
 const messagesOf = (rid: string) => {
