@@ -1,4 +1,4 @@
-import { For, Show } from 'solid-js'
+import { Show } from 'solid-js'
 import { ChatSubscription } from '../../foundation/collections'
 import { getUserPreference } from '../../foundation/preferences'
 import { t } from '../../foundation/texts'
@@ -45,7 +45,9 @@ export const Burger = template('burger', {
       aria-expanded={opened()}
       onClick={toggle}
     >
-      <For each={[1, 2, 3]}>{() => <span class="burger__line" />}</For>
+      <span class="burger__line" />
+      <span class="burger__line" />
+      <span class="burger__line" />
       <Show when={unread()}>
         <span class="unread-burger-alert">{unread()}</span>
       </Show>

@@ -60,13 +60,16 @@ interface Found {
   match?: string
 }
 
+const Username = (props: Found) => <Marked text={`@${props.item.username}`} match={props.match} />
+
 template('popupList_item_default', {
   view: (_, data: Found) => (
     <>
       <Avatar username={data.item.username} />
       <span class="pn-line">
-        {settings.get('UI_Use_Real_Name') && `${data.item.name} `}
-        <Marked text={`@${data.item.username}`} match={data.match} />
+        <Show when={settings.get('UI_Use_Real_Name')} fallback={<Username {...data} />}>
+          {data.item.name} (<Username {...data} />)
+        </Show>
       </span>
     </>
   ),
