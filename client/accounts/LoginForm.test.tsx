@@ -49,6 +49,12 @@ test.each<[state: string, chosen: Record<string, unknown>, typed: Texts, mistake
     { 'confirm-pass': 'Invalid confirm pass' },
   ],
   ['register', { Accounts_ManuallyApproveNewUsers: true }, zoe, { reason: 'Invalid reason' }],
+  [
+    'register',
+    { Accounts_CustomFields: '{"city": {"type": "text", "minLength": 3}, "team": {"type": "text", "required": true}}' },
+    { ...zoe, city: 'Ul' },
+    { city: 'Min length is' },
+  ],
 ])('in "%s" with %j, %j is refused', async (state, chosen, typed, mistakes) => {
   const call = vi.spyOn(realtime, 'call')
   draw(state, chosen)

@@ -35,7 +35,7 @@ export const LoginForm = template('loginForm', {
 
     const { run: send, running: loading } = once(async (form: HTMLFormElement) => {
       const fields = Object.fromEntries(new FormData(form)) as Record<string, string>
-      const found = findMistakes(fields, null)
+      const found = findMistakes(fields)
       mistakes.set(found)
       if (Object.keys(found).length > 0) return focus('.error')
       try {
@@ -120,7 +120,7 @@ export const LoginForm = template('loginForm', {
               mistake={form.mistake('name')}
             />
             <EmailField mistake={form.mistake('email')} />
-            <Include name="customFieldsForm" data={{ hideFromForm: true }} />
+            <Include name="customFieldsForm" data={{ hideFromForm: true, mistake: form.mistake }} />
             <PasswordField
               name="pass"
               label={t('Password')}

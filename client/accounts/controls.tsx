@@ -7,32 +7,37 @@ import { Icon } from '../shell/Icon'
 /** The key of a text, which may hold markup, and its values. */
 export type Mistake = [key: string, ...values: unknown[]]
 
+/** Something to fill in, with its label above it and what is wrong with it below. */
+export const Labelled = (props: { name: string; label: string; mistake?: Mistake; children: JSX.Element }) => (
+  <div class="pn-input">
+    <label class="pn-input__label" for={props.name}>
+      {props.label}
+    </label>
+    <div class="pn-input__wrapper">{props.children}</div>
+    <Markup id={`${props.name}-error`} class="input-error" html={props.mistake ? t(...props.mistake) : ''} />
+  </div>
+)
+
 type Props = JSX.InputHTMLAttributes<HTMLInputElement> & { name: string; label: string; mistake?: Mistake }
 
-/** A line to write in, with its label above it and what is wrong with it below. */
+/** A line to write in. */
 export const Field = (props: Props) => {
   const [own, attributes] = splitProps(props, ['label', 'mistake', 'children'])
   return (
-    <div class="pn-input">
-      <label class="pn-input__label" for={props.name}>
-        {own.label}
-      </label>
-      <div class="pn-input__wrapper">
-        <input
-          id={props.name}
-          class="pn-input__element"
-          classList={{ error: own.mistake !== undefined }}
-          aria-invalid={own.mistake !== undefined}
-          aria-describedby={`${props.name}-error`}
-          autocapitalize="none"
-          autocorrect="off"
-          spellcheck={false}
-          {...attributes}
-        />
-        {own.children}
-      </div>
-      <Markup id={`${props.name}-error`} class="input-error" html={own.mistake ? t(...own.mistake) : ''} />
-    </div>
+    <Labelled name={props.name} label={own.label} mistake={own.mistake}>
+      <input
+        id={props.name}
+        class="pn-input__element"
+        classList={{ error: own.mistake !== undefined }}
+        aria-invalid={own.mistake !== undefined}
+        aria-describedby={`${props.name}-error`}
+        autocapitalize="none"
+        autocorrect="off"
+        spellcheck={false}
+        {...attributes}
+      />
+      {own.children}
+    </Labelled>
   )
 }
 
