@@ -4,6 +4,7 @@ import type {
   RoleRecord,
   RoomRecord,
   SettingRecord,
+  Status,
   SubscriptionRecord,
   UserRecord,
 } from '../client/foundation/records'
@@ -14,6 +15,12 @@ import { compileSelector, type Selector } from '../client/platform/store/selecto
 interface Stored {
   _id: string
   _updatedAt?: Date
+}
+
+/** One that the administrator offers beside the usual ones. */
+export interface CustomStatus extends Stored {
+  name: string
+  statusType?: Status
 }
 
 export type Action = 'inserted' | 'updated' | 'removed'
@@ -88,6 +95,7 @@ export class Data {
   readonly rooms = new Table<RoomRecord>('name')
   readonly subscriptions = new Table<SubscriptionRecord>('rid', 'u._id')
   readonly messages = new Table<MessageRecord>('rid')
+  readonly customStatuses = new Table<CustomStatus>()
   readonly settings = new Table<SettingRecord>()
   readonly permissions = new Table<PermissionRecord>()
   readonly roles = new Table<RoleRecord & Stored>()

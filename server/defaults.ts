@@ -1,4 +1,5 @@
 import type { PermissionRecord, RoleRecord } from '../client/foundation/records'
+import type { CustomStatus } from './data'
 
 /** What people have until they choose otherwise. */
 const preferences = {
@@ -171,6 +172,11 @@ export const roles: RoleRecord[] = [
   { _id: 'owner', name: 'owner', description: 'Owner', scope: 'Subscriptions', protected: true },
   { _id: 'moderator', name: 'moderator', description: 'Moderator', scope: 'Subscriptions', protected: true },
   { _id: 'leader', name: 'leader', description: 'Leader', scope: 'Subscriptions', protected: true },
+]
+
+export const customStatuses: CustomStatus[] = [
+  { _id: 'lunch', name: 'Having lunch', statusType: 'away' },
+  { _id: 'focus', name: 'Writing, please knock', statusType: 'busy' },
 ]
 
 /** Roles, and what each of them holds. */

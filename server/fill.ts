@@ -2,7 +2,7 @@ import type { MessageRecord, RoomRecord, SubscriptionRecord, UserRecord } from '
 import { namedIn } from './areas/messages'
 import { directRoomId } from './areas/rooms'
 import { digest } from './credentials'
-import { permissions, roles, settings } from './defaults'
+import { customStatuses, permissions, roles, settings } from './defaults'
 import { ago, day, id, minute, moreRooms, newcomers, people, person, rooms, type SampleRoom } from './sample'
 import type { Server } from './server'
 
@@ -120,6 +120,7 @@ export const fill = ({ data, credentials }: Server, { subscriptions = 0, message
   data.settings.fill(Object.entries({ ...settings, ...wizard }).map(([_id, value]) => ({ _id, value, ...stamp })))
   data.permissions.fill(permissions.map((permission) => ({ ...permission, ...stamp })))
   data.roles.fill(roles)
+  data.customStatuses.fill(customStatuses)
   if (empty) {
     data.rooms.insert({ _id: id('general'), t: 'c', name: 'general', fname: 'general', default: true, usersCount: 0 })
     return

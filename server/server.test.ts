@@ -170,6 +170,18 @@ test('a status shows to others until the last browser has gone', async () => {
   await told(0)
 })
 
+test.each([
+  ['ann', 'BR', [], { users: true }, ['ben'], []],
+  ['ann', 'n', ['ben', 'ann'], { users: true, rooms: true }, ['admin', 'eve'], ['general', 'lunch', 'news', 'random']],
+  ['ann', '.', [], { users: true, rooms: true }, [], []],
+  [undefined, 'n', [], { users: true, rooms: true }, [], []],
+])('%s looks for "%s" and finds people and rooms that they may see', async (who, text, but, wanted, users, rooms) => {
+  const client = who ? await visit(who) : await connect(stand.url)
+  const found = await client.call('spotlight', text, but, wanted)
+  expect(found.users.map(({ username }: { username: string }) => username)).toEqual(users)
+  expect(found.rooms.map(({ name }: { name: string }) => name)).toEqual(rooms)
+})
+
 describe('faults', () => {
   const order = (fault: object) =>
     fetch(`${stand.url}/stand-in/faults`, { method: 'POST', body: JSON.stringify(fault) }).then(({ status }) => status)

@@ -9,6 +9,7 @@ import { messages } from './areas/messages'
 import { permissions } from './areas/permissions'
 import { presence } from './areas/presence'
 import { rooms } from './areas/rooms'
+import { search } from './areas/search'
 import { settings } from './areas/settings'
 import { streams } from './areas/streams'
 import { twoFactor } from './areas/twoFactor'
@@ -154,6 +155,7 @@ const areas = [
   permissions,
   presence,
   rooms,
+  search,
   settings,
   streams,
   twoFactor,

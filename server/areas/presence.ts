@@ -15,6 +15,15 @@ export const presence = (server: Server) => {
     server.notifyLogged('user-status', [user._id, user.username, status, user.statusText])
   })
 
+  server.method('listCustomUserStatus', function () {
+    this.requireUser()
+    return data.customStatuses.find()
+  })
+
+  data.customStatuses.onChange((action, userStatusData) => {
+    server.notifyLogged(action === 'removed' ? 'deleteCustomUserStatus' : 'updateCustomUserStatus', { userStatusData })
+  })
+
   const settle = (userId: string) => {
     const user = data.users.findOne(userId)
     if (!user) return
