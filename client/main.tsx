@@ -4,6 +4,7 @@ import { CachedCollectionManager } from './foundation/cachedCollections'
 import { registerCollections } from './foundation/collections'
 import { startDates } from './foundation/dates'
 import { registerLoginServices } from './foundation/loginServices'
+import { registerMessageTypes } from './foundation/messageTypes'
 import { registerOwnUser } from './foundation/ownUser'
 import { startPeople } from './foundation/people'
 import { startRoles } from './foundation/permissions'
@@ -20,6 +21,7 @@ import { registerRoomManager } from './rooms/RoomManager'
 import './rooms/Room'
 import { startReading } from './rooms/readMessage'
 import { registerRoomMenu } from './rooms/roomMenu'
+import { registerSendStub } from './rooms/sendStub'
 import { takeAddressLogin } from './shell/addressLogin'
 import { startAnonymousReading } from './shell/anonymousReading'
 import { startCustomScripts } from './shell/customScripts'
@@ -46,10 +48,12 @@ const logInFromAddress = takeAddressLogin()
 registerCollections()
 registerOwnUser()
 registerRoomTypes()
+registerMessageTypes()
 registerRoomTabs()
 registerOpenRoom()
 registerRoomManager()
 registerMethods()
+registerSendStub()
 registerRoomMenu()
 registerRoutes()
 registerSignIn()
