@@ -1,5 +1,6 @@
 import { defineConfig } from 'vite'
 import solid from 'vite-plugin-solid'
+import { emojiTable } from './tools/emojiTable.ts'
 import { iconSprite } from './tools/iconSprite.ts'
 
 export const solidPlugin = () => solid({ solid: { delegateEvents: false } })
@@ -8,6 +9,6 @@ export default defineConfig({
   root: 'client',
   // Relative, so that the build runs under any path prefix: the page's base element says which.
   base: './',
-  plugins: [solidPlugin(), iconSprite()],
+  plugins: [solidPlugin(), iconSprite(), emojiTable()],
   build: { outDir: '../dist', emptyOutDir: true, target: 'es2022' },
 })

@@ -1,6 +1,7 @@
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
 import { chromium } from './tools/chromium.ts'
+import { emojiTable } from './tools/emojiTable.ts'
 import { iconSprite } from './tools/iconSprite.ts'
 import { solidPlugin } from './vite.config.ts'
 
@@ -10,7 +11,7 @@ export default defineConfig({
   test: {
     projects: [
       {
-        plugins: [solidPlugin(), iconSprite()],
+        plugins: [solidPlugin(), iconSprite(), emojiTable()],
         test: {
           name: 'logic',
           include: ['client/**/*.test.{ts,tsx}'],

@@ -1,0 +1,41 @@
+import { emoji } from '../../foundation/emoji'
+import { getUserPreference } from '../../foundation/preferences'
+import { accounts } from '../../platform/accounts'
+import { Markup } from '../../platform/markup'
+import { onDemand } from '../../platform/onDemand'
+import { template } from '../../platform/templates'
+import { finish, type Step } from '../rendering'
+
+const standard = onDemand(() => import('./standardEmoji'))
+
+/** One emoji by its short name, as reactions, avatars and suggestions show it. */
+export const renderEmoji = (code: string) => {
+  standard()
+  emoji.changed.depend()
+  const owner = Object.hasOwn(emoji.list, code) && emoji.packages[emoji.list[code].emojiPackage]
+  return owner ? finish({ html: owner.render(code), tokens: [] }) : undefined
+}
+
+export const Emoji = template('renderEmoji', {
+  view: (_, data: { emoji: string }) => <Markup as="span" html={renderEmoji(data.emoji)} />,
+})
+
+const emojiOrNoText = /<span class="emoji[^>]*>[^<]*<\/span>|<[^>]*>|\s+/g
+
+/** Short names, typed faces and characters become emoji. Alone in a message they are large. */
+export const emojiStep = (): Step | undefined => {
+  const user = accounts.userId()
+  if (!getUserPreference(user, 'useEmojis')) return undefined
+  const loaded = standard()
+  if (loaded) loaded.emojiStandard.ascii = getUserPreference(user, 'convertAsciiEmoji') ?? true
+  emoji.changed.depend()
+  const drawings = new Set(Object.values(emoji.packages).map(({ render }) => render))
+
+  return (message) => {
+    for (const draw of drawings) message.html = draw(message.html)
+    if (!message.html.includes('<span class="emoji')) return
+    if (message.html.replace(emojiOrNoText, '') === '') {
+      message.html = message.html.replace(/(<span class="emoji(?:-sprite)?)"/g, '$1 big"')
+    }
+  }
+}

@@ -1,0 +1,63 @@
+import { render } from 'solid-js/web'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { emoji } from '../../foundation/emoji'
+import { flush } from '../../platform/reactivity'
+import { set, shown } from '../textFixture'
+import { Emoji } from './Emoji'
+
+/** Emoji as [name] and character, large ones in capitals. */
+const read = (msg: string) =>
+  shown(msg).replace(
+    /<span class="emoji-sprite( big)?"(?: title=":(\S+):")?>(.*?)<\/span>/gu,
+    (_, big, name, character) => `[${big ? name.toUpperCase() : name}]${character}`,
+  )
+
+beforeEach(async () => {
+  await vi.waitUntil(() => emoji.packages.emojiStandard)
+  flush()
+})
+
+test.each([
+  [':tada:', '[TADA]🎉'],
+  ['🎉 :+1:\n:heart:', '[TADA]🎉 [THUMBSUP]👍️<br>[HEART]❤️'],
+  [':tada: yes', '[tada]🎉 yes'],
+  [':tada: `x`', expect.stringMatching(/^\[tada]/)],
+  ['12:30:tada::Tada: :none:', '12:30[tada]🎉:Tada: :none:'],
+  [':wave_tone2: 👋🏼 👩‍🚀 🇦🇹 1️⃣', '[WAVE_TONE2]👋🏼 [WAVE_TONE2]👋🏼 [WOMAN_ASTRONAUT]👩‍🚀 [FLAG_AT]🇦🇹 [ONE]1️⃣'],
+  ['0\uFE0F 0 © ™ 1 * #', '[digit_zero]0\uFE0F 0 © ™ 1 * #'],
+  ["hi :) ;-), :'(", 'hi [slight_smile]🙂 [wink]😉, [cry]😢'],
+  [':)\n:/', '[SLIGHT_SMILE]🙂<br>[CONFUSED]😕'],
+  ['a:) (plan b) http://x <3', expect.not.stringContaining('emoji')],
+  ['`:tada:` [:tada:](https://a.example/:tada:)', expect.not.stringContaining('🎉')],
+])('%j', (typed, drawn) => expect(read(typed)).toEqual(drawn))
+
+test('people who want neither emoji nor faces keep their characters', () => {
+  set({ Accounts_Default_User_Preferences_convertAsciiEmoji: false })
+  expect(read(':) :tada: x')).toBe(':) [tada]🎉 x')
+  set({ Accounts_Default_User_Preferences_useEmojis: false })
+  expect(read(':) :tada:')).toBe(':) :tada:')
+})
+
+test('the picker finds each section, and every name is listed', () => {
+  const { emojisByCategory, toneList, emojiCategories } = emoji.packages.emojiStandard
+  for (const { key } of emojiCategories) expect(emojisByCategory[key].length).toBeGreaterThan(90)
+  expect(emojisByCategory.people[0]).toBe('grinning')
+  const shownNames = Object.values(emojisByCategory).flat()
+  const tones = Object.keys(toneList).map((name) => `${name}_tone5`)
+  expect([...shownNames, ...tones].filter((name) => !emoji.list[`:${name}:`])).toEqual([])
+  expect(new Set(shownNames).size).toBe(shownNames.length)
+})
+
+test("the server's own emoji stand beside the others", () => {
+  const place = document.createElement('div')
+  const end = render(() => <Emoji emoji=":blob:" />, place)
+  expect(place.textContent).toBe('')
+  const draw = (html: string) => html.replaceAll(':blob:', '<span class="emoji" title=":blob:">:blob:</span>')
+  emoji.packages.emojiCustom = { ...emoji.packages.base, render: draw, renderPicker: draw }
+  emoji.list[':blob:'] = { emojiPackage: 'emojiCustom' }
+  emoji.changed.changed()
+  flush()
+  expect(place.querySelector('.emoji')?.textContent).toBe(':blob:')
+  expect(shown(':blob: :tada:')).toMatch(/class="emoji big".*class="emoji-sprite big"/)
+  end()
+})

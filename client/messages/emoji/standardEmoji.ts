@@ -1,0 +1,118 @@
+import table from 'virtual:emoji-table'
+import { type EmojiPackage, emoji } from '../../foundation/emoji'
+import { escapeRegExp } from '../../platform/escapeRegExp'
+import { escapeHTML, unescapeHTML } from '../../platform/markup'
+import { inText } from '../rendering'
+import { emoticons } from './emoticons'
+
+/** The emoji that everybody has, drawn as the system draws them. */
+
+const titles: Record<string, string> = {
+  people: 'Smileys_and_People',
+  nature: 'Animals_and_Nature',
+  food: 'Food_and_Drink',
+  activity: 'Activity',
+  travel: 'Travel_and_Places',
+  objects: 'Objects',
+  symbols: 'Symbols',
+  flags: 'Flags',
+}
+
+const emojisByCategory: Record<string, string[]> = {}
+const toneList: Record<string, 1> = {}
+const characters = new Map<string, string>()
+const names = new Map<string, string>()
+
+/** Whether a variation selector was typed makes no difference to what is meant. */
+const bare = (character: string) => character.replaceAll('\uFE0F', '')
+
+const add = (character: string, [name, ...others]: string[]) => {
+  names.set(bare(character), name)
+  for (const known of [name, ...others]) if (!characters.has(known)) characters.set(known, character)
+}
+
+const inTone = (character: string, tone: number) => {
+  const [first, ...rest] = character
+  return first + String.fromCodePoint(0x1f3fa + tone) + rest.join('').replace(/^\uFE0F/, '')
+}
+
+const { countries, ...sections } = table
+for (const [section, words] of Object.entries(sections)) {
+  const entries = words.split(' ')
+  emojisByCategory[section] = []
+  for (let i = 0; i < entries.length; i += 2) {
+    const all = entries[i].split(',')
+    const known = all.filter(Boolean)
+    const character = entries[i + 1]
+    emojisByCategory[section].push(known[0])
+    add(character, known)
+    if (known.length === all.length) continue
+    toneList[known[0]] = 1
+    for (const tone of [1, 2, 3, 4, 5])
+      add(
+        inTone(character, tone),
+        known.map((name) => `${name}_tone${tone}`),
+      )
+  }
+}
+for (const code of countries.split(' ')) {
+  const letters = [...code].map((letter) => letter.charCodeAt(0) - 97 + 0x1f1e6)
+  emojisByCategory.flags.push(`flag_${code}`)
+  add(String.fromCodePoint(...letters), [`flag_${code}`, code])
+}
+
+/** Those that are pictures by themselves, and others with a variation selector or a skin tone. */
+const pictures = new RegExp(
+  String.raw`(?:\p{RI}\p{RI}|[\d#*]\uFE0F\u20E3?|\p{Emoji_Presentation}\uFE0F?|\p{ExtPict}(?:\uFE0F|\p{Emoji_Modifier}))` +
+    String.raw`[\p{Emoji_Modifier}\u{E0020}-\u{E007F}]*(?:\u200D\p{ExtPict}[\uFE0F\p{Emoji_Modifier}]*)*`,
+  'gu',
+)
+const picture = (character: string) => {
+  const name = names.get(bare(character))
+  return `<span class="emoji-sprite"${name ? ` title=":${name}:"` : ''}>${character}</span>`
+}
+
+const typedFaces = new RegExp(
+  `(^|\\s)(?=\\S?[^\\w\\s])(${[...emoticons.keys()].map((face) => escapeRegExp(escapeHTML(face))).join('|')})(?=\\s|$|[!,.?])`,
+  'g',
+)
+
+/** Between the colons of ":tada:" stands a name; a colon that ends no name may begin one. */
+const withNames = (text: string) => {
+  const parts = text.split(':')
+  let result = parts[0]
+  for (let i = 1; i < parts.length; i++) {
+    const character = i + 1 < parts.length && characters.get(parts[i])
+    result += character ? character + parts[++i] : `:${parts[i]}`
+  }
+  return result
+}
+
+const drawText = (text: string) => {
+  const faces = emojiStandard.ascii
+    ? text.replace(typedFaces, (_, before, face) => before + emoticons.get(unescapeHTML(face)))
+    : text
+  const named = faces.includes(':') ? withNames(faces) : faces
+  return /[^\0-\u1FFF]/.test(named) ? named.replace(pictures, picture) : named
+}
+
+/** Most texts hold nothing like a name, a typed face or a character of this kind. */
+const likely = /:\S|(?:^|[\s>])(?:[;=\\]|\S[-)_])|[^\0-\u1FFF]/
+
+const draw = (html: string) => (likely.test(html) ? inText(html, drawText) : html)
+
+export const emojiStandard: EmojiPackage = {
+  emojiCategories: Object.entries(titles).map(([key, i18n]) => ({ key, i18n })),
+  emojisByCategory,
+  toneList,
+  render: draw,
+  renderPicker: draw,
+  asciiList: emoticons,
+  ascii: true,
+}
+
+emoji.packages.base.render = draw
+emoji.packages.emojiStandard = emojiStandard
+const entry = { emojiPackage: 'emojiStandard' }
+// An emoji of the server's own may have come first, and replaces one of the same name.
+for (const name of characters.keys()) emoji.list[`:${name}:`] ??= entry

@@ -1,0 +1,44 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { renderMessageBody } from '../renderChain'
+import { set } from '../textFixture'
+
+const body = (msg: string) => renderMessageBody({ msg, temp: true }).html.trim()
+
+beforeEach(async () => {
+  set({ Markdown_Parser: 'marked', Katex_Dollar_Syntax: true, AutoLinker: false })
+  await vi.waitUntil(() => body('*a*').includes('<em>'))
+})
+
+const link = '<a target="_blank" rel="nofollow noopener noreferrer" '
+
+test.each([
+  ['a **b**\nc', '<p>a <strong>b</strong><br>c</p>'],
+  ['> a', '<blockquote class="background-transparent-darker-before"><p>a</p>\n</blockquote>'],
+  ['[*a*](https://a.example/?b=1&c "d")', `<p>${link}href="https://a.example/?b=1&amp;c" title="d"><em>a</em></a></p>`],
+  ['[a](javascript:alert(1)) <b onclick="x">', '<p>a &lt;b onclick=&quot;x&quot;&gt;</p>'],
+  ['`<a> $b$ @ann`', '<p><code class="code-colors inline">&lt;a&gt; $b$ @ann</code></p>'],
+  ['```\n<a>\n```', '<pre><code class="code-colors hljs">&lt;a&gt;</code></pre>'],
+  ['|a|\n|-|\n|b|', expect.stringContaining('<td>b</td>')],
+  [
+    '[@ann](https://a.example "@ann #fff") @ann',
+    expect.stringMatching(/title="@ann #fff">@ann<\/a> <a class="mention-link/),
+  ],
+])('%j', (typed, markup) => expect(body(typed)).toEqual(markup))
+
+test('words are marked in its paragraphs', () => {
+  set({ Accounts_Default_User_Preferences_highlights: ['app'] })
+  expect(body('app **app**').match(/highlight-text/g)).toHaveLength(1)
+})
+
+test('its parts follow their settings', () => {
+  set({ Markdown_Marked_Tables: false, Markdown_Marked_Breaks: false, Markdown_Marked_Smartypants: true })
+  expect(body('|a|\n|-|\n|b|')).not.toContain('<td>')
+  expect(body('a\n"b" -- it\'s...')).toBe('<p>a\n“b” – it’s…</p>')
+})
+
+test('code that names its language is coloured', async () => {
+  const code = '```js\nconst a = 1\n```'
+  await expect
+    .poll(() => body(code))
+    .toMatch(/^<pre><code class="code-colors hljs js"><span class="hljs-keyword">const/)
+})

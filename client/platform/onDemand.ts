@@ -1,0 +1,24 @@
+import { ReactiveVar } from './reactivity'
+
+/**
+ * A module that is fetched when somebody first asks for it. It answers nothing until it is there; whoever asked inside
+ * a computation then runs again.
+ */
+export const onDemand = <Module extends object>(load: () => Promise<Module>) => {
+  const module = new ReactiveVar<Module | undefined>(undefined)
+  let asked = false
+  return () => {
+    if (!asked) {
+      asked = true
+      load().then(
+        (loaded) => module.set(loaded),
+        (error) => {
+          // The next one to ask tries again.
+          asked = false
+          console.warn(error)
+        },
+      )
+    }
+    return module.get()
+  }
+}

@@ -1,0 +1,65 @@
+import { readFileSync } from 'node:fs'
+import type { Plugin } from 'vite'
+
+interface Emoji {
+  emoji: string
+  hexcode: string
+  group?: number
+  subgroup?: number
+  skins?: { hexcode: string; tone?: number | number[] }[]
+}
+
+const read = (path: string) =>
+  JSON.parse(readFileSync(new URL(`../node_modules/emojibase-data/${path}.json`, import.meta.url), 'utf8'))
+
+/** The picker's sections, in the order of the data's groups, and the parts of groups that people look for elsewhere. */
+const groups = ['people', 'people', '', 'nature', 'food', 'travel', 'activity', 'objects', 'symbols', 'flags']
+const elsewhere: Record<string, string> = {
+  heart: 'symbols',
+  'person-sport': 'activity',
+  'sky-weather': 'nature',
+  'skin-tone': 'modifier',
+  'hair-style': 'people',
+}
+
+/** Typed with a variation selector these are emoji too, though no list has them. */
+const plain = [...'0123456789'].map((digit, index) => {
+  const name = ['zero', 'one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight', 'nine'][index]
+  return `digit_${name} ${digit}\uFE0F`
+})
+
+/**
+ * The emoji by section, as words: names joined by commas, then the character. A comma at the end of the names says that
+ * it comes in five skin tones. Flags of countries are told by their codes alone.
+ */
+const table = () => {
+  const names: Record<string, string | string[]> = read('en/shortcodes/joypixels')
+  const { subgroups } = read('meta/groups')
+  const namesOf = (hexcode: string) => [names[hexcode] ?? []].flat()
+  const sections: Record<string, string[]> = { countries: [] }
+
+  for (const { emoji, hexcode, group, subgroup, skins = [] } of read('en/data') as Emoji[]) {
+    const [name, ...others] = namesOf(hexcode)
+    if (!name) continue
+    const country = /^flag_(..)$/.exec(name)?.[1]
+    if (country) {
+      sections.countries!.push(country)
+      continue
+    }
+    const hasTones = skins.some(({ hexcode, tone }) => tone === 1 && namesOf(hexcode).includes(`${name}_tone1`))
+    const section = group === undefined ? 'regional' : (elsewhere[subgroups[subgroup!]] ?? groups[group]!)
+    sections[section] ??= []
+    sections[section].push(`${[name, ...others].join(',')}${hasTones ? ',' : ''} ${emoji}`)
+  }
+  sections.symbols!.push(...plain, 'pound_symbol #\uFE0F', 'asterisk_symbol *\uFE0F')
+  return Object.fromEntries(Object.entries(sections).map(([section, words]) => [section, words.join(' ')]))
+}
+
+const id = 'virtual:emoji-table'
+
+/** Makes the module `virtual:emoji-table` from a general data set, of which the page needs a small part. */
+export const emojiTable = (): Plugin => ({
+  name: 'emoji-table',
+  resolveId: (source) => (source === id ? `\0${id}` : undefined),
+  load: (source) => (source === `\0${id}` ? `export default ${JSON.stringify(table())}` : undefined),
+})
