@@ -39,7 +39,9 @@ import { startPageKeys } from './shell/pageKeys'
 import { registerRoomTabs } from './shell/roomTabs'
 import { registerRoutes } from './shell/routes'
 import { startUnread } from './shell/unread'
+import './messages/markdown/MarkdownText'
 import './messages/Message'
+import { startMessageTexts } from './messages/renderChain'
 import './sidebar/Sidebar'
 
 // Nothing may read the address before this.
@@ -67,6 +69,7 @@ startPeople()
 startRoles()
 startUserRoles()
 startSlashCommands()
+startMessageTexts()
 CachedCollectionManager.start()
 accounts.start()
 realtime.connect()
