@@ -34,7 +34,7 @@ const forms = [
 ]
 
 /** Most texts have nothing of the kind, and need no closer look. */
-const likely = /\w[.@:][\w/]|\d[ )-]{1,2}\d/
+const likely = /\w[.@:][\w/]|\d[ )-]{1,2}\d|\+\d/
 
 /** A sentence may end behind an address, or a bracket that was opened before it. */
 const withoutEnd = (address: string) => {

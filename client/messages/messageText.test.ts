@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { Users } from '../foundation/collections'
 import { autorun, flush } from '../platform/reactivity'
-import { renderMessage, renderMessageBody } from './renderChain'
+import { fillPlace, renderMessage, renderMessageBody } from './renderChain'
 import { set, shown } from './textFixture'
 
 describe('markdown', () => {
@@ -273,4 +273,17 @@ describe('formulas', () => {
     set({ ...all, Katex_Enabled: false })
     expect(shown('$a$')).toBe('$a$')
   })
+})
+
+test('a feature that loads late takes its place in the chain, and what is on screen follows', () => {
+  const bodies: string[] = []
+  const reader = autorun(() => bodies.push(shown('hallo')))
+  fillPlace('autotranslate', () => (message) => {
+    message.html = '*hello*'
+  })
+  flush()
+  fillPlace('autotranslate', undefined)
+  flush()
+  expect(bodies).toEqual(['hallo', '<strong>hello</strong>', 'hallo'])
+  reader.stop()
 })

@@ -74,7 +74,7 @@ export const renderMessage = (record: Partial<MessageRecord>) => {
 
 export const renderMessageBody = (record: Partial<MessageRecord>) => renderMessage(record).body
 
-/** Takes only some of the steps, for texts that aren't messages. */
+/** Takes only some of the steps, for texts that aren't messages. The text is escaped already. */
 export const renderText = (html: string, places: Place[], record: Partial<MessageRecord> = {}) => {
   const message: Rendering = { ...record, html, tokens: [] }
   for (const place of places) steps.get().get(place)?.(message)

@@ -1,7 +1,7 @@
 import { settings } from '../foundation/settings'
 import { escapeHTML, unescapeHTML } from '../platform/markup'
 import { onDemand } from '../platform/onDemand'
-import { hide, type Step, typed } from './rendering'
+import { hide, type Rendering, type Step, typed } from './rendering'
 
 const katex = onDemand(async () => {
   const [{ default: renderer }] = await Promise.all([import('katex'), import('katex/dist/katex.css')])
@@ -32,43 +32,44 @@ const draw = (formula: string, displayMode: boolean) => {
   }
 }
 
+const take = (message: Rendering, closing: Record<string, string | undefined>) => {
+  const { html } = message
+  // Code that was left to a later step is skipped.
+  const opening = /`+[^`]*`+|\$\$?|\\[[(]/g
+  const unclosed = new Set<string>()
+  let result = ''
+  let done = 0
+  for (let found = opening.exec(html); found; found = opening.exec(html)) {
+    const close = closing[found[0]]
+    if (!close) continue
+    const from = opening.lastIndex
+    const to = unclosed.has(close) ? -1 : html.indexOf(close, from)
+    if (to < 0) unclosed.add(close)
+    const formula = html.slice(from, Math.max(from, to))
+    if (!formula.trim() || message.tokens.length >= most) {
+      opening.lastIndex = found.index + 1
+      continue
+    }
+    const source = html.slice(found.index, to + close.length)
+    const isBlock = close === '$$' || close === '\\]'
+    // As typed until the renderer is there.
+    const markup = draw(unescapeHTML(typed(message, formula)), isBlock) ?? source
+    result += html.slice(done, found.index) + hide(message, markup, source)
+    // A block ends its line by itself.
+    done = opening.lastIndex = to + close.length + Number(isBlock && html[to + close.length] === '\n')
+  }
+  message.html = result + html.slice(done)
+}
+
 /** Formulas in TeX. They go before markdown, which would find marks in them. */
 export const formulas = (): Step | false => {
-  const closing: Record<string, string | undefined> = {
+  const closing = {
     ...(settings.get('Katex_Parenthesis_Syntax') && brackets),
     ...(settings.get('Katex_Dollar_Syntax') && dollars),
-  }
-  const takeFormulas: Step = (message) => {
-    const { html } = message
-    // Also code, which an earlier step may have left to a later one.
-    const opening = /`+[^`]*`+|\$\$?|\\[[(]/g
-    const unclosed = new Set<string>()
-    let result = ''
-    let done = 0
-    for (let found = opening.exec(html); found; found = opening.exec(html)) {
-      const close = closing[found[0]]
-      if (!close) continue
-      const from = opening.lastIndex
-      const to = unclosed.has(close) ? -1 : html.indexOf(close, from)
-      if (to < 0) unclosed.add(close)
-      const formula = html.slice(from, Math.max(from, to))
-      if (formula.trim() && message.tokens.length < most) {
-        const source = html.slice(found.index, to + close.length)
-        const isBlock = close === '$$' || close === '\\]'
-        const markup = draw(unescapeHTML(typed(message, formula)), isBlock)
-        // As typed until the renderer is there.
-        result += html.slice(done, found.index) + hide(message, markup ?? source, source)
-        // A block ends its line by itself.
-        done = opening.lastIndex = to + close.length + Number(isBlock && html[to + close.length] === '\n')
-      } else {
-        opening.lastIndex = found.index + 1
-      }
-    }
-    message.html = result + html.slice(done)
   }
   const openings = Object.keys(closing)
   return (
     settings.get('Katex_Enabled') &&
-    ((message) => openings.some((opening) => message.html.includes(opening)) && takeFormulas(message))
+    ((message) => openings.some((opening) => message.html.includes(opening)) && take(message, closing))
   )
 }

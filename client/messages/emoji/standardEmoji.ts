@@ -31,7 +31,7 @@ const add = (character: string, [name, ...others]: string[]) => {
   for (const known of [name, ...others]) if (!characters.has(known)) characters.set(known, character)
 }
 
-const inTone = (character: string, tone: number) => {
+const withTone = (character: string, tone: number) => {
   const [first, ...rest] = character
   return first + String.fromCodePoint(0x1f3fa + tone) + rest.join('').replace(/^\uFE0F/, '')
 }
@@ -41,18 +41,18 @@ for (const [section, words] of Object.entries(sections)) {
   const entries = words.split(' ')
   emojisByCategory[section] = []
   for (let i = 0; i < entries.length; i += 2) {
-    const all = entries[i].split(',')
-    const known = all.filter(Boolean)
+    const known = entries[i].split(',')
     const character = entries[i + 1]
+    const hasTones = known.at(-1) === ''
+    if (hasTones) known.pop()
     emojisByCategory[section].push(known[0])
     add(character, known)
-    if (known.length === all.length) continue
+    if (!hasTones) continue
     toneList[known[0]] = 1
-    for (const tone of [1, 2, 3, 4, 5])
-      add(
-        inTone(character, tone),
-        known.map((name) => `${name}_tone${tone}`),
-      )
+    for (const tone of [1, 2, 3, 4, 5]) {
+      const inTone = known.map((name) => `${name}_tone${tone}`)
+      add(withTone(character, tone), inTone)
+    }
   }
 }
 for (const code of countries.split(' ')) {

@@ -32,45 +32,43 @@ const isAddress = (text: string) => {
   }
 }
 
-const image = (message: Rendering, text: string, address: string) => {
+const image = (address: string, title: string) => {
   const style = `background-image: url(&quot;${address.replaceAll('&quot;', '%22').replaceAll('\\', '%5C')}&quot;);`
-  return anchor(address, `<div class="inline-image" style="${style}"></div>`, ` title="${typed(message, text)}"`)
+  return anchor(address, `<div class="inline-image" style="${style}"></div>`, ` title="${title}"`)
 }
 
-const takeLinks = (message: Rendering, schemes: string) => {
-  if (!message.html.includes('://')) return
-  const start = new RegExp(`^(?:${schemes})://[^]`)
+/** `[text](address)`, the same as a picture, and `<address|text>`. */
+const linksTo = (schemes: string): Step => {
+  const isAllowed = new RegExp(`^(?:${schemes})://[^]`)
+  const angled = new RegExp(`(?:&lt;|<)((?:${schemes})://[^]+)$`)
+
   const bracketed =
-    (opening: string, draw: (text: string, address: string) => string): Find =>
+    (message: Rendering, opening: string, draw: (text: string, address: string) => string): Find =>
     (before, after) => {
-      const from = before.indexOf(opening, before.lastIndexOf(']') + 1)
-      const text = before.slice(from + opening.length)
+      const start = before.indexOf(opening, before.lastIndexOf(']') + 1)
+      const text = before.slice(start + opening.length)
       const address = after.slice(0, Math.max(0, after.indexOf(')')))
-      if (from < 0 || !text || !start.test(address) || !isAddress(address)) return undefined
-      const source = `${opening}${text}](${address})`
-      return { start: from, end: address.length + 1, markup: hide(message, draw(text, address), source) }
+      if (start < 0 || !text || !isAllowed.test(address) || !isAddress(address)) return undefined
+      const markup = hide(message, draw(text, address), `${opening}${text}](${address})`)
+      return { start, end: address.length + 1, markup }
     }
-  if (message.html.includes('](')) {
-    message.html = around(
-      message.html,
-      '](',
-      bracketed('![', (text, address) => image(message, text, address)),
-    )
-    message.html = around(
-      message.html,
-      '](',
-      bracketed('[', (text, address) => anchor(address, emphasise(text))),
-    )
-  }
-  if (message.html.includes('|')) {
-    const opening = new RegExp(`(?:&lt;|<)((?:${schemes})://[^]+)$`)
-    message.html = around(message.html, '|', (before, after) => {
-      const [source, address] = opening.exec(before) ?? []
-      const [end, text] = /^(.+?)(?:&gt;|>)/.exec(after) ?? []
-      if (!source || !end || !isAddress(address!)) return undefined
-      const markup = hide(message, anchor(address!, emphasise(text!)), `${source}|${end}`)
-      return { start: before.length - source.length, end: end.length, markup }
-    })
+
+  return (message) => {
+    if (!message.html.includes('://')) return
+    if (message.html.includes('](')) {
+      const pictures = bracketed(message, '![', (text, address) => image(address, typed(message, text)))
+      const links = bracketed(message, '[', (text, address) => anchor(address, emphasise(text)))
+      message.html = around(around(message.html, '](', pictures), '](', links)
+    }
+    if (message.html.includes('|')) {
+      message.html = around(message.html, '|', (before, after) => {
+        const [opening, address] = angled.exec(before) ?? []
+        const [closing, text] = /^(.+?)(?:&gt;|>)/.exec(after) ?? []
+        if (!opening || !closing || !isAddress(address!)) return undefined
+        const markup = hide(message, anchor(address!, emphasise(text!)), `${opening}|${closing}`)
+        return { start: before.length - opening.length, end: closing.length, markup }
+      })
+    }
   }
 }
 
@@ -130,9 +128,10 @@ const allowedSchemes = () =>
 /** The markdown that people type in a chat. Links go first, so that no mark within an address counts. */
 export const markdownRules = (): Step => {
   const schemes = allowedSchemes()
+  const takeLinks = schemes && linksTo(schemes)
   const hasHeaders = settings.get('Markdown_Headers')
   return (message) => {
-    if (schemes) takeLinks(message, schemes)
+    if (takeLinks) takeLinks(message)
     let { html } = message
     if (hasHeaders && html.includes('# ')) html = headers(html)
     html = emphasise(html)
