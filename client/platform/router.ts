@@ -164,6 +164,11 @@ class Router {
     return this.#visit?.query ?? {}
   }
 
+  /** Whether there is a page of that name: some come with features that may be left out. */
+  has(name: string) {
+    return this.#routes.some((route) => route.name === name)
+  }
+
   /** The address of a page within this site, for links: by its route's name, or by a path with or without prefix. */
   path(nameOrPath: string, params: Values = {}, query: Values = {}) {
     const pattern = this.#routes.find(({ name }) => name === nameOrPath)?.pattern

@@ -48,6 +48,11 @@ export const registerMethods = () =>
       changeSubscription(this, rid, { f: favourite })
     },
 
+    saveUserPreferences(chosen: object) {
+      const fields = Object.entries(chosen).map(([name, value]) => [`settings.preferences.${name}`, value])
+      Users.update(this.userId, { $set: Object.fromEntries(fields) })
+    },
+
     setUserActiveStatus(userId: string, active: boolean) {
       Users.update(userId, { $set: { active } })
     },

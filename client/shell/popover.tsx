@@ -204,6 +204,7 @@ const Item = (props: { item: MenuItem; choose: (item: MenuItem, event: Event) =>
     tabIndex={props.item.select ? undefined : 0}
     data-type={props.item.type}
     data-id={props.item.id?.toLowerCase()}
+    aria-current={props.item.modifier === 'bold' || undefined}
     onClick={(event) => props.choose(props.item, event)}
   >
     <Show when={props.item.icon}>

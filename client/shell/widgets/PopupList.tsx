@@ -1,8 +1,10 @@
 import { For, Show } from 'solid-js'
+import { roomTypes } from '../../foundation/roomTypes'
 import { settings } from '../../foundation/settings'
 import { t } from '../../foundation/texts'
 import { Include, template } from '../../platform/templates'
 import { Avatar } from '../Avatar'
+import { Icon } from '../Icon'
 
 // biome-ignore lint/suspicious/noExplicitAny: what an entry holds is up to the template that draws it
 export type Entry = any
@@ -85,6 +87,37 @@ template('popupList_item_channel', {
     </>
   ),
 })
+
+/** A room, or where both are looked for also a person. */
+template('roomSearch', {
+  view: (_, data: Found) => (
+    <>
+      <Show when={data.item.type !== 'u'} fallback={<AtSign status={data.item.status} />}>
+        <Show when={roomTypes.getIcon(data.item)}>{(icon) => <Icon name={icon()} />}</Show>
+      </Show>
+      <span class="pn-line">{data.item.name}</span>
+    </>
+  ),
+})
+
+template('userSearch', {
+  view: (_, data: Found) => (
+    <>
+      <AtSign status={data.item.status} />
+      <span class="pn-line">
+        {data.item.username}
+        <Show when={data.item.name}>
+          {' - '}
+          <b>{data.item.name}</b>
+        </Show>
+      </span>
+    </>
+  ),
+})
+
+for (const name of ['roomSearchEmpty', 'userSearchEmpty']) template(name, { view: () => <>{t('Nothing_found')}.</> })
+
+const AtSign = (props: { status?: string }) => <Icon name="at" class={`status-${props.status}`} />
 
 /** A text in which the first match with another one stands out. */
 const Marked = (props: { text: string; match?: string }) => {
