@@ -23,7 +23,7 @@ export const ChatRoom = CachedChatRoom.collection
 /** What the logged-in user is a member of. */
 export const CachedChatSubscription = new CachedCollection<SubscriptionRecord>({
   name: 'subscriptions',
-  indexes: ['rid', 'name'],
+  indexes: ['rid', 'name', 'alert', 'f'],
 })
 export const ChatSubscription = CachedChatSubscription.collection
 

@@ -1,5 +1,5 @@
 import { afterFlush, Dependency } from '../reactivity'
-import { type FindOptions, type Order, orderBy, projection } from './options'
+import { type FindOptions, type Order, orderBy, projection, sorted } from './options'
 import { equal } from './values'
 
 export interface Observer<T> {
@@ -30,7 +30,7 @@ export class Query<T extends { _id: string }> {
   readonly size = new Dependency()
   readonly #matches: (record: T) => boolean
   readonly #candidates: () => Iterable<T>
-  readonly #isSorted: boolean
+  readonly #sort: FindOptions['sort']
   readonly #order: Order<T>
   readonly #project: ((record: T) => T) | undefined
   readonly #start: number
@@ -51,7 +51,7 @@ export class Query<T extends { _id: string }> {
   ) {
     this.#matches = matches
     this.#candidates = candidates
-    this.#isSorted = sort !== undefined
+    this.#sort = sort
     this.#order = sort ? orderBy(sort, byAge) : byAge
     this.#project = fields && projection(fields)
     this.#start = skip
@@ -130,7 +130,7 @@ export class Query<T extends { _id: string }> {
   #search() {
     const rows: T[] = []
     for (const record of this.#candidates()) if (this.#matches(record)) rows.push(record)
-    return this.#isSorted ? rows.sort(this.#order) : rows
+    return this.#sort ? sorted(rows, this.#sort, this.#order) : rows
   }
 
   #show(rows: T[]) {
