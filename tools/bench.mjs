@@ -2,6 +2,7 @@ import { install } from './build.mjs'
 
 // Runs every `client/**/*.bench.ts(x)` as the page would run it: built for production, in a real browser.
 await install()
+process.env.NODE_ENV = 'production'
 const { build, runnerImport } = await import('vite')
 const { chromium } = await import('playwright')
 const { chromium: findBrowser } = (await runnerImport('./tools/chromium.ts')).module

@@ -28,8 +28,12 @@ export const install = () =>
 export const buildClient = () =>
   make('dist', ['client', 'tools', 'vite.config.ts', 'package-lock.json'], async () => {
     const { build } = await import('vite')
+    // A test would otherwise make the slow build for developers, and `npm start` serve it on.
+    const { NODE_ENV = '' } = process.env
+    process.env.NODE_ENV = 'production'
     // Aside, so that a server which runs goes on serving the last one.
     await build({ logLevel: 'warn', build: { outDir: '../.build/client' } })
+    process.env.NODE_ENV = NODE_ENV
     rmSync('dist', { recursive: true, force: true })
     renameSync('.build/client', 'dist')
   })
