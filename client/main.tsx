@@ -14,6 +14,7 @@ import { startUserRoles } from './foundation/userRoles'
 import { accounts } from './platform/accounts'
 import { realtime } from './platform/realtime'
 import { router } from './platform/router'
+import { registerComposer } from './rooms/composer/ChatMessages'
 import { registerMethods } from './rooms/methods'
 import { startNotifications } from './rooms/notifications'
 import { registerOpenRoom } from './rooms/openRoom'
@@ -56,6 +57,7 @@ registerOpenRoom()
 registerRoomManager()
 registerMethods()
 registerSendStub()
+registerComposer()
 registerRoomMenu()
 registerRoutes()
 registerSignIn()

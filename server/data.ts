@@ -99,6 +99,8 @@ export class Data {
   readonly settings = new Table<SettingRecord>()
   readonly permissions = new Table<PermissionRecord>()
   readonly roles = new Table<RoleRecord & Stored>()
+  /** What opens rooms to those who are no members. No record may carry it. */
+  readonly joinCodes = new Map<string, string>()
 
   setting(id: string) {
     return this.settings.findOne(id)?.value

@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net'
 import { WebSocketServer } from 'ws'
 import { accounts } from './areas/accounts'
 import { avatars } from './areas/avatars'
+import { commands } from './areas/commands'
 import { history } from './areas/history'
 import { languages } from './areas/languages'
 import { messages } from './areas/messages'
@@ -149,6 +150,7 @@ export class Server {
 const areas = [
   accounts,
   avatars,
+  commands,
   history,
   languages,
   messages,

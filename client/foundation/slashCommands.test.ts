@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest'
+import { accounts } from '../platform/accounts'
 import { realtime } from '../platform/realtime'
-import { type SlashCommand, slashCommands, startSlashCommands } from './slashCommands'
+import { APIClient } from './rest'
+import { slashCommands, startSlashCommands } from './slashCommands'
 
 const message = { rid: 'general' }
 const items = Array.from({ length: 12 }, (_, id) => ({ id: String(id), type: 'text', value: 'x' }))
@@ -27,15 +29,18 @@ test.each([
   expect(error(work)).toEqual(outcome)
 })
 
-test('a command takes effect before the server answers, until the server has one of its own by that name', () => {
-  startSlashCommands()
-  realtime.setUser('ann')
+test('a command takes effect before the server answers, also one that the server describes anew', async () => {
+  vi.spyOn(APIClient.v1, 'get').mockResolvedValue({ commands: [{ command: 'me', description: 'Wave' }] })
+  vi.spyOn(accounts, 'onLogin').mockImplementation((listener) => {
+    listener('ann')
+    return () => {}
+  })
+  vi.spyOn(accounts, 'userId').mockReturnValue('ann')
   const callback = vi.fn()
-  slashCommands.add('me', callback)
-  const call = () => realtime.call('slashCommand', { cmd: 'me', params: 'waves', msg: message }).catch(() => {})
-  call()
+  slashCommands.add('me', callback, { description: 'Old' })
+  startSlashCommands()
+  await vi.waitFor(() => expect(slashCommands.commands.me.description).toBe('Wave'))
+  realtime.setUser('ann')
+  realtime.call('slashCommand', { cmd: 'me', params: 'waves', msg: message }).catch(() => {})
   expect(callback).toHaveBeenCalledWith('me', 'waves', message, undefined)
-  slashCommands.commands.me = { command: 'me' } satisfies SlashCommand
-  call()
-  expect(callback).toHaveBeenCalledTimes(1)
 })

@@ -131,7 +131,9 @@ export const startSlashCommands = () => {
     const stillWanted = () => accounts.userId() === user
     insist(async () => {
       const { commands } = await APIClient.v1.get<{ commands: SlashCommand[] }>('commands.list')
-      for (const command of commands) slashCommands.commands[command.command] = command
+      const known = slashCommands.commands
+      // What the client does by itself stays.
+      for (const record of commands) known[record.command] = { ...known[record.command], ...record }
     }, stillWanted)
   })
 }

@@ -22,3 +22,6 @@ export const absoluteURL = (path = '') => {
   if (secure && address.protocol === 'http:' && address.hostname !== 'localhost') address.protocol = 'https:'
   return address.href
 }
+
+/** Small and held in the hand: tablets have the room of a desktop. */
+export const isPhone = /iPhone|iPod|Android.*Mobile/.test(navigator.userAgent)

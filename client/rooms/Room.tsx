@@ -19,6 +19,7 @@ import { Icon } from '../shell/Icon'
 import { Layout } from '../shell/layoutSwitch'
 import { ParlonetTabBar } from '../shell/TabBar'
 import { ContextualBar } from '../shell/widgets/ContextualBar'
+import { MessageBox } from './composer/MessageBox'
 import { LeaderBar } from './LeaderBar'
 import { MentionTicks } from './MentionTicks'
 import { MessageRows } from './MessageRows'
@@ -113,6 +114,12 @@ template('room', {
     )
     onCleanup(() => callbacks.remove('streamNewMessage', news))
 
+    const jumpToRecent = () => {
+      RoomHistoryManager.clear(rid)
+      list.sendToBottom()
+      RoomHistoryManager.getMore(rid)
+    }
+
     return {
       rid,
       history,
@@ -131,11 +138,9 @@ template('room', {
         isLeaderHidden.set(scrollTop >= lastTop && scrollTop > 64 && !list.isAtEnd())
         lastTop = scrollTop
       },
-      jumpToRecent: () => {
-        RoomHistoryManager.clear(rid)
-        list.sendToBottom()
-        RoomHistoryManager.getMore(rid)
-      },
+      jumpToRecent,
+      /** Whoever writes wants to see it, however far up they have read. */
+      sendToBottom: () => (history.hasMoreNext.get() ? jumpToRecent() : list.sendToBottom()),
     }
   },
   view: (room) => (
@@ -182,7 +187,7 @@ template('room', {
           </Show>
         </div>
         <footer class="footer">
-          <Include name="messageBox" data={{ rid: room.rid, sendToBottom: room.list.sendToBottom }} />
+          <MessageBox rid={room.rid} messages={room.messages} sendToBottom={room.sendToBottom} />
         </footer>
       </section>
       <ContextualBar tabBar={room.tabBar} data={{ rid: room.rid }} />

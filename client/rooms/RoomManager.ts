@@ -5,7 +5,7 @@ import type { MessageRecord, RoomRecord } from '../foundation/records'
 import { Notifications, Streamer } from '../foundation/streams'
 import { accounts } from '../platform/accounts'
 import { getNumberConfig } from '../platform/config'
-import { nonreactive, ReactiveVar } from '../platform/reactivity'
+import { afterFlush, nonreactive, ReactiveVar } from '../platform/reactivity'
 import { router } from '../platform/router'
 import { fireGlobalEvent } from '../shell/embedding'
 import { RoomHistoryManager } from './RoomHistoryManager'
@@ -125,6 +125,14 @@ export const RoomManager = {
   },
 }
 
+/** Opens a room anew to whoever has become a member of it, if the server did not let them look into it before. */
+const showToMember = (rid: string) => {
+  if (!RoomManager.getOpenedRoomByRid(rid) || !RoomHistoryManager.getRoom(rid).error.get()) return
+  const isShown = RoomManager.shownRoom() === rid
+  RoomManager.close(rid)
+  if (isShown) router.repeat()
+}
+
 export const registerRoomManager = () => {
   callbacks.add('roomExit', RoomManager.leave)
   callbacks.add(
@@ -139,6 +147,9 @@ export const registerRoomManager = () => {
       if (action === 'removed') RoomManager.close(rid)
     })
   }
+  callbacks.add('cachedCollection-received-subscriptions', ({ rid }: { rid: string }, action: string) => {
+    if (action === 'inserted') afterFlush(() => showToMember(rid))
+  })
   CachedCollectionManager.onReconnect(() => {
     for (const { rid } of RoomManager.openedRooms()) RoomHistoryManager.getRoom(rid).catchUp().catch(console.warn)
   })

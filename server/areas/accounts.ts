@@ -1,4 +1,5 @@
 import type { UserRecord } from '../../client/foundation/records'
+import { randomId } from '../../client/platform/random'
 import { check, ServerError } from '../caller'
 import type { Connection } from '../connection'
 import { digest } from '../credentials'
@@ -101,8 +102,22 @@ export const accounts = (server: Server) => {
     server.mail(user.emails![0].address, `Confirm your address: ${server.url}/#/verify-email/${token}`)
   }
 
+  /** Somebody who wants to write at once, without an account. */
+  const letGuestIn = () => {
+    const username = `guest-${randomId(5).toLowerCase()}`
+    const user = data.users.insert({
+      username,
+      roles: ['user'],
+      status: 'offline',
+      active: true,
+      createdAt: new Date(),
+    })
+    return { token: credentials.issue(user._id).token }
+  }
+
   server.method('registerUser', (form) => {
     check(form, 'record')
+    if (Object.keys(form).length === 0 && data.setting('Accounts_AllowAnonymousWrite')) return letGuestIn()
     const { name = '', email, pass } = form
     check(name, 'text')
     check(email, 'text')

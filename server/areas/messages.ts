@@ -1,5 +1,5 @@
 import type { MessageRecord, SubscriptionRecord, UserRef } from '../../client/foundation/records'
-import { check, ServerError } from '../caller'
+import { type Caller, check, ServerError } from '../caller'
 import type { Data } from '../data'
 import type { Server } from '../server'
 
@@ -20,6 +20,25 @@ export const namedIn = (data: Data, text: string) => {
   return { mentions, channels }
 }
 
+/** The messages to which a text links, as they are shown below it. */
+const quotedIn = (data: Data, text: string) => {
+  const quoted = [...text.matchAll(/\[ \]\(([^)\s]+[?&]msg=([\w-]+))\)/g)].flatMap(([, message_link, id]) => {
+    const message = data.messages.findOne(id)
+    return message
+      ? [
+          {
+            text: message.msg,
+            author_name: message.u.username,
+            message_link,
+            ts: message.ts,
+            attachments: message.attachments,
+          },
+        ]
+      : []
+  })
+  return quoted.length > 0 ? { attachments: quoted } : {}
+}
+
 const unreadBy = ({ u, t }: SubscriptionRecord, mentions: UserRef[]) => {
   const byName = mentions.some(({ _id }) => _id === u._id)
   const asGroup = mentions.some(({ _id }) => _id === 'all' || _id === 'here')
@@ -37,7 +56,8 @@ const unreadBy = ({ u, t }: SubscriptionRecord, mentions: UserRef[]) => {
 export const post = (data: Data, { u, ...draft }: Draft) => {
   const { _id, username, name } = u
   const named = draft.t ? undefined : namedIn(data, draft.msg)
-  const message = data.messages.insert({ ts: new Date(), ...draft, ...named, u: { _id, username, name } })
+  const quoted = quotedIn(data, draft.msg)
+  const message = data.messages.insert({ ts: new Date(), ...draft, ...named, ...quoted, u: { _id, username, name } })
   data.rooms.update(message.rid, { $set: { lm: message.ts, lastMessage: message }, $inc: { msgs: 1 } })
   // That somebody came or went is no news.
   if (!named) return message
@@ -47,8 +67,34 @@ export const post = (data: Data, { u, ...draft }: Draft) => {
   return message
 }
 
+const minutesSince = ({ ts }: MessageRecord) => Math.floor((Date.now() - ts.getTime()) / 60_000)
+
 export const messages = (server: Server) => {
   const { data } = server
+
+  const checkSize = (text: string) => {
+    const maxSize = Number(data.setting('Message_MaxAllowedSize'))
+    const characters = new Intl.Segmenter().segment(text.replace(/:\w+:/g, ' '))
+    if ([...characters].length > maxSize) {
+      throw new ServerError('error-message-size-exceeded', 'Message size exceeds Message_MaxAllowedSize', { maxSize })
+    }
+  }
+
+  /** A message in a room of the caller's, written by a person. */
+  const findWritten = (caller: Caller, record: unknown) => {
+    check(record, 'record')
+    check(record._id, 'text')
+    const message = data.messages.findOne(record._id)
+    if (!message) throw new ServerError('error-message-not-found', 'Message not found')
+    caller.requireMember(message.rid)
+    if (message.t) throw new ServerError('error-action-not-allowed', 'Not allowed', { action: 'Message_editing' })
+    return message
+  }
+
+  const isPast = (message: MessageRecord, setting: string) => {
+    const minutes = Number(data.setting(setting))
+    return minutes > 0 && minutesSince(message) > minutes
+  }
 
   data.messages.onChange((action, message) => {
     if (action === 'removed') server.notifyRoom(message.rid, 'deleteMessage', { _id: message._id })
@@ -64,9 +110,7 @@ export const messages = (server: Server) => {
     this.requireMember(rid)
     const room = this.requireRoom(rid)
     if (!msg.trim()) throw new ServerError('error-invalid-message', 'The message is empty')
-    if (msg.length > Number(data.setting('Message_MaxAllowedSize'))) {
-      throw new ServerError('error-message-size-exceeded', 'Message size exceeds Message_MaxAllowedSize')
-    }
+    checkSize(msg)
     const mayWrite = !room.ro || room.unmuted?.includes(user.username!) || this.hasPermission('post-readonly', room._id)
     if (room.archived || room.muted?.includes(user.username!) || !mayWrite) {
       throw new ServerError('error-not-allowed', 'You may not write in this room')
@@ -77,9 +121,61 @@ export const messages = (server: Server) => {
     return post(data, { _id, rid: room._id, msg, u: user, ...(typeof tmid === 'string' && { tmid }) })
   })
 
-  // What `slashCommand` can run: nothing yet.
-  server.rest('GET', 'commands.list', (request) => {
-    request.requireUser()
-    return { commands: [] }
+  server.method('updateMessage', function (changed) {
+    const user = this.requireUser()
+    const message = findWritten(this, changed)
+    const { msg } = changed as Record<string, unknown>
+    check(msg, 'text')
+    checkSize(msg)
+    const isOwn = message.u._id === user._id && data.setting('Message_AllowEditing')
+    if (!isOwn && !this.hasPermission('edit-message', message.rid)) {
+      throw new ServerError('error-action-not-allowed', 'Not allowed', { action: 'Message_editing' })
+    }
+    if (isPast(message, 'Message_AllowEditing_BlockEditInMinutes')) {
+      throw new ServerError('error-message-editing-blocked', 'Message editing is blocked')
+    }
+    const [file, ...others] = message.attachments ?? []
+    const isDescribed = file?.description !== undefined
+    if (!isDescribed && !msg.trim()) throw new ServerError('error-invalid-message', 'The message is empty')
+    const edited = isDescribed
+      ? { attachments: [{ ...file, description: msg }, ...others] }
+      : { msg, ...namedIn(data, msg), ...quotedIn(data, msg) }
+    const editedBy = { _id: user._id, username: user.username }
+    data.messages.update(message._id, { $set: { ...edited, editedAt: new Date(), editedBy } })
+  })
+
+  server.method('deleteMessage', function (record) {
+    const user = this.requireUser()
+    const message = findWritten(this, record)
+    const { rid } = message
+    const mayDeleteOwn = message.u._id === user._id && this.hasPermission('delete-own-message')
+    if (!this.hasPermission('force-delete-message', rid)) {
+      if (!data.setting('Message_AllowDeleting') || !(mayDeleteOwn || this.hasPermission('delete-message', rid))) {
+        throw new ServerError('error-action-not-allowed', 'Not allowed', { action: 'Delete' })
+      }
+      if (isPast(message, 'Message_AllowDeleting_BlockDeleteInMinutes')) {
+        throw new ServerError('error-message-deleting-blocked', 'Message deleting is blocked')
+      }
+    }
+    data.messages.remove(message._id)
+    const [lastMessage] = data.messages.find({ rid }, { sort: { ts: -1 }, limit: 1 })
+    data.rooms.update(rid, { $set: { lastMessage }, $inc: { msgs: -1 } })
+  })
+
+  /** Adds the caller's reaction, or takes it away. */
+  server.method('setReaction', function (reaction, id) {
+    const { username } = this.requireUser()
+    check(reaction, 'text')
+    check(id, 'text')
+    if (!/^:[\w+-]+:$/.test(reaction)) throw new ServerError('error-not-allowed', 'Invalid emoji provided.')
+    const message = data.messages.findOne(id)
+    if (!message) throw new ServerError('error-not-allowed', 'Not allowed')
+    this.requireMember(message.rid)
+    const before = message.reactions?.[reaction]?.usernames ?? []
+    const others = before.filter((name) => name !== username)
+    const usernames = others.length < before.length ? others : [...before, username!]
+    const { [reaction]: _, ...rest } = message.reactions ?? {}
+    const reactions = usernames.length > 0 ? { ...rest, [reaction]: { usernames } } : rest
+    data.messages.update(id, { $set: { reactions } })
   })
 }

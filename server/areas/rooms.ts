@@ -1,5 +1,5 @@
 import type { RoomRecord, SubscriptionRecord, UserRecord } from '../../client/foundation/records'
-import { check, ServerError } from '../caller'
+import { type Caller, check, ServerError } from '../caller'
 import type { Data } from '../data'
 import type { Server } from '../server'
 import { post } from './messages'
@@ -37,6 +37,9 @@ export const directRoomId = (userIds: string[]) => [...userIds].sort().join('')
 /** A direct conversation goes by the name of the other one in it. */
 const seenBy = ({ t, name, fname }: SubscriptionRecord, room: RoomRecord) =>
   t === 'd' ? { ...room, name, fname } : room
+
+/** Also those may join who can't look into a room before. */
+const mayJoin = (caller: Caller, { t }: RoomRecord) => t === 'c' && caller.hasPermission('view-c-room')
 
 export const rooms = (server: Server) => {
   const { data } = server
@@ -81,7 +84,8 @@ export const rooms = (server: Server) => {
     check(type, 'text')
     check(name, 'text')
     const room = data.rooms.findOne({ t: type, name })
-    if (!room || !this.mayRead(room)) throw new ServerError('error-no-permission', 'No permission')
+    if (!room || !(this.mayRead(room) || mayJoin(this, room)))
+      throw new ServerError('error-no-permission', 'No permission')
     return room
   })
 
@@ -115,9 +119,14 @@ export const rooms = (server: Server) => {
       .flatMap(({ u, roles = [] }) => (roles.length > 0 ? [{ rid: room._id, u, roles }] : []))
   })
 
-  server.method('joinRoom', function (rid) {
+  server.method('joinRoom', function (rid, code) {
     const user = this.requireUser()
-    const room = this.requireRoom(rid)
+    check(rid, 'text')
+    const room = data.rooms.findOne(rid)
+    if (!room || !mayJoin(this, room)) throw new ServerError('error-invalid-room', 'Invalid room')
+    if (room.joinCodeRequired && code !== data.joinCodes.get(rid)) {
+      throw new ServerError('error-code-invalid', 'Invalid Room Password')
+    }
     if (this.subscription(room._id)) throw new ServerError('error-user-already-in-room', 'You are already in this room')
     join(data, user, room)
     post(data, { rid: room._id, t: 'uj', msg: user.username ?? '', u: user })

@@ -1,0 +1,264 @@
+import { ChatMessage } from '../../foundation/collections'
+import { callbacks } from '../../foundation/hooks'
+import { MessageTypes } from '../../foundation/messageTypes'
+import { canEditMessage } from '../../foundation/permissions'
+import type { MessageRecord } from '../../foundation/records'
+import { accounts } from '../../platform/accounts'
+import { ReactiveVar } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
+import { debounce } from '../../platform/timing'
+import { RoomManager } from '../RoomManager'
+
+/** What leaves the box at once, and comes back if the server refuses it. */
+export interface Written {
+  text: string
+  /** Messages that it answers. */
+  reply: MessageRecord[]
+  /** Whether it goes into the thread of the first of them. */
+  mentionUser: boolean
+  /** The message whose new text it is. */
+  editing?: string
+}
+
+export interface MessageList {
+  messages(): MessageRecord[]
+  /** Leads to where the next message will stand. */
+  sendToBottom(): void
+}
+
+const draftPrefix = 'messagebox_'
+
+const find = (id: string | undefined) => ChatMessage.findOne(id, { reactive: false })
+
+/** Whether a message has come back from the server. */
+const hasArrived = (id: string) => {
+  const message = find(id)
+  return message !== undefined && !message.temp
+}
+
+export const isDescribed = ({ attachments }: MessageRecord) => attachments?.[0]?.description !== undefined
+
+/** What there is to edit in a message: of a file, its description. */
+const editableText = (message: MessageRecord | undefined) =>
+  message && isDescribed(message) ? String(message.attachments![0].description) : (message?.msg ?? '')
+
+const isWritten = (message: MessageRecord) => !MessageTypes.isSystemMessage(message)
+
+const mayEdit = (message: MessageRecord | undefined) =>
+  message !== undefined && isWritten(message) && canEditMessage({ ...message, uid: message.u._id }, { sending: true })
+
+const joined = (...texts: string[]) => texts.filter(Boolean).join('\n')
+
+/** What a person is writing in one room or thread. It outlives the box on the screen, and its draft the page. */
+export class ChatMessages {
+  readonly rid: string
+  readonly tmid?: string
+  readonly text: ReactiveVar<string>
+  readonly reply = new ReactiveVar<MessageRecord[]>([])
+  mentionUser = false
+  /** The message that is being edited. */
+  readonly editing = new ReactiveVar<string | undefined>(undefined)
+  /** Texts that have been sent, by the ids of their messages: they belong to the draft until the server has them. */
+  readonly sent = new Map<string, string>()
+  input?: HTMLTextAreaElement
+  /** The list above the box. */
+  list?: MessageList
+
+  readonly #key: string
+  /** Another tab may have stored a draft: only what was written here takes its place. */
+  #isOurs = false
+  /** What stood in the box before a message was edited there. */
+  #saved = { text: '', caret: 0 }
+  /** New texts of messages whose editing was broken off. */
+  readonly #records = new Map<string, string>()
+  #turn: Promise<unknown> = Promise.resolve()
+  readonly #loggedOut = accounts.duringLogin((ended) => ended)
+  readonly #saveSoon = debounce(() => this.save(), 1000)
+
+  constructor(rid: string, tmid?: string) {
+    this.rid = rid
+    this.tmid = tmid
+    this.#key = draftPrefix + (tmid ? `${rid}_${tmid}` : rid)
+    this.text = new ReactiveVar(localStorage.getItem(this.#key) ?? '')
+  }
+
+  initializeInput(input: HTMLTextAreaElement | undefined) {
+    this.input = input
+    if (input) input.value = this.text.get()
+  }
+
+  requestInputFocus() {
+    // On a phone the keyboard would cover what the person came to read.
+    if (matchMedia('(min-device-width: 500px)').matches) this.input?.focus({ preventScroll: true })
+  }
+
+  /** Hears what the box holds now. */
+  changed(text: string) {
+    this.text.set(text)
+    this.#isOurs = true
+    this.#saveSoon()
+  }
+
+  set(text: string, caret = text.length) {
+    this.changed(text)
+    if (!this.input) return
+    this.input.value = text
+    this.input.setSelectionRange(caret, caret)
+  }
+
+  save() {
+    if (!this.#isOurs || this.#loggedOut.aborted) return
+    for (const id of this.sent.keys()) if (hasArrived(id)) this.sent.delete(id)
+    const draft = joined(...this.sent.values(), this.editing.get() ? this.#saved.text : this.text.get())
+    if (draft) localStorage.setItem(this.#key, draft)
+    else localStorage.removeItem(this.#key)
+    this.#isOurs = draft !== ''
+  }
+
+  /** Empties the box, so that the person can go on writing. */
+  take(): Written {
+    const editing = this.editing.get()
+    const written = { text: this.text.get(), reply: this.reply.get(), mentionUser: this.mentionUser, editing }
+    this.reply.set([])
+    if (editing) this.#leaveEditing()
+    else this.set('')
+    return written
+  }
+
+  /** Takes back what could not be sent, before whatever has been written since. */
+  giveBack({ text, reply, mentionUser, editing }: Written) {
+    if (this.reply.get().length === 0) {
+      this.reply.set(reply)
+      this.mentionUser = mentionUser
+    }
+    if (editing && mayEdit(find(editing))) {
+      this.#records.set(editing, text)
+      // Whoever is at something else finds it when they edit that message again.
+      if (!this.text.get()) this.edit(editing)
+    } else if (this.editing.get()) this.#saved.text = joined(text, this.#saved.text)
+    else this.set(joined(text, this.text.get()))
+  }
+
+  /** Messages leave in the order in which they were written, however long one of them takes. */
+  inTurn<R>(work: () => Promise<R>) {
+    const done = this.#turn.then(work, work)
+    this.#turn = done
+    return done
+  }
+
+  /** Puts a message into the box to be edited. What stands there comes back afterwards. */
+  edit(id: string, toStart = false) {
+    const message = find(id)
+    if (!mayEdit(message)) return
+    this.clearEditing()
+    this.#saved = { text: this.text.get(), caret: this.input?.selectionEnd ?? 0 }
+    this.editing.set(id)
+    this.set(this.#records.get(id) ?? editableText(message), toStart ? 0 : undefined)
+    this.input?.focus()
+  }
+
+  /** Breaks off editing. A changed text is there again when the same message is edited again. */
+  clearEditing() {
+    const id = this.editing.get()
+    if (!id) return
+    const text = this.text.get()
+    this.#leaveEditing()
+    if (text !== editableText(find(id))) this.#records.set(id, text)
+  }
+
+  /** Puts the text of the edited message back into the box; tells whether it had been changed. */
+  resetToDraft() {
+    const text = editableText(find(this.editing.get()))
+    const isChanged = text !== this.text.get()
+    if (isChanged) this.set(text)
+    return isChanged
+  }
+
+  toPrevMessage() {
+    this.#walk(-1)
+  }
+
+  toNextMessage() {
+    this.#walk(1)
+  }
+
+  /** Answers the keys that lead through one's own messages and out of editing; tells whether this was one. */
+  keydown(event: KeyboardEvent) {
+    const input = this.input!
+    const isUp = event.key === 'ArrowUp'
+    if (event.key === 'Escape' && this.editing.get()) {
+      if (!this.resetToDraft()) this.#leaveEditing()
+    } else if ((isUp || event.key === 'ArrowDown') && !event.shiftKey) {
+      const edge = isUp ? 0 : input.value.length
+      if (input.selectionEnd !== edge && !event.altKey) return false
+      if (input.selectionEnd !== edge) input.setSelectionRange(edge, edge)
+      else if (isUp) this.toPrevMessage()
+      else this.toNextMessage()
+    } else return false
+    return true
+  }
+
+  cancelReply({ _id }: MessageRecord) {
+    this.reply.set(this.reply.get().filter((message) => message._id !== _id))
+    this.input?.focus()
+  }
+
+  /** Quotes the message that the address names. */
+  async restoreReplies(id: string) {
+    const message = find(id) ?? (await realtime.call<MessageRecord>('getSingleMessage', id).catch(() => undefined))
+    if (message) this.reply.set([message])
+  }
+
+  #walk(by: -1 | 1) {
+    const own = (this.list?.messages() ?? []).filter(
+      (message) => message.u._id === accounts.userId() && isWritten(message),
+    )
+    const editing = this.editing.get()
+    const at = editing ? own.findIndex(({ _id }) => _id === editing) : own.length
+    const next = at < 0 ? undefined : own[at + by]
+    if (next) this.edit(next._id, by > 0)
+    else this.clearEditing()
+  }
+
+  #leaveEditing() {
+    this.#records.delete(this.editing.get()!)
+    this.editing.set(undefined)
+    const { text, caret } = this.#saved
+    this.set(text, caret || undefined)
+  }
+}
+
+/** By room id, and for a thread by room id, "-" and the id of its first message. */
+export const chatMessages = new Map<string, ChatMessages>()
+
+const keyOf = (rid: string, tmid?: string) => (tmid ? `${rid}-${tmid}` : rid)
+
+/** What is being written in a room or thread, from now until the logout. */
+export const composerFor = (rid: string, tmid?: string) => {
+  const known = chatMessages.get(keyOf(rid, tmid))
+  if (known) return known
+  const composer = new ChatMessages(rid, tmid)
+  chatMessages.set(keyOf(rid, tmid), composer)
+  return composer
+}
+
+/** The box on the screen in which a message is edited and answered: that of its thread if it is open, or of its room. */
+export const composerOf = ({ rid, tmid }: MessageRecord) =>
+  [keyOf(rid, tmid), rid].map((key) => chatMessages.get(key)).find((composer) => composer?.input)
+
+const saveAll = () => {
+  for (const composer of chatMessages.values()) composer.save()
+}
+
+/** All that belonged to the person goes with their login. */
+const forgetAll = () => {
+  chatMessages.clear()
+  for (const key of Object.keys(localStorage)) if (key.startsWith(draftPrefix)) localStorage.removeItem(key)
+}
+
+export const registerComposer = () => {
+  addEventListener('pagehide', saveAll)
+  document.addEventListener('visibilitychange', saveAll)
+  callbacks.add('focus-composer', () => chatMessages.get(RoomManager.shownRoom() ?? '')?.input?.focus())
+  callbacks.add('afterLogoutCleanUp', forgetAll, callbacks.priority.MEDIUM, 'chatMessages-after-logout-cleanup')
+}

@@ -1,0 +1,44 @@
+import { For, Show } from 'solid-js'
+import { settings } from '../../foundation/settings'
+import { t } from '../../foundation/texts'
+import { Icon } from '../../shell/Icon'
+import { applyFormatting, formattingButtons } from './formatting'
+
+/** Shows how formulas are written, where the server reads them. */
+const formula = () => {
+  if (!settings.get('Katex_Enabled')) return undefined
+  if (settings.get('Katex_Dollar_Syntax')) return '$$KaTeX$$'
+  return settings.get('Katex_Parenthesis_Syntax') ? '\\[KaTeX\\]' : undefined
+}
+
+/** What makes a text bold and so on, below the box. */
+export const FormattingBar = (props: { input: () => HTMLTextAreaElement | undefined }) => (
+  <div class="pn-message-box__toolbar-formatting">
+    <For each={formattingButtons()}>
+      {({ label, icon, pattern }) => (
+        <button
+          type="button"
+          class="pn-tool pn-tool--small"
+          title={t(label)}
+          aria-label={t(label)}
+          onClick={() => applyFormatting(pattern, props.input()!)}
+        >
+          <Icon name={icon} />
+        </button>
+      )}
+    </For>
+    <Show when={formula()}>
+      {(sample) => (
+        <a
+          href="https://katex.org/docs/supported.html"
+          target="_blank"
+          rel="noopener noreferrer"
+          title="KaTeX"
+          dir="ltr"
+        >
+          {sample()}
+        </a>
+      )}
+    </Show>
+  </div>
+)

@@ -1,0 +1,112 @@
+import { For, onCleanup, Show } from 'solid-js'
+import { settings } from '../../foundation/settings'
+import { t } from '../../foundation/texts'
+import { autorun, computed } from '../../platform/reactivity'
+import { router } from '../../platform/router'
+import { template, whenDrawn } from '../../platform/templates'
+import { Icon } from '../../shell/Icon'
+import { Layout } from '../../shell/layoutSwitch'
+import { RoomManager } from '../RoomManager'
+import { accessTo } from './access'
+import { composerFor, type MessageList } from './ChatMessages'
+import './composer.css'
+import { FormattingBar } from './FormattingBar'
+import { JoinButton, NotSubscribed, ReadOnly } from './JoinBar'
+import { MsgTyping } from './MsgTyping'
+import { ReplyPreview } from './ReplyPreview'
+import { send } from './send'
+import { TextBox } from './TextBox'
+import { TypingLine } from './TypingLine'
+
+interface MessageBoxData extends MessageList {
+  rid: string
+  /** Of a thread's own box. */
+  tmid?: string
+}
+
+/** Stands at the foot of a room or thread: to write there, or to tell why one can't. */
+export const MessageBox = template('messageBox', {
+  setup: (data: MessageBoxData) => {
+    const { rid, tmid } = data
+    const composer = composerFor(rid, tmid)
+    composer.list = data
+    const isShown = () => tmid !== undefined || RoomManager.shownRoom() === rid
+
+    if (!tmid) {
+      MsgTyping.addStream(rid)
+      onCleanup(() => MsgTyping.cancel(rid))
+    }
+    autorun(() => {
+      if (isShown()) whenDrawn(() => composer.requestInputFocus())
+    })
+    autorun(() => {
+      const answered = router.query('reply')
+      if (!answered || tmid || !isShown()) return
+      composer.restoreReplies(answered)
+      // The next room must not get it as well.
+      router.setQuery({ reply: undefined }, { replace: true })
+    })
+
+    return {
+      composer,
+      access: computed(() => accessTo(rid)),
+      hasFormatting: () => !tmid && !Layout.isEmbedded() && settings.get('Message_ShowFormattingTips') === true,
+    }
+  },
+  view: ({ composer, access, hasFormatting }, data) => (
+    <div class="pn-message-box" classList={{ 'pn-message-box--embedded': Layout.isEmbedded() }}>
+      <Show when={!access().mustJoinFirst} fallback={<NotSubscribed rid={data.rid} />}>
+        <Show when={!data.tmid}>
+          <TypingLine rid={data.rid} />
+        </Show>
+        <Show
+          when={!access().isBlocked && !access().isReadOnly}
+          fallback={
+            <div class="pn-message-box__cannot-send">
+              <Show when={!access().isBlocked} fallback={t('room_is_blocked')}>
+                <ReadOnly rid={data.rid} isSubscribed={access().isMember} />
+              </Show>
+            </div>
+          }
+        >
+          <For each={composer.reply.get()}>
+            {(message) => <ReplyPreview message={message} onCancel={() => composer.cancelReply(message)} />}
+          </For>
+          <Show when={composer.editing.get()}>
+            <div class="pn-message-box__editing">
+              {t('Message_editing')}
+              <button
+                type="button"
+                class="pn-tool pn-tool--small"
+                aria-label={t('Cancel')}
+                onClick={() => composer.clearEditing()}
+              >
+                <Icon name="cross" />
+              </button>
+            </div>
+          </Show>
+          <TextBox composer={composer}>
+            <Show
+              when={composer.text.get() || composer.editing.get()}
+              fallback={!access().canSend && <JoinButton rid={data.rid} />}
+            >
+              <button
+                type="button"
+                class="pn-tool pn-message-box__send"
+                aria-label={t('Send')}
+                // The box keeps the focus, and a phone its keyboard.
+                onMouseDown={(event) => event.preventDefault()}
+                onClick={() => send(composer)}
+              >
+                <Icon name="send" />
+              </button>
+            </Show>
+          </TextBox>
+          <Show when={hasFormatting()}>
+            <FormattingBar input={() => composer.input} />
+          </Show>
+        </Show>
+      </Show>
+    </div>
+  ),
+})

@@ -1,0 +1,65 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Users } from '../../foundation/collections'
+import { settings } from '../../foundation/settings'
+import { Notifications } from '../../foundation/streams'
+import { accounts } from '../../platform/accounts'
+import { MsgTyping } from './MsgTyping'
+
+const seconds = 1000
+const tell = vi.spyOn(Notifications, 'notifyRoom').mockImplementation(() => {})
+const told = () => tell.mock.calls.splice(0).map(([, , name, typing]) => [name, typing])
+let hear!: (name: string, typing: boolean) => void
+vi.spyOn(Notifications, 'onRoom').mockImplementation((_room, _event, listener) => {
+  hear = listener
+  return Promise.resolve()
+})
+vi.spyOn(Notifications, 'unRoom').mockImplementation(() => {})
+vi.spyOn(accounts, 'userId').mockReturnValue('ann')
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  Users.replaceAll([{ _id: 'ann', username: 'ann', name: 'Ann Hill' }])
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+test('the others hear now and then of somebody who types, and of the end', () => {
+  settings.dict.set('UI_Use_Real_Name', true)
+  for (let i = 0; i < 10; i++) {
+    MsgTyping.start('general')
+    vi.advanceTimersByTime(0.4 * seconds)
+  }
+  expect(told()).toEqual([['Ann Hill', true]])
+  vi.advanceTimersByTime(2 * seconds)
+  MsgTyping.start('general')
+  expect(told()).toEqual([['Ann Hill', true]])
+  vi.advanceTimersByTime(14 * seconds)
+  expect(told()).toEqual([])
+  vi.advanceTimersByTime(1 * seconds)
+  expect(told()).toEqual([['Ann Hill', false]])
+  expect(MsgTyping.selfTyping).toBe(false)
+  MsgTyping.start('general')
+  MsgTyping.stop('general')
+  MsgTyping.start('general')
+  expect(told().map(([, typing]) => typing)).toEqual([true, false, true])
+})
+
+test('whoever falls silent is listed no more', () => {
+  settings.dict.set('UI_Use_Real_Name', false)
+  MsgTyping.addStream('general')
+  hear('ann', true)
+  hear('ben', true)
+  vi.advanceTimersByTime(10 * seconds)
+  hear('cy', true)
+  hear('ben', true)
+  expect(MsgTyping.get('general')).toEqual(['ben', 'cy'])
+  hear('cy', false)
+  vi.advanceTimersByTime(14 * seconds)
+  expect(MsgTyping.get('general')).toEqual(['ben'])
+  vi.advanceTimersByTime(1 * seconds)
+  expect(MsgTyping.get('general')).toEqual([])
+  hear('dee', true)
+  MsgTyping.cancel('general')
+  expect(MsgTyping.get('general')).toEqual([])
+})

@@ -1,0 +1,26 @@
+import type { MessageRecord } from '../../foundation/records'
+import { t } from '../../foundation/texts'
+import { Include, template } from '../../platform/templates'
+import { Icon } from '../../shell/Icon'
+
+/** A message that the next one answers. */
+export const ReplyPreview = template('messageBoxReplyPreview', {
+  view: (_, data: { message: MessageRecord; onCancel: () => void }) => (
+    <div class="reply-preview">
+      <div class="reply-preview__message">
+        <b class="pn-line">{data.message.u.username}</b>
+        <div class="reply-preview__text" dir="auto">
+          <Include name="ParlonetMarkdownInline" data={{ text: data.message.msg, emoji: true }} />
+        </div>
+      </div>
+      <button
+        type="button"
+        class="pn-tool pn-tool--small cancel-reply"
+        aria-label={t('Remove')}
+        onClick={() => data.onCancel()}
+      >
+        <Icon name="cross" />
+      </button>
+    </div>
+  ),
+})

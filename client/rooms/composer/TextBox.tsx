@@ -1,0 +1,96 @@
+import { type JSX, onCleanup } from 'solid-js'
+import { getUserPreference } from '../../foundation/preferences'
+import { t } from '../../foundation/texts'
+import { accounts } from '../../platform/accounts'
+import { isPhone } from '../../platform/host'
+import type { ChatMessages } from './ChatMessages'
+import { formatByKey } from './formatting'
+import { MsgTyping } from './MsgTyping'
+import { send } from './send'
+import { commands } from './suggestions/commands'
+import { emojis, reactions } from './suggestions/emoji'
+import { people } from './suggestions/people'
+import { rooms } from './suggestions/rooms'
+import { SuggestionPopup } from './suggestions/SuggestionPopup'
+import { createSuggestions } from './suggestions/suggestions'
+import { insertText } from './textField'
+
+/** More letters than ever fit into the box, which grows no further for the rest. */
+const longest = 5000
+
+const sendsOnEnter = () => {
+  const choice = getUserPreference(accounts.userId(), 'sendOnEnter')
+  return choice === 'desktop' ? !isPhone : choice !== 'alternative'
+}
+
+/** The field to write in, with what its keys do. Beside it stands whatever else belongs into the frame. */
+export const TextBox = (props: { composer: ChatMessages; children: JSX.Element }) => {
+  // One composer has one box, and the box no other composer.
+  const { composer } = props
+  const { rid } = composer
+  const suggestions = createSuggestions(composer, [people(rid), rooms(rid), commands(rid), emojis, reactions])
+  const isOpen = () => suggestions.items().length > 0
+
+  const attach = (input: HTMLTextAreaElement) => {
+    composer.initializeInput(input)
+    onCleanup(() => composer.initializeInput(undefined))
+  }
+
+  const write = () => {
+    const { value } = composer.input!
+    composer.changed(value)
+    suggestions.look()
+    if (value.trim()) MsgTyping.start(rid)
+    else MsgTyping.stop(rid)
+  }
+
+  const pressEnter = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter') return false
+    const isModified = event.shiftKey || event.ctrlKey || event.altKey || event.metaKey
+    if (isModified === sendsOnEnter()) insertText(composer.input!, '\n')
+    else send(composer)
+    return true
+  }
+
+  const press = (event: KeyboardEvent) => {
+    // The keys that choose among Japanese or Chinese words are not for us.
+    if (event.isComposing || event.keyCode === 229) return
+    const isOurs =
+      formatByKey(event, composer.input!) || suggestions.press(event) || pressEnter(event) || composer.keydown(event)
+    if (!isOurs) return
+    event.preventDefault()
+    event.stopPropagation()
+  }
+
+  return (
+    <>
+      <SuggestionPopup suggestions={suggestions} />
+      <label class="pn-message-box__container" classList={{ editing: composer.editing.get() !== undefined }}>
+        <span class="pn-message-box__text" data-text={composer.text.get().slice(0, longest)}>
+          {/* biome-ignore lint/a11y/useAriaPropsSupportedByRole: it is a combobox while a list is open */}
+          <textarea
+            ref={attach}
+            class="pn-message-box__textarea js-input-message"
+            name="msg"
+            rows={1}
+            dir={composer.text.get() ? 'auto' : undefined}
+            placeholder={t('Message')}
+            aria-label={t('Message')}
+            enterkeyhint={sendsOnEnter() ? 'send' : 'enter'}
+            role={isOpen() ? 'combobox' : undefined}
+            aria-expanded={isOpen() || undefined}
+            aria-controls={isOpen() ? suggestions.id : undefined}
+            aria-activedescendant={isOpen() ? suggestions.active() : undefined}
+            onInput={write}
+            onKeyDown={press}
+            onKeyUp={suggestions.look}
+            onClick={suggestions.look}
+            onFocus={suggestions.look}
+            onBlur={suggestions.close}
+          />
+        </span>
+        {props.children}
+      </label>
+    </>
+  )
+}

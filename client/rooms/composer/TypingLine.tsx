@@ -1,0 +1,30 @@
+import { Show } from 'solid-js'
+import { t } from '../../foundation/texts'
+import { getNumberConfig } from '../../platform/config'
+import { template } from '../../platform/templates'
+import { MsgTyping } from './MsgTyping'
+
+const most = getNumberConfig('max-usernames-typing', 4)
+
+/** Several names as a sentence says them, the last ones without theirs. */
+const listed = (names: string[]) => {
+  const first = names.slice(0, -1)
+  const last = first.length < most ? names.at(-1) : t('others')
+  return `${first.slice(0, most - 1).join(', ')} ${t('and')} ${last}`
+}
+
+export const TypingLine = template('messageBoxTyping', {
+  view: (_, data: { rid: string }) => {
+    const names = () => MsgTyping.get(data.rid)
+    return (
+      <p class="pn-message-box__typing">
+        <Show when={names().length > 0}>
+          <bdi class="pn-message-box__typing-user">{names().length > 1 ? listed(names()) : names()[0]}</bdi>{' '}
+          {names().length > 1
+            ? t(MsgTyping.selfTyping ? 'are_also_typing' : 'are_typing')
+            : t(MsgTyping.selfTyping ? 'is_also_typing' : 'is_typing', { context: 'male' })}
+        </Show>
+      </p>
+    )
+  },
+})

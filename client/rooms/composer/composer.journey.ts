@@ -1,0 +1,171 @@
+import type { Page } from 'playwright'
+import { expect, test } from 'vitest'
+import { startJourney } from '../../../server/journey'
+
+const box = (page: Page) => page.locator('.room-container:not([inert]) .js-input-message')
+const said = (page: Page, text: string) => page.locator('.room-container:not([inert]) .message', { hasText: text })
+
+/** Somebody at a room's box, ready to write. */
+const start = async () => {
+  const journey = await startJourney()
+  const at = async (username: string, room = 'general') => {
+    const page = await journey.open(username, `/channel/${room}`)
+    await expect.poll(() => box(page).evaluate((input) => input === document.activeElement)).toBe(true)
+    return page
+  }
+  return { ...journey, at, faults: journey.server.faults }
+}
+
+test('a message shows at once, and one that is refused comes back into the box', async () => {
+  const { at, faults } = await start()
+  const ann = await at('ann')
+  faults.set({ method: 'sendMessage', delay: 500 })
+  await ann.keyboard.type('hi there')
+  await ann.keyboard.press('Enter')
+  await said(ann, 'hi there').waitFor({ timeout: 300 })
+  expect(await box(ann).inputValue()).toBe('')
+  const id = await said(ann, 'hi there').getAttribute('id')
+  const ben = await at('ben')
+  expect(await said(ben, 'hi there').getAttribute('id')).toBe(id)
+
+  faults.set({ method: 'sendMessage', delay: 500, error: 'error-not-allowed' })
+  await ann.keyboard.type('never mind')
+  await ann.keyboard.press('Enter')
+  await ann.keyboard.type('next')
+  await said(ann, 'never mind').waitFor()
+  await ann.locator('.pn-toast--error').waitFor()
+  expect(await said(ann, 'never mind').count()).toBe(0)
+  expect(await box(ann).inputValue()).toBe('never mind\nnext')
+})
+
+/** Follows a link to another room. */
+const go = (page: Page, room: string) =>
+  page.evaluate((href) => {
+    const link = document.body.appendChild(document.createElement('a'))
+    link.href = href
+    link.click()
+  }, `/channel/${room}`)
+
+test('what is typed or on its way outlives another room, the connection and a reload', async () => {
+  const { at, faults, server } = await start()
+  const ann = await at('ann')
+  const write = async (text: string) => {
+    await ann.keyboard.type(text)
+    await ann.keyboard.press('Enter')
+    await expect.poll(() => said(ann, text).count()).toBe(1)
+  }
+  const arrived = (msg: string) => expect.poll(() => server.data.messages.find({ msg }).length, { timeout: 15_000 })
+
+  await ann.keyboard.type('uno')
+  await go(ann, 'help')
+  await said(ann, 'Who can change the topic').waitFor()
+  await ann.keyboard.type('due')
+  await ann.reload()
+  await expect.poll(() => box(ann).inputValue()).toBe('due')
+  await go(ann, 'general')
+  await expect.poll(() => box(ann).inputValue()).toBe('uno')
+
+  // Cut off before the answer, a message is sent again, and yet stands in the room once.
+  faults.set({ method: 'sendMessage', drop: true })
+  await ann.keyboard.press('Enter')
+  await arrived('uno').toBe(1)
+  faults.set({})
+  faults.set({ disconnect: 1000 })
+  await write('tre')
+  await arrived('tre').toBe(1)
+  expect(await said(ann, 'uno').count()).toBe(1)
+
+  // What a page has not got rid of when it goes is there again in the next one.
+  faults.set({ disconnect: 3000 })
+  await write('quattro')
+  await ann.reload()
+  await expect.poll(() => box(ann).inputValue(), { timeout: 15_000 }).toBe('quattro')
+})
+
+test('one corrects and deletes in the box what one has said', async () => {
+  const { at, faults } = await start()
+  const [ann, ben] = [await at('ann'), await at('ben')]
+  await ann.keyboard.type('Lunch at nooon?')
+  await ann.keyboard.press('Enter')
+  await said(ben, 'nooon').waitFor()
+  await ann.keyboard.type('half a thought')
+  await ann.keyboard.press('Home')
+  await ann.keyboard.press('ArrowUp')
+  expect(await box(ann).inputValue()).toBe('Lunch at nooon?')
+  await ann.keyboard.type(' Really?')
+  await ann.keyboard.press('Escape')
+  expect(await box(ann).inputValue()).toBe('Lunch at nooon?')
+  await ann.keyboard.press('Escape')
+  expect(await box(ann).inputValue()).toBe('half a thought')
+
+  await ann.keyboard.press('Home')
+  await ann.keyboard.press('ArrowUp')
+  await box(ann).fill('Lunch at noon?')
+  await ann.keyboard.press('Enter')
+  expect(await box(ann).inputValue()).toBe('half a thought')
+  await said(ben, 'Lunch at noon?').waitFor()
+
+  // A refused correction is there again, and the message as it was.
+  await box(ann).fill('')
+  await ann.keyboard.press('ArrowUp')
+  faults.set({ method: 'updateMessage', error: 'error-message-editing-blocked' })
+  await box(ann).fill('Lunch at one?')
+  await ann.keyboard.press('Enter')
+  await ann.locator('.pn-toast--error').waitFor()
+  expect(await box(ann).inputValue()).toBe('Lunch at one?')
+  await said(ann, 'Lunch at noon?').waitFor()
+
+  await box(ann).fill('')
+  await ann.keyboard.press('Enter')
+  expect(await box(ann).inputValue()).toBe('Lunch at noon?')
+  await ann.getByRole('button', { name: 'Yes, delete it!' }).click()
+  await expect.poll(() => said(ben, 'Lunch at noon?').count()).toBe(0)
+  expect(await said(ann, 'Lunch at noon?').count()).toBe(0)
+})
+
+test('suggestions follow the typing, and Enter takes one before it sends', async () => {
+  const { at, faults } = await start()
+  const ann = await at('ann')
+  await ann.keyboard.type('@ben')
+  await ann.keyboard.press('Enter')
+  expect(await box(ann).inputValue()).toBe('@ben ')
+  await ann.keyboard.press('Enter')
+  await said(ann, 'Ben Brook').last().waitFor()
+
+  // The server knows of a room that the person is no member of; the chosen entry stays chosen when it comes.
+  faults.set({ method: 'spotlight', delay: 300 })
+  await ann.keyboard.type('see #ne')
+  const chosen = ann.getByRole('option', { selected: true })
+  expect(await chosen.textContent()).toBe('news')
+  await box(ann).fill('')
+  await ann.keyboard.type('#ran')
+  await ann.getByRole('option', { name: 'random' }).waitFor()
+  await ann.keyboard.press('Tab')
+  expect(await box(ann).inputValue()).toBe('#random ')
+  await box(ann).fill('')
+  await ann.keyboard.type('Bonjour :')
+  await ann.keyboard.press('Enter')
+  await said(ann, 'Bonjour :').waitFor()
+})
+
+test('the others see who is typing, until the message comes or the person has gone', async () => {
+  const { at } = await start()
+  const ann = await at('ann')
+  await ann.clock.install()
+  const line = ann.locator('.pn-message-box__typing')
+  const others = await Promise.all(['ben', 'cy', 'dee', 'eve', 'admin'].map((name) => at(name)))
+  for (const page of others) {
+    await page.keyboard.type('x')
+    await expect.poll(() => line.textContent()).toMatch(/typing/)
+  }
+  await expect.poll(() => line.textContent()).toMatch(/^Ben Brook, Cy Cole, Dee Diaz and others are typing$/)
+  for (const page of others.slice(1)) await page.keyboard.press('Enter')
+  await expect.poll(() => line.textContent()).toBe('Ben Brook is typing')
+  await ann.keyboard.type('me too')
+  expect(await line.textContent()).toBe('Ben Brook is also typing')
+  await others[0].close()
+  await ann.clock.fastForward(14_000)
+  expect(await line.textContent()).toBe('Ben Brook is also typing')
+  await ann.clock.fastForward(1000)
+  await expect.poll(() => line.textContent()).toBe('')
+})

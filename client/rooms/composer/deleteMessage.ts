@@ -1,0 +1,39 @@
+import { ChatRoom } from '../../foundation/collections'
+import { MessageTypes } from '../../foundation/messageTypes'
+import { canDeleteMessage } from '../../foundation/permissions'
+import type { MessageRecord } from '../../foundation/records'
+import { t } from '../../foundation/texts'
+import { call } from '../../shell/call'
+import { modal } from '../../shell/modal'
+import { toast } from '../../shell/toasts'
+import { composerOf } from './ChatMessages'
+
+const deleteMsg = async (message: MessageRecord) => {
+  const composer = composerOf(message)
+  if (composer?.editing.get() === message._id) composer.clearEditing()
+  composer?.requestInputFocus()
+  await call('deleteMessage', { _id: message._id })
+  toast.success(t('Your_entry_has_been_deleted'), t('Deleted'))
+}
+
+const hasDiscussion = ({ drid }: MessageRecord) => ChatRoom.findOne(drid, { reactive: false })?.prid !== undefined
+
+/** Deletes a message if the person still wants that when asked. */
+export const confirmDeleteMsg = (message: MessageRecord) => {
+  if (MessageTypes.isSystemMessage(message)) return
+  if (!canDeleteMessage({ ...message, uid: message.u._id })) return toast.error(t('Message_deleting_blocked'))
+  const warning = hasDiscussion(message)
+    ? 'The_message_is_a_discussion_you_will_not_be_able_to_recover'
+    : 'You_will_not_be_able_to_recover'
+  modal.open(
+    {
+      title: t('Are_you_sure'),
+      text: t(warning),
+      type: 'warning',
+      showCancelButton: true,
+      confirmButtonText: t('Yes_delete_it'),
+      confirmButtonColor: '#DD6B55',
+    },
+    () => deleteMsg(message).catch(() => {}),
+  )
+}

@@ -1,0 +1,114 @@
+import { ChatMessage, ChatRoom, ownUser } from '../../foundation/collections'
+import { emoji } from '../../foundation/emoji'
+import { promises } from '../../foundation/hooks'
+import type { MessageRecord } from '../../foundation/records'
+import { isSubscribed } from '../../foundation/roomTypes'
+import { settings } from '../../foundation/settings'
+import { randomId } from '../../platform/random'
+import { type RealtimeError, realtime } from '../../platform/realtime'
+import { handleError } from '../../shell/errors'
+import { getPermaLink } from '../permaLink'
+import { readMessage } from '../readMessage'
+import { type ChatMessages, isDescribed, type Written } from './ChatMessages'
+import { confirmDeleteMsg } from './deleteMessage'
+import { MsgTyping } from './MsgTyping'
+import { messageProperties } from './messageProperties'
+import { type Draft, processSlashCommand, type Sent } from './slashCommand'
+
+/** Whoever writes in a room becomes a member. */
+const join = async (rid: string) => {
+  if (isSubscribed(rid)) return
+  await realtime.call('joinRoom', rid).catch((error: RealtimeError) => {
+    if (error.error !== 'error-user-already-in-room') throw error
+  })
+}
+
+/** Puts a link to each quoted message before a text: the server shows what they lead to. */
+export const prependReplies = async (text: string, replies: MessageRecord[] = [], mentionUser = false) => {
+  const own = ownUser()?.username
+  const links = replies.map(async ({ _id, rid, u }) => {
+    const link = `[ ](${await getPermaLink(_id)})`
+    const isNamed = mentionUser && u.username !== own && ChatRoom.findOne(rid)?.t === 'd'
+    return isNamed ? `${link} @${u.username}` : link
+  })
+  return [...(await Promise.all(links)), text].join(' ')
+}
+
+const compose = async (
+  { rid, tmid }: ChatMessages,
+  { text, reply, mentionUser }: Written,
+): Promise<Omit<Draft, '_id'>> => {
+  const thread = mentionUser && settings.get('Threads_enabled') && reply[0]?._id
+  return thread
+    ? { rid, tmid: thread, msg: text.trim() }
+    : { rid, tmid, msg: await prependReplies(text.trim(), reply, mentionUser) }
+}
+
+/** "+:tada:" is a reaction to the last message. */
+const processSetReaction = ({ rid, tmid, msg }: Draft): Sent | undefined => {
+  const name = msg.slice(1).trim()
+  if (!msg.startsWith('+:') || !Object.hasOwn(emoji.list, name)) return undefined
+  const others = { rid, tmid: tmid ?? { $exists: false }, private: { $ne: true } }
+  const last = ChatMessage.findOne(others, { sort: { ts: -1 }, reactive: false })
+  return last && { answer: realtime.call('setReaction', name, last._id) }
+}
+
+const isTooLong = (text: string) => {
+  const limit = settings.get<number>('Message_MaxAllowedSize')
+  const { length, messageWithoutEmojiShortnames } = messageProperties
+  // Counting takes time, and is in vain for a text that has fewer letters than it may have characters.
+  return text.length > limit && length(messageWithoutEmojiShortnames(text)) > limit
+}
+
+/** Saying the same again does no harm, so a broken connection doesn't stop it. */
+const post = async (method: 'sendMessage' | 'updateMessage', message: Draft): Promise<Sent> => {
+  // Only here, where it is clear what the text asks for, may it become unreadable.
+  const ready = await promises.run('onClientBeforeSendMessage', message)
+  return { answer: realtime.apply(method, [ready], { repeatable: true }) }
+}
+
+const deliver = async (composer: ChatMessages, message: Draft, editing: string | undefined) => {
+  const reaction = processSetReaction(message)
+  if (reaction) return reaction
+  if (isTooLong(message.msg)) throw new Error('Message_too_long')
+  if (editing) return post('updateMessage', { ...message, _id: editing })
+  const command = processSlashCommand(message)
+  if (command) return command
+  composer.list?.sendToBottom()
+  return post('sendMessage', message)
+}
+
+/** Sends what is in the box, which is free for the next text at once. What doesn't get through comes back. */
+export const send = async (composer: ChatMessages) => {
+  const { rid } = composer
+  const text = composer.text.get().trim()
+  const edited = ChatMessage.findOne(composer.editing.get())
+  MsgTyping.stop(rid)
+  if (!text && !edited) {
+    composer.set('')
+    return composer.clearEditing()
+  }
+  if (!text && !isDescribed(edited!)) {
+    composer.resetToDraft()
+    return confirmDeleteMsg(edited!)
+  }
+
+  const written = composer.take()
+  const _id = randomId()
+  if (!edited) composer.sent.set(_id, text)
+  try {
+    const sent = await composer.inTurn(async () => {
+      await join(rid)
+      readMessage.readNow(rid)
+      readMessage.refreshUnreadMark(rid)
+      return deliver(composer, { _id, ...(await compose(composer, written)) }, written.editing)
+    })
+    if (sent === 'unknown') composer.giveBack(written)
+    else await sent.answer
+  } catch (error) {
+    handleError(error)
+    composer.giveBack(written)
+  }
+  composer.sent.delete(_id)
+  composer.save()
+}

@@ -1,0 +1,52 @@
+import { ChatMessage } from '../../foundation/collections'
+import { hasAtLeastOnePermission } from '../../foundation/permissions'
+import type { MessageRecord } from '../../foundation/records'
+import { settings } from '../../foundation/settings'
+import { slashCommands } from '../../foundation/slashCommands'
+import { t } from '../../foundation/texts'
+import { escapeHTML } from '../../platform/markup'
+import { randomId } from '../../platform/random'
+import { realtime } from '../../platform/realtime'
+
+export type Draft = Pick<MessageRecord, '_id' | 'rid' | 'msg' | 'tmid'>
+
+/** What became of a text that has left: the server's answer, still on its way. */
+export interface Sent {
+  answer: Promise<unknown>
+}
+
+/** Tells only this person that there is no such command. */
+const notice = ({ rid }: Draft, command: string) =>
+  ChatMessage.insert({
+    _id: randomId(),
+    rid,
+    ts: new Date(realtime.serverTime()),
+    msg: t('No_such_command', { command: escapeHTML(command) }),
+    u: { _id: '', username: settings.get('InternalHubot_Username') },
+    private: true,
+  })
+
+/** Runs the command that a message begins with. Gives "unknown" if there is none, and nothing if it is just a text. */
+export const processSlashCommand = (message: Draft): Sent | 'unknown' | undefined => {
+  // What follows on further lines belongs to the message, not to the command.
+  const [, name, params = ''] = /^\/(\S+)(?:\s+(.*))?/.exec(message.msg) ?? []
+  if (!name) return undefined
+  const command = slashCommands.commands[name]
+  if (!command || (command.permission && !hasAtLeastOnePermission(command.permission, message.rid))) {
+    if (settings.get('Message_AllowUnrecognizedSlashCommand')) return undefined
+    notice(message, name)
+    return 'unknown'
+  }
+  if (command.clientOnly) return { answer: Promise.resolve(command.callback?.(name, params, message)) }
+  const call = { cmd: name, params, msg: message }
+  const answer = realtime.call('slashCommand', call)
+  const { result } = command
+  return {
+    answer: result
+      ? answer.then(
+          (value) => result(undefined, value, call),
+          (error) => result(error, undefined, call),
+        )
+      : answer,
+  }
+}

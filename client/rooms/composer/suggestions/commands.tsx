@@ -1,0 +1,33 @@
+import { hasAtLeastOnePermission } from '../../../foundation/permissions'
+import { slashCommands } from '../../../foundation/slashCommands'
+import { t } from '../../../foundation/texts'
+import { template } from '../../../platform/templates'
+import type { Suggestion, SuggestionList } from './suggestions'
+
+const most = 11
+
+/** What a message can do that begins with a slash. */
+export const commands = (rid: string): SuggestionList => ({
+  title: 'Commands',
+  trigger: '/',
+  onlyFirst: true,
+  template: 'messagePopupSlashCommand',
+  find: (word) =>
+    Object.values(slashCommands.commands)
+      .filter(
+        ({ command, permission }) =>
+          command.includes(word) && (!permission || hasAtLeastOnePermission(permission, rid)),
+      )
+      .sort((a, b) => (a.command < b.command ? -1 : 1))
+      .slice(0, most)
+      .map(({ command, params, description }) => ({ text: `/${command}`, params, description })),
+})
+
+template('messagePopupSlashCommand', {
+  view: (_, { item }: { item: Suggestion }) => (
+    <div class="message-popup__command">
+      <b>{item.text}</b> {item.params && t(item.params)}
+      <div class="message-popup__note">{item.description && t(item.description)}</div>
+    </div>
+  ),
+})

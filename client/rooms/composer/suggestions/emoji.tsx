@@ -1,0 +1,50 @@
+import { emoji } from '../../../foundation/emoji'
+import { getUserPreference } from '../../../foundation/preferences'
+import { accounts } from '../../../platform/accounts'
+import { Include, template } from '../../../platform/templates'
+import { matching } from './matches'
+import type { Suggestion, SuggestionList } from './suggestions'
+
+const most = 10
+
+/** Whether a name has no skin tone, or what was typed reaches that far. */
+const isMeant = (code: string, text: string) =>
+  !/_tone[1-5]:$/.test(code) || code.indexOf(text) + text.length >= code.length - 'tone1:'.length
+
+const find = (word: string) => {
+  const { emojiStandard, base } = emoji.packages
+  if (!emojiStandard || !getUserPreference(accounts.userId(), 'useEmojis')) return []
+  // A colon may stand by itself, as it does in French, and whoever types a face means just that.
+  if (!word || emojiStandard.asciiList?.has(`:${word}`)) return []
+  const text = word.toLowerCase()
+  const recent = base.emojisByCategory.recent.map((name) => `:${name}:`)
+  const place = (code: string) => (recent.includes(code) ? recent.indexOf(code) : recent.length)
+  const codes = Object.keys(emoji.list)
+    .filter((code) => code.includes(text) && isMeant(code, text))
+    .sort((a, b) => place(a) - place(b) || (a < b ? -1 : 1))
+  return matching(text, codes, (code) => [code.slice(1, -1)]).slice(0, most)
+}
+
+const list = { title: 'Emoji', template: 'messagePopupEmoji' }
+
+export const emojis: SuggestionList = {
+  ...list,
+  trigger: ':',
+  find: (word) => find(word).map((text) => ({ text, code: text })),
+}
+
+/** For the last message. */
+export const reactions: SuggestionList = {
+  ...list,
+  trigger: '+:',
+  find: (word) => find(word).map((code) => ({ text: `+${code}`, code })),
+}
+
+template('messagePopupEmoji', {
+  view: (_, { item }: { item: Suggestion }) => (
+    <>
+      <Include name="renderEmoji" data={{ emoji: item.code }} />
+      <span class="pn-line">{item.code}</span>
+    </>
+  ),
+})

@@ -1,0 +1,83 @@
+import { Show } from 'solid-js'
+import { ChatMessage, ChatSubscription, Users } from '../../../foundation/collections'
+import { hasAllPermission } from '../../../foundation/permissions'
+import { t } from '../../../foundation/texts'
+import { accounts } from '../../../platform/accounts'
+import { ReactiveVar } from '../../../platform/reactivity'
+import { realtime } from '../../../platform/realtime'
+import { template } from '../../../platform/templates'
+import { Avatar } from '../../../shell/Avatar'
+import { matching, most } from './matches'
+import type { SuggestionList } from './suggestions'
+
+interface Person {
+  username?: string
+  name?: string
+  /** Stands for several: its name says for whom. */
+  isGroup?: boolean
+}
+
+const others = () => ({ $ne: accounts.userId() })
+
+/** Who has written in the room, the last one first. */
+const authors = (rid: string): Person[] =>
+  ChatMessage.find({ rid, t: { $exists: false }, 'u._id': others() }, { sort: { ts: -1 } }).map(({ u }) => u)
+
+const partners = (): Person[] =>
+  ChatSubscription.find({ t: 'd' }).map(({ name, fname }) => ({ username: name, name: fname }))
+
+const groups = (): Person[] => [
+  { username: 'all', name: t('Notify_all_in_this_room'), isGroup: true },
+  { username: 'here', name: t('Notify_active_in_this_room'), isGroup: true },
+]
+
+const distinct = (people: Person[]) =>
+  [...new Map(people.map((person) => [person.username, person])).values()].filter(({ username }) => username)
+
+const named = (word: string, people: Person[]) =>
+  matching(word, people, ({ username, name, isGroup }) => (isGroup ? [username] : [username, name]))
+
+/** Whom a message can mention. */
+export const people = (rid: string): SuggestionList => {
+  const found = new ReactiveVar<Person[]>([])
+
+  const known = (word: string) => {
+    const users = word && hasAllPermission('view-outside-room') ? Users.find({ _id: others() }).fetch() : []
+    const all = word ? [...authors(rid), ...partners(), ...users, ...found.get()] : authors(rid)
+    return named(word, distinct(all)).slice(0, most)
+  }
+
+  return {
+    title: 'People',
+    trigger: '@',
+    template: 'messagePopupUser',
+    find: (word) =>
+      named(word, [...known(word), ...groups()]).map((person) => ({ ...person, text: `@${person.username}` })),
+    async search(word) {
+      const here = known(word).map(({ username }) => username)
+      if (!word || here.length >= most) return
+      const { users = [] } = await realtime.call<{ users?: Person[] }>('spotlight', word, here, { users: true }, rid)
+      found.set([...found.get(), ...users])
+    },
+  }
+}
+
+const statusOf = ({ username }: Person) => Users.findOne({ username }, { fields: { status: 1 } })?.status ?? 'offline'
+
+template('messagePopupUser', {
+  view: (_, { item }: { item: Person }) => (
+    <Show
+      when={!item.isGroup}
+      fallback={
+        <>
+          <b>{item.username}</b> <span class="pn-line">{item.name}</span>
+        </>
+      }
+    >
+      <Avatar username={item.username} />
+      <span class={`pn-bullet pn-bullet--${statusOf(item)}`} />
+      <b class="pn-line">{item.name || item.username}</b>
+      <span class="message-popup__note pn-line">{item.name && `@${item.username}`}</span>
+    </Show>
+  ),
+})

@@ -1,0 +1,44 @@
+import { Show } from 'solid-js'
+import { ChatSubscription } from '../../../foundation/collections'
+import { hasAllPermission } from '../../../foundation/permissions'
+import { type RoomData, roomTypes } from '../../../foundation/roomTypes'
+import { ReactiveVar } from '../../../platform/reactivity'
+import { realtime } from '../../../platform/realtime'
+import { template } from '../../../platform/templates'
+import { Icon } from '../../../shell/Icon'
+import { matching, most } from './matches'
+import type { SuggestionList } from './suggestions'
+
+/** Rooms that a message can name. */
+export const rooms = (rid: string): SuggestionList => {
+  const found = new ReactiveVar<RoomData[]>([])
+
+  const known = (word: string) => {
+    const own = ChatSubscription.find({ t: { $in: ['c', 'p'] } }, { sort: { ls: -1 } }).fetch()
+    const names = new Set(own.map(({ name }) => name))
+    const others = found.get().filter(({ name }) => !names.has(name!))
+    return matching<RoomData>(word, [...own, ...others], ({ name }) => [name]).slice(0, most)
+  }
+
+  return {
+    title: 'Channels',
+    trigger: '#',
+    template: 'messagePopupChannel',
+    find: (word) => known(word).map((room) => ({ ...room, text: `#${room.name}` })),
+    async search(word) {
+      if (!word || known(word).length >= most || !hasAllPermission('view-outside-room')) return
+      const answer = await realtime.call<{ rooms?: RoomData[] }>('spotlight', word, null, { rooms: true }, rid)
+      const names = found.get().map(({ name }) => name)
+      found.set([...found.get(), ...(answer.rooms ?? []).filter(({ name }) => !names.includes(name))])
+    },
+  }
+}
+
+template('messagePopupChannel', {
+  view: (_, { item }: { item: RoomData }) => (
+    <>
+      <Show when={roomTypes.getIcon(item)}>{(icon) => <Icon name={icon()} />}</Show>
+      <span class="pn-line">{item.name}</span>
+    </>
+  ),
+})

@@ -1,0 +1,14 @@
+import { ChatMessage, ChatRoom, ChatSubscription } from '../foundation/collections'
+import type { MessageRecord } from '../foundation/records'
+import { roomTypes } from '../foundation/roomTypes'
+import { realtime } from '../platform/realtime'
+
+/** The address at which everybody who may read a message finds it. */
+export const getPermaLink = async (id: string) => {
+  const message =
+    ChatMessage.findOne(id, { reactive: false }) ?? (await realtime.call<MessageRecord>('getSingleMessage', id))
+  const room = ChatRoom.findOne(message.rid, { reactive: false })
+  if (!room) throw new Error('room-not-found')
+  const subscription = ChatSubscription.findOne({ rid: room._id }, { reactive: false })
+  return `${roomTypes.getURL(room.t, subscription ?? room)}?msg=${id}`
+}
