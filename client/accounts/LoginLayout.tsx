@@ -51,18 +51,24 @@ const otherLanguage = () => {
   return other === shownLanguage() ? '' : other
 }
 
+/** A language is offered once its texts are here, if there are any. */
+const bring = async (language: string) => {
+  if (!language) return ''
+  try {
+    await loadTexts(language)
+    return language
+  } catch {
+    return ''
+  }
+}
+
 export const LoginFooter = template('loginFooter', {
   setup: () => {
     const suggestedLanguage = new ReactiveVar('')
     autorun(async () => {
       const language = otherLanguage()
-      const isThere =
-        language !== '' &&
-        (await loadTexts(language).then(
-          () => true,
-          () => false,
-        ))
-      if (language === otherLanguage()) suggestedLanguage.set(isThere ? language : '')
+      const offer = await bring(language)
+      if (language === otherLanguage()) suggestedLanguage.set(offer)
     })
     return {
       suggestedLanguage: () => suggestedLanguage.get(),
@@ -94,15 +100,6 @@ export const LoginLayout = template('loginLayout', {
       <LoginHeader />
       <Include name={data.center} />
       <LoginFooter />
-    </Backdrop>
-  ),
-})
-
-/** Not drawn by any screen of the client. */
-export const UsernameLayout = template('usernameLayout', {
-  view: (_, data: { render: string }) => (
-    <Backdrop>
-      <Include name={data.render} />
     </Backdrop>
   ),
 })

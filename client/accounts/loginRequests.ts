@@ -18,11 +18,16 @@ const refusals: Record<string, string> = {
   'error-app-user-is-not-allowed-to-login': 'App_user_not_allowed_to_login',
 }
 
+/** Who could read without a login and asked for this form is done with it once they are logged in. */
+const leave = () => {
+  if (accounts.userId()) session.set('forceLogin', false)
+}
+
 const login = async ({ emailOrUsername, pass }: Fields): Promise<State | undefined> => {
   const way = settings.get('CROWD_Enable') ? 'Crowd' : settings.get('LDAP_Enable') ? 'LDAP' : 'Password'
   try {
     await accounts.loginFunctions[`loginWith${way}`](emailOrUsername.trim(), pass)
-    session.set('forceLogin', false)
+    leave()
   } catch (error) {
     if (isPassing(error)) throw error
     const code = (error as RealtimeError).error
@@ -42,13 +47,13 @@ const register = async (fields: Fields): Promise<State | undefined> => {
   callbacks.run('userRegistered')
   try {
     await accounts.loginWithPassword(fields.email.trim(), fields.pass)
+    leave()
   } catch (error) {
     const code = (error as RealtimeError).error
     if (code === 'error-invalid-email') return 'wait-email-activation'
     if (code === 'error-user-is-not-activated') return 'wait-activation'
     handleError(error)
   }
-  session.set('forceLogin', false)
 }
 
 const askForLetter =
