@@ -19,7 +19,10 @@ export interface MessageRecord {
   alias?: string
   avatar?: string
   emoji?: string
+  bot?: boolean | Record<string, unknown>
   groupable?: boolean
+  /** The key of a warning about it. */
+  alert?: string
   /** In a notice that somebody got a role or lost it. */
   role?: string
   editedAt?: Date
@@ -55,10 +58,9 @@ export interface MessageRecord {
 
   /** A copy made here, until the server's own arrives. */
   temp?: boolean
-  ignored?: boolean
-  threadMsg?: string
-  repliesCount?: number
-  following?: boolean
+  /** What a list of found or chosen messages says of them. */
+  actionContext?: string
+  customClass?: string
   autoTranslateShowInverse?: boolean
   autoTranslateFetching?: boolean
 }

@@ -1,16 +1,108 @@
-import type { MessageRecord } from '../foundation/records'
-import { Markup } from '../platform/markup'
-import { template } from '../platform/templates'
-import { renderMessageBody } from './renderChain'
+import { For } from 'solid-js'
+import { t } from '../foundation/texts'
+import { filledWith } from '../platform/markup'
+import { Include, template } from '../platform/templates'
+import { isGroupable } from '../rooms/grouping'
+import type { MessageData } from '../rooms/Messages'
+import { Avatar } from '../shell/Avatar'
+import { Below, hasBelow } from './Below'
+import { hasMarks, Marks, Time } from './Marks'
+import './message.css'
+import { messageItem, type Part } from './messageItem'
+import { ThreadReply } from './ThreadReply'
 
+/** One message of a list. In a room thousands are drawn: whatever few of them have is looked at as a whole first. */
 export const Message = template('message', {
-  view: (
-    _,
-    data: { msg: MessageRecord; previous?: MessageRecord; isFirstUnread?: boolean; isHighlighted?: boolean },
-  ) => (
-    <li id={data.msg._id} class="message" style={{ padding: '6px 20px', background: data.isHighlighted ? '#ffd' : '' }}>
-      {data.isFirstUnread && <hr />}
-      <b>{data.msg.u.name}</b> <Markup as="div" class="body" html={renderMessageBody(data.msg)} />
+  setup: messageItem,
+  view: (item, data: MessageData) => (
+    <li
+      id={`${data.templatePrefix ?? ''}${data.msg._id}`}
+      class={item.classes()}
+      tabIndex={-1}
+      data-id={data.msg._id}
+      data-context={data.msg.actionContext}
+      data-username={data.msg.u?.username}
+      data-tmid={data.msg.tmid}
+      data-groupable={isGroupable(data.msg, data) ? undefined : 'false'}
+      data-date={item.date()}
+      data-timestamp={data.msg.ts.getTime()}
+      data-alias={data.msg.alias}
+      data-unread-text={data.firstUnread ? t('Unread_Messages') : undefined}
+    >
+      {item.isThreadReply() ? <ThreadReply item={item} data={data} /> : <Whole item={item} data={data} />}
     </li>
   ),
 })
+
+const Whole = (props: Part) => (
+  <>
+    {props.data.sequential ? <Time {...props} /> : <Sender {...props} />}
+    <div class="message-body-wrapper">
+      {props.data.sequential ? hasMarks(props) && <Marks {...props} /> : <Title {...props} />}
+      <div class="body" dir="auto" ref={filledWith(props.item.body)} />
+    </div>
+    {hasBelow(props) && <Below {...props} />}
+  </>
+)
+
+/** The picture says no more than the name beside it, so the keyboard and those who listen pass it by. */
+const Sender = (props: Part) => (
+  <button
+    type="button"
+    class="thumb user-card-message"
+    tabIndex={-1}
+    aria-hidden="true"
+    data-username={props.data.msg.u?.username}
+  >
+    <Picture {...props} />
+  </button>
+)
+
+const Picture = (props: Part) => {
+  const own = () => props.data.msg.avatar ?? ''
+  const isSomebodys = () => own().startsWith('@')
+  return (
+    <>
+      {props.data.msg.emoji && !own() ? (
+        <div class="avatar">
+          <Include name="renderEmoji" data={{ emoji: props.data.msg.emoji }} />
+        </div>
+      ) : (
+        <Avatar
+          username={isSomebodys() ? own().slice(1) : props.data.msg.u?.username}
+          url={isSomebodys() ? undefined : own() || undefined}
+        />
+      )}
+    </>
+  )
+}
+
+const hasExtras = ({ item, data }: Part) => item.showUsername() || data.msg.bot || item.roleTags().length > 0
+
+const Title = (props: Part) => (
+  <div class="title">
+    <button
+      type="button"
+      class="user user-card-message"
+      data-username={props.data.msg.u?.username}
+      textContent={props.item.getName()}
+    />
+    {hasExtras(props) && <Extras {...props} />}
+    <Time {...props} />
+    {hasMarks(props) && <Marks {...props} />}
+  </div>
+)
+
+const Extras = (props: Part) => (
+  <>
+    {props.item.showUsername() && <span class="message-alias">@{props.data.msg.u?.username}</span>}
+    <For each={props.item.roleTags()}>
+      {(role) => (
+        <span class="pn-label role-tag" data-role={role}>
+          {role}
+        </span>
+      )}
+    </For>
+    {props.data.msg.bot && <span class="pn-label is-bot">{t('Bot')}</span>}
+  </>
+)

@@ -1,4 +1,14 @@
-import { children, createContext, createRenderEffect, mergeProps, onCleanup, Show, useContext } from 'solid-js'
+import {
+  children,
+  createContext,
+  createRenderEffect,
+  createRoot,
+  getOwner,
+  mergeProps,
+  onCleanup,
+  Show,
+  useContext,
+} from 'solid-js'
 import type { JSX } from 'solid-js/jsx-runtime'
 import { DelegatedEvents, render } from 'solid-js/web'
 import { getConfig } from './config'
@@ -89,20 +99,40 @@ const fetchModule = (name = '') => {
 
 export const hasTemplate = (name: string | undefined) => entryOf(name) !== undefined || modules.has(name ?? '')
 
+interface Included {
+  name: string | undefined
+  data?: object
+  otherwise?: JSX.Element
+}
+
+/** Whether a property was given as a plain value, which stays what it is, and not as something to be read anew. */
+const isFixed = (props: Included, key: keyof Included) => !Object.getOwnPropertyDescriptor(props, key)?.get
+
 /** Draws whatever stands under a name; an unknown name draws `otherwise`, or nothing. */
-export const Include = (props: { name: string | undefined; data?: object; otherwise?: JSX.Element }) => (
-  <Show when={entryOf(props.name) && props.name} keyed fallback={fetchModule(props.name) || props.otherwise}>
-    {(name) =>
-      draw(
-        name,
-        mergeProps(() => props.data),
-      )
-    }
-  </Show>
-)
+export const Include = (props: Included) => {
+  // In a long list, following what can't change would cost more than the rows.
+  const data = isFixed(props, 'data') ? (props.data ?? {}) : mergeProps(() => props.data)
+  if (isFixed(props, 'name') && registry.has(props.name!)) return draw(props.name!, data)
+  return (
+    <Show when={entryOf(props.name) && props.name} keyed fallback={fetchModule(props.name) || props.otherwise}>
+      {(name) => draw(name, data)}
+    </Show>
+  )
+}
 
 const draw = (name: string, data: Data): JSX.Element => {
-  const entry = entryOf(name)!
+  let remove!: () => void
+  const drawn = createRoot((dispose) => {
+    remove = dispose
+    return build(name, data)
+  })
+  onCleanup(remove)
+  return drawn
+}
+
+const build = (name: string, data: Data): JSX.Element => {
+  const entry = registry.get(name)!
+  const { extensions } = entry
   const instance = {
     name,
     data,
@@ -110,20 +140,26 @@ const draw = (name: string, data: Data): JSX.Element => {
     members: {} as Members,
     element: undefined as HTMLElement | undefined,
   }
-  const run = (hook: 'created' | 'drawn' | 'removed') => {
-    if (traced) console.log(name, hook)
-    for (const extension of entry.extensions) extension[hook]?.(instance)
-  }
+  // What a provider component does, without its three computations.
+  const owner = getOwner()!
+  owner.context = { ...owner.context, [Enclosing.id]: instance }
+
   instance.members = entry.setup?.(data, instance) ?? {}
-  for (const { members } of entry.extensions) {
+  for (const { members } of extensions) {
     if (members) instance.members = { ...instance.members, ...members(instance.members, data, instance) }
   }
   if (traced) instance.members = trace(name, instance.members)
-  run('created')
-  whenDrawn(() => run('drawn'))
-  onCleanup(() => run('removed'))
-  const view = entry.extensions.findLast((extension) => extension.view)?.view ?? entry.view
-  return <Enclosing.Provider value={instance}>{claim(view(instance.members, data), instance)}</Enclosing.Provider>
+  if (traced || extensions.length > 0) {
+    const run = (hook: 'created' | 'drawn' | 'removed') => {
+      if (traced) console.log(name, hook)
+      for (const extension of extensions) extension[hook]?.(instance)
+    }
+    run('created')
+    whenDrawn(() => run('drawn'))
+    onCleanup(() => run('removed'))
+  }
+  const view = extensions.findLast((extension) => extension.view)?.view ?? entry.view
+  return claim(view(instance.members, data), instance)
 }
 
 /** Writes each use of a template's members to the console. */

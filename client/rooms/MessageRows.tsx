@@ -1,15 +1,16 @@
-import { Key } from '@solid-primitives/keyed'
 import { Show } from 'solid-js'
 import { getUserPreference } from '../foundation/preferences'
 import type { MessageRecord } from '../foundation/records'
 import { t } from '../foundation/texts'
 import { accounts } from '../platform/accounts'
-import { Include } from '../platform/templates'
+import { computed } from '../platform/reactivity'
 import { Loading } from '../shell/Layout'
+import { Messages } from './Messages'
 import type { createMessageList } from './messageList'
 import { RetentionNotice } from './RetentionNotice'
 import { RoomHistoryManager } from './RoomHistoryManager'
 import { RoomManager } from './RoomManager'
+import { messageContext } from './renderContext'
 
 interface Rows {
   rid: string
@@ -24,6 +25,7 @@ const preference = (name: string) => Boolean(getUserPreference(accounts.userId()
 export const MessageRows = (props: Rows) => {
   const history = RoomHistoryManager.getRoom(props.rid)
   const opened = RoomManager.getOpenedRoomByRid(props.rid)!
+  const context = computed(() => messageContext(props.rid))
   return (
     <div
       ref={props.list.attach}
@@ -42,27 +44,16 @@ export const MessageRows = (props: Rows) => {
         <Show when={history.hasMore.get()} fallback={<Start rid={props.rid} />}>
           <LoadMore rid={props.rid} />
         </Show>
-        <Key each={props.messages} by="_id">
-          {(message, index) => (
-            <Include
-              name="message"
-              data={{
-                get msg() {
-                  return message()
-                },
-                get previous() {
-                  return props.messages[index() - 1]
-                },
-                get isFirstUnread() {
-                  return opened.unreadFirstId.get() === message()._id
-                },
-                get isHighlighted() {
-                  return props.list.highlighted() === message()._id
-                },
-              }}
-            />
-          )}
-        </Key>
+        <Messages
+          messages={props.messages}
+          u={context().u}
+          room={context().room}
+          subscription={context().subscription}
+          settings={context().settings}
+          shouldCollapseReplies
+          firstUnread={opened.unreadFirstId.get()}
+          highlighted={props.list.highlighted()}
+        />
         <Show when={history.hasMoreNext.get()}>
           <LoadMore rid={props.rid} />
         </Show>

@@ -60,4 +60,10 @@ export const history = (server: Server) => {
     readRoom(this, message.rid)
     return message
   })
+  server.method('getMessages', function (ids) {
+    check(ids, 'list')
+    const found = data.messages.find({ _id: { $in: ids } })
+    for (const { rid } of found) readRoom(this, rid)
+    return found
+  })
 }

@@ -10,7 +10,7 @@ export const ReplyPreview = template('messageBoxReplyPreview', {
       <div class="reply-preview__message">
         <b class="pn-line">{data.message.u.username}</b>
         <div class="reply-preview__text" dir="auto">
-          <Include name="ParlonetMarkdownInline" data={{ text: data.message.msg, emoji: true }} />
+          <Include name="inlineText" data={{ text: data.message.msg }} />
         </div>
       </div>
       <button

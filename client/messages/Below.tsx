@@ -1,0 +1,130 @@
+import { Index, Show } from 'solid-js'
+import { DateFormat } from '../foundation/dates'
+import { roomTypes } from '../foundation/roomTypes'
+import { t } from '../foundation/texts'
+import { router } from '../platform/router'
+import { hasTemplate, Include } from '../platform/templates'
+import { goToRoomById } from '../shell/goToRoom'
+import { Icon } from '../shell/Icon'
+import type { Part } from './messageItem'
+import { renderMessage } from './renderChain'
+
+const previews = ({ data }: Part) => {
+  const { API_Embed, API_EmbedDisabledFor = '' } = data.settings
+  const isOff = !API_Embed || API_EmbedDisabledFor.split(',').some((name) => name.trim() === data.msg.u?.username)
+  return isOff ? [] : (data.msg.urls ?? [])
+}
+
+const isBroadcast = ({ item, data }: Part) =>
+  data.room?.broadcast === true && data.u !== undefined && !item.isOwn() && !data.msg.private && !data.msg.t
+
+export const hasBelow = (part: Part) => {
+  const { msg } = part.data
+  return Boolean(
+    msg.blocks ||
+      msg.urls?.length ||
+      msg.attachments?.length ||
+      msg.drid ||
+      msg.tcount ||
+      msg.actionLinks ||
+      msg.reactions ||
+      isBroadcast(part) ||
+      hasTemplate('messageReceipt'),
+  )
+}
+
+/**
+ * What hangs on a message: previews, attachments, the talk that grew out of it, reactions. Other features draw most of
+ * it, in templates of the names that stand here.
+ */
+export const Below = (props: Part) => {
+  const message = () => props.data.msg
+  const attachments = () => (message().attachments && renderMessage(message()).attachments) ?? []
+  const reply = () => {
+    const query = { ...router.queryParams(), reply: message()._id }
+    roomTypes.openRouteLink('d', { name: message().u.username }, query)
+  }
+  return (
+    <div class="message-below">
+      <Show when={message().blocks}>
+        <div class="pn-ui-kit">
+          <Include name="Blocks" data={{ blocks: message().blocks, rid: message().rid, mid: message()._id }} />
+        </div>
+      </Show>
+      <Entries name="oembedBaseWidget" entries={previews(props)} {...props} />
+      <Entries name="messageAttachment" entries={attachments()} {...props} />
+      <Show when={message().drid}>
+        <Talk
+          class="js-navigate-to-discussion"
+          icon="discussion"
+          label={message().dcount ? counted('message_counter', message().dcount!) : t('No_messages_yet')}
+          latest={message().dlm}
+          onClick={() => goToRoomById(message().drid).catch(() => {})}
+        />
+      </Show>
+      <Show when={props.data.settings.showReplyButton && message().tcount}>
+        {(count) => (
+          <Talk
+            class="js-open-thread"
+            icon="thread"
+            label={counted('reply_counter', count())}
+            latest={message().tlm}
+            onClick={props.item.openThread}
+          />
+        )}
+      </Show>
+      <Include name="messageReceipt" data={props.data} />
+      <Show when={message().actionLinks}>
+        <Include name="messageActionLinks" data={props.data} />
+      </Show>
+      <Show when={isBroadcast(props)}>
+        <button type="button" class="js-reply-broadcast pn-button pn-button--small pn-button--outline" onClick={reply}>
+          <Icon name="reply" />
+          {t('Reply')}
+        </button>
+      </Show>
+      <Show when={message().reactions}>
+        <Include name="messageReactions" data={props.data} />
+      </Show>
+    </div>
+  )
+}
+
+interface Entries extends Part {
+  name: string
+  entries: Record<string, unknown>[]
+}
+
+/** Each keeps its place when the message changes, and what plays in it plays on. */
+const Entries = (props: Entries) => (
+  <Index each={props.entries}>
+    {(entry, index) => {
+      const { _id, rid } = props.data.msg
+      return (
+        <Include name={props.name} data={{ ...entry(), msg: { _id, rid }, index, settings: props.data.settings }} />
+      )
+    }}
+  </Index>
+)
+
+const counted = (key: string, count: number) => t(key, { counter: count, count })
+
+interface Talk {
+  class: string
+  icon: string
+  label: string
+  latest: Date | undefined
+  onClick: () => void
+}
+
+const Talk = (props: Talk) => (
+  <div class="message-discussion">
+    <button type="button" class={props.class} onClick={props.onClick}>
+      <Icon name={props.icon} />
+      {props.label}
+    </button>
+    <Show when={props.latest}>
+      {(latest) => <span class="discussion-reply-lm">{DateFormat.formatDateAndTime(latest())}</span>}
+    </Show>
+  </div>
+)

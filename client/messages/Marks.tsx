@@ -1,0 +1,89 @@
+import { Show } from 'solid-js'
+import { DateFormat } from '../foundation/dates'
+import { roomTypes } from '../foundation/roomTypes'
+import { t } from '../foundation/texts'
+import { Icon } from '../shell/Icon'
+import type { Part } from './messageItem'
+
+export const Time = (props: Part) => (
+  <time
+    class="time"
+    dateTime={props.data.msg.ts.toISOString()}
+    title={props.item.date()}
+    textContent={props.item.time()}
+  />
+)
+
+const isEdited = ({ item, data }: Part) => data.msg.editedAt !== undefined && !item.isSystem()
+
+/** Whether the text is a translation, or would be but for the person's wish. */
+const isTranslated = ({ item, data }: Part) => {
+  const { msg, settings, subscription } = data
+  if (!settings.AutoTranslate_Enabled || !data.u || item.isOwn() || item.isSystem()) return false
+  if (msg.autoTranslateFetching) return true
+  const isWanted = Boolean(subscription?.autoTranslate) !== Boolean(msg.autoTranslateShowInverse)
+  return isWanted && msg.translations?.[settings.translateLanguage] !== undefined
+}
+
+export const hasMarks = (part: Part) =>
+  isEdited(part) ||
+  part.data.msg.sentByEmail ||
+  part.data.msg.alert ||
+  part.data.msg.private ||
+  part.item.isIgnored() ||
+  part.item.fromSearch() ||
+  isTranslated(part)
+
+/** What else there is to know of a message: small signs after its time. */
+export const Marks = (props: Part) => (
+  <span class="marks">
+    <Show when={isTranslated(props)}>
+      <Mark kind="translated" icon="language" label={t('Translated')} />
+    </Show>
+    <Show when={props.data.msg.sentByEmail}>
+      <Mark kind="sent-by-email" icon="mail" label={t('Message_sent_by_email')} />
+    </Show>
+    <Show when={isEdited(props)}>
+      <Edited {...props} />
+    </Show>
+    <Show when={props.data.msg.alert}>{(key) => <Mark kind="message-unread" icon="warning" label={t(key())} />}</Show>
+    <Show when={props.data.msg.private}>
+      <span class="private">{t('Only_you_can_see_this_message')}</span>
+    </Show>
+    <Show when={props.item.fromSearch()}>
+      <span class="found-in">
+        <Icon name={(props.data.room && roomTypes.getIcon(props.data.room)) ?? 'at'} />
+        {props.data.subscription?.name}
+      </span>
+    </Show>
+    <Show when={props.item.isIgnored()}>
+      <Ignored {...props} />
+    </Show>
+  </span>
+)
+
+const Mark = (props: { kind: string; icon: string; label: string }) => (
+  <span class={props.kind} role="img" title={props.label} aria-label={props.label}>
+    <Icon name={props.icon} />
+  </span>
+)
+
+const Edited = (props: Part) => {
+  const editor = () => props.data.msg.editedBy?.username ?? '?'
+  const when = () => DateFormat.formatDateAndTime(props.data.msg.editedAt!)
+  return (
+    <Mark
+      kind={`edited ${editor() === props.data.msg.u?.username ? '' : 'error-color'}`}
+      icon="edit"
+      label={[t('edited'), t('at'), when(), t('by'), editor()].join(' ')}
+    />
+  )
+}
+
+/** Stands in for the words of somebody whom the person ignores, and shows them all the same. */
+export const Ignored = (props: Part) => (
+  <button type="button" class="toggle-hidden" onClick={props.item.toggleHidden}>
+    <Icon name="right-dir" />
+    {t('Message_Ignored')}
+  </button>
+)

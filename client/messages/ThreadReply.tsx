@@ -1,0 +1,66 @@
+import { Show } from 'solid-js'
+import { t } from '../foundation/texts'
+import { filledWith } from '../platform/markup'
+import { computed } from '../platform/reactivity'
+import { once } from '../platform/requests'
+import { Avatar } from '../shell/Avatar'
+import { call } from '../shell/call'
+import { Icon } from '../shell/Icon'
+import { Ignored, Time } from './Marks'
+import { messagePreview } from './messageBody'
+import type { Part } from './messageItem'
+import { threadParent } from './threadParents'
+
+/** An answer in a thread, short, under a line of what it answers. */
+export const ThreadReply = (props: Part) => (
+  <>
+    <Time {...props} />
+    <div class="message-body-wrapper">
+      {!props.data.sequential && <Quote {...props} />}
+      <div class="thread-replied">
+        <button type="button" class="thumb user-card-message" data-username={props.data.msg.u?.username}>
+          <Avatar username={props.data.msg.u?.username} />
+          <span class="user">{props.item.getName()}</span>
+        </button>
+        {props.item.isIgnored() && <Ignored {...props} />}
+        <span class="thread-reply-preview" dir="auto" ref={filledWith(() => messagePreview(props.data.msg))} />
+      </div>
+    </div>
+  </>
+)
+
+const Quote = (props: Part) => {
+  const parent = computed(() => threadParent(props.data.msg.tmid!))
+  const isIgnored = () => props.data.subscription?.ignored?.includes(parent()?.u._id ?? '')
+  const isFollowing = () => parent()?.replies?.includes(props.data.u?._id ?? '') ?? false
+  const label = () => t(isFollowing() ? 'Following' : 'Not_following')
+  const follow = once(() => call(isFollowing() ? 'unfollowMessage' : 'followMessage', { mid: props.data.msg.tmid }))
+  return (
+    <q class="thread-quote">
+      <button
+        type="button"
+        class="thread-quote__message js-open-thread"
+        title={t('Open_thread')}
+        onClick={props.item.openThread}
+      >
+        <Icon name="thread" />
+        <span
+          class="pn-line"
+          ref={filledWith(() => (isIgnored() ? t('Message_Ignored') : parent() && messagePreview(parent()!)))}
+        />
+      </button>
+      <Show when={parent() && props.data.subscription}>
+        <button
+          type="button"
+          class={isFollowing() ? 'js-unfollow-thread' : 'js-follow-thread'}
+          title={label()}
+          aria-label={label()}
+          disabled={follow.running()}
+          onClick={() => follow.run().catch(() => {})}
+        >
+          <Icon name={isFollowing() ? 'bell' : 'bell-off'} />
+        </button>
+      </Show>
+    </q>
+  )
+}

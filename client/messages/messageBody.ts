@@ -1,0 +1,26 @@
+import { MessageTypes } from '../foundation/messageTypes'
+import type { MessageRecord } from '../foundation/records'
+import { settings } from '../foundation/settings'
+import { cleaned, type OwnMarkup } from '../platform/markup'
+import { renderMessageBody, renderText } from './renderChain'
+
+const writesMarkup = ({ u }: MessageRecord) => {
+  const chatops = settings.get<string>('Chatops_Username')
+  return Boolean(chatops) && u?.username === chatops
+}
+
+/** What a message says: its own text, or what its type makes of it. Reactive. */
+export const messageBody = (message: MessageRecord): string | OwnMarkup => {
+  if (message.e2e === 'pending') return '******'
+  const markup = MessageTypes.markupOf(message)
+  if (markup !== undefined) return markup
+  if (writesMarkup(message)) return renderText(cleaned(message.msg), ['mentions-message'], message)
+  return renderMessageBody(message)
+}
+
+/** The same on one line; of a message without words, what its attachment is called. */
+export const messagePreview = (message: MessageRecord) => {
+  const described = message.attachments?.find(({ title, description }) => title || description)
+  const msg = message.msg || String(described?.description || described?.title || '')
+  return messageBody({ ...message, msg: msg.replace(/\s+/g, ' ') })
+}

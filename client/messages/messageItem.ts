@@ -1,0 +1,73 @@
+import { DateFormat } from '../foundation/dates'
+import { MessageTypes } from '../foundation/messageTypes'
+import { ReactiveVar } from '../platform/reactivity'
+import type { Instance } from '../platform/templates'
+import { isThreadReply } from '../rooms/grouping'
+import type { MessageData } from '../rooms/Messages'
+import { TabBar } from '../shell/TabBar'
+import { messageBody } from './messageBody'
+import { roleTags } from './roleTags'
+import { roomViewOf } from './roomView'
+
+/** Values and handlers of one message. Each value is worked out where it is shown, and again when it changes. */
+export const messageItem = (data: MessageData, instance: Instance) => {
+  const isUncovered = new ReactiveVar(false)
+  const isOwn = () => data.u !== undefined && data.msg.u?._id === data.u._id
+  const isSystem = () => MessageTypes.isSystemMessage(data.msg)
+  const customClass = () => data.customClass ?? data.msg.customClass
+
+  const item = {
+    isOwn,
+    isSystem,
+    isThreadReply: () => isThreadReply(data.msg, data),
+    isIgnored: () => data.ignored ?? data.subscription?.ignored?.includes(data.msg.u?._id) ?? false,
+    toggleHidden: () => isUncovered.set(!isUncovered.get()),
+
+    classes() {
+      const { msg, settings, newDay, firstUnread, sequential, highlighted, shouldCollapseReplies } = data
+      const isFromChatops = settings.Chatops_Username && msg.u?.username === settings.Chatops_Username
+      return [
+        'message',
+        newDay && 'new-day',
+        firstUnread && 'first-unread',
+        sequential && 'sequential',
+        highlighted && 'highlight',
+        item.isIgnored() && !isUncovered.get() && 'message--ignored',
+        isSystem() && 'system',
+        msg.t,
+        isOwn() && 'own',
+        msg.temp && 'temp',
+        isFromChatops && 'chatops-message',
+        shouldCollapseReplies && item.isThreadReply() && 'collapsed',
+        customClass(),
+      ]
+        .filter(Boolean)
+        .join(' ')
+    },
+
+    getName: () => data.msg.alias || (data.settings.UI_Use_Real_Name && data.msg.u?.name) || data.msg.u?.username || '',
+    /** Whether the username stands beside another name. */
+    showUsername: () => Boolean(data.msg.alias || (data.settings.UI_Use_Real_Name && data.msg.u?.name)),
+    roleTags: () =>
+      data.hideRoles || data.settings.hideRoles || !data.msg.u ? [] : roleTags(data.msg.rid, data.msg.u._id),
+    time: () => (data.timeAgo ? DateFormat.timeAgo(data.msg.ts) : DateFormat.formatTime(data.msg.ts)),
+    date: () => DateFormat.formatDate(data.msg.ts),
+    body: () => messageBody(data.msg),
+    fromSearch: () => customClass() === 'search',
+
+    openThread() {
+      const { msg, subscription } = data
+      const tabBar = roomViewOf(instance)?.members.tabBar
+      if (!tabBar || !TabBar.getButton('thread')) return
+      const thread = { mid: msg.tmid ?? msg._id, jump: msg.tmid && msg._id }
+      tabBar.setData({ ...thread, subscription, msg, rid: msg.rid, label: 'Threads', icon: 'thread' })
+      tabBar.open('thread')
+    },
+  }
+  return item
+}
+
+export interface Part {
+  item: ReturnType<typeof messageItem>
+  data: MessageData
+}

@@ -1,0 +1,33 @@
+import { ChatMessage } from '../foundation/collections'
+import type { MessageRecord } from '../foundation/records'
+import { realtime } from '../platform/realtime'
+import { upsertMessageBulk } from '../rooms/upsertMessage'
+
+const asked = new Set<string>()
+let waiting: string[] = []
+
+const fetchParents = async () => {
+  const ids = waiting
+  waiting = []
+  try {
+    const found = await realtime.call<MessageRecord[]>('getMessages', ids)
+    // The room may have been closed, or scrolled on, in the meantime.
+    const wanted = found.filter(({ _id }) => ChatMessage.findOne({ tmid: _id }) && !ChatMessage.findOne(_id))
+    await upsertMessageBulk({ msgs: wanted.map((parent) => ({ ...parent, _hidden: true })) })
+  } catch (error) {
+    console.warn(error)
+  } finally {
+    for (const id of ids) asked.delete(id)
+  }
+}
+
+/** The message that began a thread. Reactive: where only replies are here, it is fetched, once for all of them. */
+export const threadParent = (id: string) => {
+  const parent = ChatMessage.findOne(id)
+  if (!parent && !asked.has(id)) {
+    asked.add(id)
+    // A page of history is drawn in one go: its parents are fetched together.
+    if (waiting.push(id) === 1) setTimeout(fetchParents)
+  }
+  return parent
+}
