@@ -83,8 +83,8 @@ const roomRecord = (key: string, sample: SampleRoom, messages: MessageRecord[], 
     lastMessage: last,
     msgs: messages.length,
     usersCount: members.length,
+    _updatedAt: last.ts,
     ...more,
-    ...stamp,
   }
 }
 

@@ -31,7 +31,11 @@ const followLanguage = async () => {
   language.set(wanted)
 }
 
+/** Wakes whoever tells how long ago something was. */
+const minute = new ReactiveVar(0)
+
 export const startDates = () => {
+  setInterval(() => minute.set(Date.now()), 60_000)
   autorun(() => {
     followLanguage().catch(console.error)
   })
@@ -70,9 +74,10 @@ export const DateFormat = {
     return lastDay.text
   },
 
-  /** The time of today, the day of the last week, or the date. */
+  /** The time of today, the day of the last week, or the date. It keeps up with the clock. */
   timeAgo(date: Date) {
     language.get()
+    minute.get()
     return dayjs(date).calendar(undefined, {
       sameDay: timeFormat(),
       lastDay: `[${t('yesterday')}]`,

@@ -1,5 +1,6 @@
 import { onCleanup } from 'solid-js'
 import { nonreactive, ReactiveVar } from '../platform/reactivity'
+import { whenDrawn } from '../platform/templates'
 
 /** Places in the room list, in px from its top. */
 interface Span {
@@ -7,7 +8,31 @@ interface Span {
   to: number
 }
 
-const inView = new ReactiveVar<Span>({ from: 0, to: 0 })
+let list: HTMLElement | undefined
+
+/** What the list shows. It wakes its readers also when something in the list has moved. */
+export const inView = new ReactiveVar<Span>({ from: 0, to: 0 })
+
+const look = () => {
+  if (list) inView.set({ from: list.scrollTop, to: list.scrollTop + list.clientHeight })
+}
+
+const sizes = new ResizeObserver(look)
+
+/** Notices when a part of the list becomes larger or smaller, and so moves those below it. */
+export const watchSize = (part: Element) => {
+  sizes.observe(part)
+  onCleanup(() => sizes.unobserve(part))
+}
+
+/** Follows what the list shows as it scrolls and as its room changes. */
+export const watchView = (element: HTMLElement) => {
+  list = element
+  watchSize(element)
+  element.addEventListener('scroll', look, { passive: true })
+  whenDrawn(look)
+}
+
 const sections = new ReactiveVar<(() => Span | undefined)[]>([])
 
 /**
@@ -27,12 +52,3 @@ const unread = () =>
 
 export const unreadAbove = () => unread().some(({ from }) => from < inView.get().from)
 export const unreadBelow = () => unread().some(({ to }) => to > inView.get().to)
-
-/** Follows what the list shows as it scrolls and as its room changes. */
-export const watchView = (list: HTMLElement) => {
-  const look = () => inView.set({ from: list.scrollTop, to: list.scrollTop + list.clientHeight })
-  const observer = new ResizeObserver(look)
-  observer.observe(list)
-  list.addEventListener('scroll', look, { passive: true })
-  onCleanup(() => observer.disconnect())
-}

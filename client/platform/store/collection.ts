@@ -49,9 +49,10 @@ export class Collection<T extends { _id: string }> {
 
   find(selector: Selector | string = {}, options: FindOptions = {}): Cursor<T> {
     const wanted = selectorOf(selector)
+    let key: string | undefined
     return new Cursor(
       () => this.#query(wanted, options),
-      () => this.#liveQuery(wanted, options),
+      () => this.#liveQuery((key ??= keyOf([wanted, options])), wanted, options),
       options.reactive !== false,
     )
   }
@@ -139,8 +140,7 @@ export class Collection<T extends { _id: string }> {
   }
 
   /** One for all who ask the same, as long as any of them is there. */
-  #liveQuery(selector: Selector, options: FindOptions) {
-    const key = keyOf([selector, options])
+  #liveQuery(key: string, selector: Selector, options: FindOptions) {
     const known = this.#live.get(key)
     if (known) return known
     const { place, query } = this.#plan(selector, options)

@@ -1,0 +1,47 @@
+import { Show } from 'solid-js'
+import type { MessageRecord } from '../foundation/records'
+import { settings } from '../foundation/settings'
+import { t } from '../foundation/texts'
+import { renderMessageBody } from '../messages/renderChain'
+import { accounts } from '../platform/accounts'
+import { filledWith } from '../platform/markup'
+
+interface Said {
+  message: Partial<MessageRecord>
+  /** In a conversation of two, only the own words need an author. */
+  isDirect: boolean
+}
+
+/** What was last said in a room, and by whom, on one line. */
+export const LastMessage = (props: Said) => {
+  const isOwn = () => props.message.u?._id === accounts.userId()
+  const needsAuthor = () => isOwn() || !props.isDirect
+  const author = () => {
+    const { name, username } = props.message.u ?? {}
+    return (settings.get('UI_Use_Real_Name') && name) || username
+  }
+  const who = () => (isOwn() ? t('You') : author())
+
+  /** Where there are no words to show, what happened instead. */
+  const event = () => {
+    const { _id, msg, t: type, e2e } = props.message
+    if (!_id) return msg
+    if (type === 'e2e' && e2e !== 'done') return '******'
+    if (type === 'vylo_call') {
+      return isOwn() ? t('YOU_STARTED_A_CALL') : t('USER_STARTED_A_CALL', { user: needsAuthor() ? author() : ' ' })
+    }
+    if (!msg) return needsAuthor() ? t('user_sent_an_attachment', { user: who() }) : t('Sent_an_attachment')
+    return undefined
+  }
+  const words = () => renderMessageBody({ ...props.message, msg: props.message.msg?.replace(/\s+/g, ' ') })
+
+  // Inert, since links in it would lead away from the room.
+  return (
+    <span class="sidebar-item__message pn-line" inert>
+      <Show when={event() === undefined} fallback={event()}>
+        {needsAuthor() && `${who()}: `}
+        <span ref={filledWith(words)} />
+      </Show>
+    </span>
+  )
+}

@@ -1,0 +1,184 @@
+import { mergeProps, Show } from 'solid-js'
+import { ChatRoom, ownUser, Users } from '../foundation/collections'
+import { DateFormat } from '../foundation/dates'
+import { userPresence } from '../foundation/presence'
+import type { MessageRecord } from '../foundation/records'
+import { type RoomData, roomTypes } from '../foundation/roomTypes'
+import { settings } from '../foundation/settings'
+import { t } from '../foundation/texts'
+import { router } from '../platform/router'
+import { Include, template } from '../platform/templates'
+import { RoomManager } from '../rooms/RoomManager'
+import { Avatar } from '../shell/Avatar'
+import { Icon } from '../shell/Icon'
+import { menu } from '../shell/menu'
+import { openItemMenu } from './itemMenu'
+import { LastMessage } from './LastMessage'
+import { sidebarPreference } from './sectionQuery'
+
+/** A row of the sidebar: a room, or an entry of a side menu. */
+export interface SidebarItemData extends Omit<RoomData, 'lastMessage'> {
+  name?: string
+  icon?: string
+  /** Is the page that is shown now. */
+  active?: boolean
+
+  /** Of a room: the address of its picture, the name in its own address, and that address. */
+  avatar?: string
+  username?: string
+  route?: string
+  /** Without an id where nothing has been said yet. */
+  lastMessage?: Partial<MessageRecord>
+  /** The row can be chosen from the results of a search. */
+  toolbar?: boolean
+
+  /** Of a menu's entry: the route that it leads to, and its group there. */
+  pathSection?: string
+  pathGroup?: string
+  /** It shows its icon in place of a picture. */
+  darken?: boolean
+}
+
+/** Draws a room, or somebody's subscription to one, as a row of the sidebar. */
+template('chatRoomItem', {
+  setup: (room: RoomData) => {
+    const type = () => room.t ?? ''
+    const name = () => roomTypes.getRoomName(type(), room)
+    return {
+      roomData: mergeProps(room, {
+        get icon() {
+          return room.t === 'd' ? undefined : roomTypes.getIcon(room)
+        },
+        get avatar() {
+          return roomTypes.getConfig(type())?.getAvatarPath(room)
+        },
+        get username() {
+          return room.name || name()
+        },
+        get route() {
+          return roomTypes.getRouteLink(type(), room)
+        },
+        get name() {
+          return name()
+        },
+        get active() {
+          return RoomManager.shownRoom() === (room.rid ?? room._id)
+        },
+        get lastMessage() {
+          if (room.lastMessage || !settings.get('Store_Last_Message')) return room.lastMessage
+          return ChatRoom.findOne(room.rid ?? room._id)?.lastMessage ?? { msg: t('No_messages_yet') }
+        },
+      }),
+    }
+  },
+  view: (item) => <Include name="sidebarItem" data={item.roomData} />,
+})
+
+template('sidebarItem', {
+  setup: (item: SidebarItemData) => {
+    const hasUnread = () => (item.unread ?? 0) > 0
+    return {
+      isRoom: () => Boolean(item.rid || item._id),
+      isLivechatQueue: () => item.pathSection === 'livechat-queue',
+      isExtendedViewMode: () => sidebarPreference<string>('sidebarViewMode', 'condensed') === 'extended',
+      link: () => item.route ?? (item.pathSection && router.path(item.pathSection, { group: item.pathGroup })),
+      mySelf: () => item.t === 'd' && item.username === ownUser()?.username,
+      streaming: () => Object.keys(item.streamingOptions ?? {}).length > 0,
+      hasUnread,
+      showUnread: () => hasUnread() || (!item.hideUnreadStatus && Boolean(item.alert)),
+      badgeClass: () => {
+        const mentions = item.userMentions ? 'badge--user-mentions' : item.groupMentions ? 'badge--group-mentions' : ''
+        return `badge badge--unread ${item.t === 'd' ? 'badge--dm' : ''} ${mentions}`
+      },
+      openMenu: (event: MouseEvent & { currentTarget: Element }) => openItemMenu(item, event),
+    }
+  },
+  view: (row, item) => (
+    <li
+      class={`sidebar-item js-sidebar-type-${item.t ?? ''}`}
+      classList={{
+        'sidebar-item--unread': row.showUnread(),
+        'sidebar-item--active': item.active,
+        'popup-item': item.toolbar,
+      }}
+      data-id={item._id}
+      onClick={menu.close}
+      onContextMenu={(event) => item.rid && row.openMenu(event)}
+    >
+      <a
+        class="sidebar-item__link"
+        href={row.link()}
+        aria-label={item.name}
+        aria-current={item.active ? 'page' : undefined}
+        tabIndex={row.isRoom() ? -1 : undefined}
+      >
+        <Show when={!row.isLivechatQueue()}>
+          <span class={row.isRoom() ? 'sidebar-item__picture' : 'sidebar-item__picture--option'}>
+            <Show when={item.darken} fallback={<Avatar url={item.avatar} />}>
+              <Show when={item.icon}>{(icon) => <Icon name={icon()} />}</Show>
+            </Show>
+          </span>
+        </Show>
+        <span class="sidebar-item__body">
+          <span class="sidebar-item__name">
+            <Show when={!item.darken}>
+              <Include name="sidebarItemIcon" data={item} />
+            </Show>
+            <span class="sidebar-item__ellipsis pn-line">{item.name}</span>
+            <Show when={row.mySelf()}>
+              <span>({t('You')})</span>
+            </Show>
+            <Show when={row.streaming()}>
+              <Icon name="video" class="sidebar-item__streaming" />
+            </Show>
+            <Show when={row.isExtendedViewMode() && item.lastMessage?.ts}>
+              {(time) => <time class="sidebar-item__time">{DateFormat.timeAgo(time())}</time>}
+            </Show>
+          </span>
+          <Show when={row.isExtendedViewMode() && item.lastMessage}>
+            {(message) => <LastMessage message={message()} isDirect={item.t === 'd'} />}
+          </Show>
+        </span>
+        <Show when={row.hasUnread()}>
+          <span class={row.badgeClass()}>{item.unread}</span>
+        </Show>
+      </a>
+      <Show when={item.rid}>
+        <button type="button" class="sidebar-item__menu" aria-label={t('Options')} onClick={row.openMenu}>
+          <Icon name="menu" />
+        </button>
+      </Show>
+    </li>
+  ),
+})
+
+template('sidebarItemIcon', {
+  setup: (item: SidebarItemData) => ({
+    /** The id of a direct room joins those of its two people. */
+    uid: () => (item.rid ? item.rid.replace(item.u?._id ?? '', '') : item._id),
+    status: () => {
+      if (item.t === 'd')
+        return Users.findOne({ username: item.username }, { fields: { status: 1 } })?.status ?? 'offline'
+      return item.t === 'l' ? (roomTypes.getUserStatus('l', item.rid ?? '') ?? 'offline') : undefined
+    },
+  }),
+  view: (part, item) => (
+    <Show
+      when={item.icon}
+      fallback={
+        <span
+          ref={userPresence(part.uid)}
+          class={`pn-bullet pn-bullet--${part.status()} sidebar-item__user-status--${part.status()}`}
+          role="img"
+          aria-label={t(part.status() ?? 'offline')}
+        />
+      }
+    >
+      {(icon) => (
+        <span class={`sidebar-item__icon ${part.status() ? `sidebar-item__icon-status--${part.status()}` : ''}`}>
+          <Icon name={icon()} />
+        </span>
+      )}
+    </Show>
+  ),
+})

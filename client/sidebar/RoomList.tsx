@@ -1,0 +1,58 @@
+import { createMemo, Show } from 'solid-js'
+import { ChatRoom, ChatSubscription } from '../foundation/collections'
+import { roomTypes, UiTextContext } from '../foundation/roomTypes'
+import { t } from '../foundation/texts'
+import type { Cursor } from '../platform/store/cursor'
+import type { Selector } from '../platform/store/selector'
+import { Include, template } from '../platform/templates'
+import { Rows } from './Rows'
+import { sectionOrder, sectionSelector, showsUnread } from './sectionQuery'
+
+/** What a section's template gets; `label` is the key of its heading. */
+export interface SidebarSection {
+  identifier: string
+  header?: string
+  label?: string
+  /** The public rooms for somebody who isn't logged in. */
+  anonymous?: boolean
+  /** Draws the section in place of the usual list. */
+  customTemplate?: string
+}
+
+/** Works the query out anew only when that itself changes, not with every record. */
+const live = <T extends { _id: string }>(query: () => Cursor<T>) => {
+  const cursor = createMemo(query)
+  return createMemo(() => cursor().fetch())
+}
+
+/** These stand there also without any room. */
+const lasting = ['merged', 'd']
+
+template('roomList', {
+  setup: (section: SidebarSection) => {
+    const own = (wanted: Selector) =>
+      live(() => {
+        const selector = { $and: [sectionSelector(section.identifier), wanted] }
+        return ChatSubscription.find(selector, { sort: sectionOrder() })
+      })
+    const rooms = section.anonymous ? live(() => ChatRoom.find({ t: 'c' }, { sort: { name: 1 } })) : own({})
+    return {
+      rooms,
+      unread: section.identifier === 'unread' ? rooms : own(showsUnread),
+      shouldAppear: () => rooms().length > 0 || section.anonymous || lasting.includes(section.identifier),
+      roomType: () => (section.anonymous ? '' : `type-${section.header ?? section.identifier}`),
+      noSubscriptionText: () =>
+        t(roomTypes.getConfig(section.identifier)?.getUiText?.(UiTextContext.NO_ROOMS_SUBSCRIBED) || 'No_channels_yet'),
+    }
+  },
+  view: (list, section) => (
+    <Show when={list.shouldAppear()}>
+      <h3 class="rooms-list__type">{t(section.label ?? '')}</h3>
+      <Show when={list.rooms().length > 0} fallback={<p class="rooms-list__empty-room">{list.noSubscriptionText()}</p>}>
+        <Rows each={list.rooms()} unread={list.unread()} class={list.roomType()} label={t(section.label ?? '')}>
+          {(room) => <Include name="chatRoomItem" data={room()} />}
+        </Rows>
+      </Show>
+    </Show>
+  ),
+})

@@ -1,0 +1,110 @@
+import { Key } from '@solid-primitives/keyed'
+import { children, createEffect, createMemo, createRenderEffect, createSignal, type JSX } from 'solid-js'
+import { inView, tellUnread } from './roomsInView'
+
+interface Properties<Row> {
+  each: Row[]
+  /** Those of which the list tells while they are out of view, in the same order. */
+  unread: Row[]
+  class: string
+  label: string
+  /** Draws one row, as a single element. */
+  children: (row: () => Row) => JSX.Element
+}
+
+/** How many rows are drawn beyond each end of the view, to be there before they are seen. */
+const spare = 10
+
+/** The whole numbers from one to before another, as far as a list of `count` has such places. */
+const places = (from: number, to: number, count: number) => {
+  const first = Math.max(from, 0)
+  return Array.from({ length: Math.max(Math.min(to, count) - first, 0) }, (_, index) => first + index)
+}
+
+const sameItems = (a: number[], b: number[]) => a.length === b.length && a.every((item, index) => item === b[index])
+
+/**
+ * A list whose rows are all as high as `--item-height` says. Only those near the view are drawn, however many there are,
+ * and for the keyboard's sake the one that has the focus, with its neighbours.
+ */
+export const Rows = <Row extends { _id: string }>(props: Properties<Row>) => {
+  const [list, setList] = createSignal<HTMLElement>()
+  const [focused, setFocused] = createSignal<HTMLElement>()
+
+  const count = createMemo(() => props.each.length)
+  const top = createMemo(() => {
+    inView.get()
+    return list()?.offsetTop ?? 0
+  })
+  const height = createMemo(() => {
+    inView.get()
+    return list() ? Number.parseFloat(getComputedStyle(list()!).getPropertyValue('--item-height')) : 0
+  })
+
+  const drawn = createMemo(
+    () => {
+      if (!height()) return []
+      const { from, to } = inView.get()
+      const at = (edge: number) => Math.floor((edge - top()) / height())
+      const near = places(at(from) - spare, at(to) + 1 + spare, count())
+      const id = focused()?.closest<HTMLElement>('[data-id]')?.dataset.id
+      const held = id ? props.each.findIndex(({ _id }) => _id === id) : -1
+      if (held < 0) return near
+      return [...new Set([...places(held - 1, held + 2, count()), ...near])].sort((a, b) => a - b)
+    },
+    undefined,
+    { equals: sameItems },
+  )
+
+  tellUnread(
+    createMemo(() => {
+      const [first] = props.unread
+      return (
+        first && {
+          from: top() + (props.each.indexOf(first) + 1) * height(),
+          to: top() + props.each.lastIndexOf(props.unread.at(-1)!) * height(),
+        }
+      )
+    }),
+  )
+
+  // A row that moves within the list loses the focus on its way.
+  createEffect(() => {
+    drawn()
+    if (props.each && document.activeElement === document.body) focused()?.focus({ preventScroll: true })
+  })
+
+  const put = (row: () => JSX.Element, at: () => number) => {
+    const element = children(row)
+    createRenderEffect(() => {
+      const item = element() as HTMLElement
+      item.style.setProperty('--place', String(at()))
+      item.ariaPosInSet = String(at() + 1)
+      item.ariaSetSize = String(count())
+    })
+    return element as unknown as JSX.Element
+  }
+
+  return (
+    <ul
+      ref={setList}
+      class={`rooms-list__rows ${props.class}`}
+      style={{ '--count': count() }}
+      aria-label={props.label}
+      onFocusIn={({ target }) => setFocused(target as HTMLElement)}
+      onFocusOut={({ currentTarget }) =>
+        // Later: a row that is being moved has it back by then.
+        setTimeout(() => currentTarget.contains(document.activeElement) || setFocused(undefined))
+      }
+    >
+      <Key each={drawn().map((at) => props.each[at])} by="_id">
+        {(row, index) =>
+          put(
+            () => props.children(row),
+            () => drawn()[index()],
+          )
+        }
+      </Key>
+    </ul>
+  )
+}

@@ -1,0 +1,47 @@
+import { ChatRoom, ChatSubscription } from '../foundation/collections'
+import { hasPermission } from '../foundation/permissions'
+import { settings } from '../foundation/settings'
+import { t } from '../foundation/texts'
+import { nonreactive } from '../platform/reactivity'
+import { type MenuItem, popover } from '../shell/popover'
+import type { SidebarItemData } from './RoomItem'
+
+const mayLeave = (rid: string) => {
+  const room = ChatRoom.findOne(rid)
+  if (!room || room.cl === false || room.t === 'd' || room.t === 'l') return false
+  return !['c', 'p'].includes(room.t) || hasPermission(`leave-${room.t}`)
+}
+
+const choices = ({ rid = '', alert }: SidebarItemData): (MenuItem | false | undefined)[] => {
+  const subscription = Boolean(settings.get('Favorite_Rooms')) && ChatSubscription.findOne({ rid })
+  return [
+    { id: 'hide', name: t('Hide_room'), icon: 'eye-off' },
+    alert ? { id: 'read', name: t('Mark_read'), icon: 'flag' } : { id: 'unread', name: t('Mark_unread'), icon: 'flag' },
+    subscription && {
+      id: 'favorite',
+      name: t(subscription.f ? 'Unfavorite' : 'Favorite'),
+      icon: 'star',
+      modifier: subscription.f ? 'star-filled' : 'star',
+    },
+    mayLeave(rid) && { id: 'leave', name: t('Leave_room'), icon: 'sign-out', modifier: 'error' },
+  ]
+}
+
+/** Offers what can be done with a room. `rooms/roomMenu.ts` does it. */
+export const openItemMenu = (room: SidebarItemData, event: MouseEvent & { currentTarget: Element }) => {
+  event.preventDefault()
+  event.stopPropagation()
+  const button = event.currentTarget.closest('.sidebar-item')!.querySelector<HTMLElement>('.sidebar-item__menu')!
+  const isPointer = event.type === 'contextmenu'
+  const items = nonreactive(() => choices(room).filter((item) => item !== undefined && item !== false))
+  popover.open({
+    popoverClass: 'sidebar-item',
+    columns: [{ groups: [{ items: items.map((item) => ({ ...item, type: 'sidebar-item' })) }] }],
+    data: { template: room.t, rid: room.rid, name: room.name },
+    currentTarget: button,
+    activeElement: button,
+    ...(isPointer
+      ? { mousePosition: { x: event.clientX, y: event.clientY }, offsetVertical: button.offsetHeight }
+      : { offsetHorizontal: button.offsetWidth }),
+  })
+}

@@ -1,0 +1,36 @@
+import { CachedChatSubscription, ChatRoom, ChatSubscription } from '../foundation/collections'
+import { callbacks } from '../foundation/hooks'
+import type { RoomRecord, SubscriptionRecord } from '../foundation/records'
+
+type Named = Pick<RoomRecord, 'name' | 'fname'>
+
+const copied = (room: Partial<RoomRecord>, first: Named, second: Named = {}) => {
+  const lowerCaseName = (first.name || second.name || '').toLowerCase()
+  return {
+    lastMessage: room.lastMessage,
+    streamingOptions: room.streamingOptions,
+    lowerCaseName,
+    lowerCaseFName: (first.fname || second.fname || '').toLowerCase() || lowerCaseName,
+  }
+}
+
+/**
+ * Keeps on each subscription what the sidebar sorts by and shows of the room, whichever of the two arrives first: so
+ * it needs to look at one record only.
+ */
+export const registerRoomCopies = () => {
+  const followRoom = (room: RoomRecord) => {
+    const subscription = ChatSubscription.findOne({ rid: room._id }, { reactive: false })
+    if (!subscription) return
+    ChatSubscription.update(subscription._id, { $set: { ...copied(room, room, subscription), lm: room._updatedAt } })
+    CachedChatSubscription.save()
+  }
+  const complete = (subscription: SubscriptionRecord) => {
+    const room = ChatRoom.findOne(subscription.rid, { reactive: false })
+    Object.assign(subscription, copied(room ?? {}, subscription), { lm: room ? room._updatedAt : subscription.ts })
+  }
+  for (const source of ['received', 'sync', 'loadFromServer']) {
+    callbacks.add(`cachedCollection-${source}-rooms`, followRoom)
+    callbacks.add(`cachedCollection-${source}-subscriptions`, complete)
+  }
+}

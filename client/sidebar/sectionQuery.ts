@@ -1,0 +1,42 @@
+import { getUserPreference } from '../foundation/preferences'
+import { roomTypes } from '../foundation/roomTypes'
+import { settings } from '../foundation/settings'
+import { accounts } from '../platform/accounts'
+import { session } from '../platform/reactivity'
+import type { FindOptions } from '../platform/store/options'
+import type { Selector } from '../platform/store/selector'
+
+export const sidebarPreference = <T>(name: string, fallback: T): T =>
+  getUserPreference(accounts.userId(), name) ?? fallback
+
+const conversations = ['c', 'p', 'd', 'v', 'w', 'x', 'h', 's', 'a']
+
+/** What makes a room stand out as unread. */
+export const showsUnread: Selector = { alert: true, $or: [{ hideUnreadStatus: { $ne: true } }, { unread: { $gt: 0 } }] }
+
+const isShown = (identifier: string) => roomTypes.getConfig(identifier)?.condition() === true
+
+/** A room is left out of the list of its type only while a section of its own is there to take it. */
+const listed = (identifier: string): Selector => ({
+  t: { $in: identifier === 'merged' ? conversations : [identifier] },
+  ...(isShown('f') && { f: { $ne: true } }),
+  ...(isShown('t') && settings.get('Discussion_enabled') && { prid: { $exists: false } }),
+  ...(isShown('unread') && { $nor: [showsUnread] }),
+})
+
+/** An organisation has rooms of its own beside those that are open to everybody. */
+const inOrganisation = (): Selector => {
+  const organisation = session.get<{ id: number }>('vylo.currentOrganization')
+  return organisation ? { $or: [{ t: { $in: ['c', 'v'] } }, { 'cvpAllowedOrganizations.id': organisation.id }] } : {}
+}
+
+/** Which of the person's rooms a section of the sidebar lists. Reactive. */
+export const sectionSelector = (identifier: string): Selector => {
+  const own = identifier === 'unread' ? showsUnread : identifier === 'f' ? { f: true } : listed(identifier)
+  return { open: true, $and: [inOrganisation(), own] }
+}
+
+export const sectionOrder = (): FindOptions['sort'] => {
+  const wanted = sidebarPreference<string>('sidebarSortby', 'alphabetical')
+  return wanted === 'activity' ? { lm: -1 } : { fname: wanted.includes('descending') ? -1 : 1 }
+}

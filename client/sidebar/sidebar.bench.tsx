@@ -1,0 +1,97 @@
+import { render } from 'solid-js/web'
+import { figure, sideBySide } from '../../tools/figures'
+import { registerRoomTypes } from '../foundation/builtInRoomTypes'
+import { ChatSubscription } from '../foundation/collections'
+import type { SubscriptionRecord } from '../foundation/records'
+import { accounts } from '../platform/accounts'
+import { flush } from '../platform/reactivity'
+import { Include } from '../platform/templates'
+import drawer from '../shell/drawer.css?inline'
+import look from '../shell/look.css?inline'
+import './Sidebar'
+import sidebar from './sidebar.css?inline'
+
+/** Every third one is a conversation of two, and none stands where it will be sorted to. */
+const subscriptions = Array.from(
+  { length: 10_000 },
+  (_, index): SubscriptionRecord => ({
+    _id: `subscription${index}`,
+    rid: `room${index}`,
+    t: index % 3 === 0 ? 'd' : 'c',
+    name: `name-${index}`,
+    fname: `Room ${(index * 7919) % 10_007}`,
+    u: { _id: 'ann', username: 'ann' },
+    open: true,
+    alert: index % 50 === 0,
+    unread: index % 50 === 0 ? 1 : 0,
+    f: index % 100 === 1,
+  }),
+)
+
+/** Draws what has changed, and lays it out. */
+const show = () => {
+  // First the list is measured, then its rows are drawn.
+  flush()
+  flush()
+  return document.body.offsetHeight
+}
+
+const draw = () => {
+  const place = document.body.appendChild(document.createElement('div'))
+  place.id = 'parlonet'
+  const dispose = render(() => <Include name="sideNav" />, place)
+  show()
+  if (place.querySelectorAll('li').length < 20) throw new Error('The rooms are missing')
+  return () => {
+    dispose()
+    place.remove()
+    flush()
+  }
+}
+
+/** The store holds the rooms of one account at a time, so each work is measured beside the same other one. */
+const text = JSON.stringify(subscriptions)
+const cost = (work: () => void) => sideBySide(work, () => JSON.parse(text))
+
+const signedIn = async (measure: () => number) => {
+  const style = document.createElement('style')
+  style.textContent = look + drawer + sidebar
+  document.head.append(style)
+  localStorage.setItem('pn-login', JSON.stringify({ userId: 'ann', token: 'token' }))
+  accounts.start()
+  registerRoomTypes()
+  try {
+    return measure()
+  } finally {
+    await accounts.logout()
+    style.remove()
+  }
+}
+
+const costOfDrawing = (count: number) => {
+  ChatSubscription.replaceAll(subscriptions.slice(0, count))
+  return cost(() => draw()())
+}
+
+figure('the sidebar drawn with 10,000 rooms, to one with 100', 2, () =>
+  signedIn(() => {
+    const ratios = [1, 2, 3].map(() => costOfDrawing(10_000) / costOfDrawing(100))
+    return ratios.sort((a, b) => a - b)[1]
+  }),
+)
+
+figure('one of 10,000 rooms changed and drawn anew, to drawing the sidebar', 0.01, () =>
+  signedIn(() => {
+    const drawing = costOfDrawing(10_000)
+    const remove = draw()
+    const change = () => {
+      ChatSubscription.update('subscription0', { $inc: { unread: 1 } })
+      show()
+    }
+    change()
+    if (document.querySelector('.badge')?.textContent !== '2') throw new Error('The change does not show')
+    const changing = cost(change)
+    remove()
+    return changing / drawing
+  }),
+)
