@@ -33,6 +33,7 @@ import './shell/Layout'
 import { startLoggedInUser } from './shell/loggedInUser'
 import { LoginPresence } from './shell/loginPresence'
 import './shell/look.css'
+import { registerEmojiPicker } from './messages/emoji/EmojiPicker'
 import { startOverlays } from './shell/overlays'
 import { startPage } from './shell/page'
 import { startPageClicks } from './shell/pageClicks'
@@ -59,6 +60,7 @@ registerMethods()
 registerSendStub()
 registerComposer()
 registerRoomMenu()
+registerEmojiPicker()
 registerRoutes()
 registerSignIn()
 registerLoginServices()

@@ -22,11 +22,13 @@ export interface EmojiEntry {
   [field: string]: unknown
 }
 
+const recentKey = 'emoji.recent'
+
 const packages: Record<string, EmojiPackage> = {
   base: {
     emojiCategories: [{ key: 'recent', i18n: 'Frequently_Used' }],
     categoryIndex: 0,
-    emojisByCategory: { recent: [] },
+    emojisByCategory: { recent: (localStorage.getItem(recentKey) ?? '').split(',').filter(Boolean) },
     toneList: {},
     render: (html) => html,
     renderPicker: (code) => packages[emoji.list[code]?.emojiPackage ?? '']?.renderPicker(code),
@@ -40,4 +42,11 @@ export const emoji = {
   list: {} as Record<string, EmojiEntry>,
   /** Whoever adds or removes any says so here: texts that may hold them are drawn again. */
   changed: new Dependency(),
+}
+
+/** Remembers in this browser what was picked: the last one stands first. */
+export const addRecentEmoji = (name: string) => {
+  const lists = packages.base.emojisByCategory
+  lists.recent = [name, ...lists.recent.filter((other) => other !== name)]
+  localStorage.setItem(recentKey, lists.recent.join(','))
 }

@@ -1,0 +1,50 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { emoji } from '../../foundation/emoji'
+import '../../shell/look.css'
+import { EmojiPicker } from './EmojiPicker'
+
+const button = document.body.appendChild(document.createElement('button'))
+const pick = vi.fn()
+const recent = () => emoji.packages.base.emojisByCategory.recent
+const open = () => EmojiPicker.open(button, pick)
+const section = () => page.getByRole('button', { pressed: true })
+
+beforeEach(async () => {
+  pick.mockClear()
+  await page.viewport(1000, 600)
+})
+
+test('a name is found by a part of it, and chosen by arrow keys in the tone that one likes', async () => {
+  await open()
+  await expect.element(section()).toHaveAccessibleName('Smileys and People')
+  await page.getByRole('button', { name: '✋' }).click()
+  await page.getByRole('button', { name: '✋🏽' }).click()
+  await page.getByRole('combobox').fill(':WAV')
+  const names = () =>
+    page
+      .getByRole('option')
+      .elements()
+      .map((cell) => (cell as HTMLElement).dataset.emoji)
+  await expect.poll(names).toEqual(['wave_tone3', 'wavy_dash'])
+  await userEvent.keyboard('{ArrowRight}{ArrowLeft}{Enter}')
+  expect(pick.mock.calls).toEqual([['wave_tone3']])
+  expect(document.querySelector('.emoji-picker')).toBeNull()
+  expect(localStorage.getItem('emoji.tone')).toBe('3')
+})
+
+test('what was picked stands first the next time, once', async () => {
+  for (const name of ['tada', 'wave_tone3', 'tada']) {
+    await open()
+    await page.getByRole('combobox').fill(name.split('_')[0])
+    await userEvent.keyboard('{Enter}')
+  }
+  expect(recent()).toEqual(['tada', 'wave_tone3'])
+  expect(localStorage.getItem('emoji.recent')).toBe('tada,wave_tone3')
+  await open()
+  await expect.element(section()).toHaveAccessibleName('Frequently Used')
+  await page.getByRole('button', { name: 'Food and Drink' }).click()
+  await expect.element(section()).toHaveAccessibleName('Food and Drink')
+  await page.getByRole('option').first().click()
+  expect(pick.mock.lastCall).toEqual(['tada'])
+})

@@ -1,0 +1,263 @@
+import { createMemo, createSignal, createUniqueId, For, Show } from 'solid-js'
+import { type EmojiPackage, emoji } from '../../foundation/emoji'
+import { t } from '../../foundation/texts'
+import { escapeHTML, filledWith } from '../../platform/markup'
+import { afterFlush, ReactiveVar } from '../../platform/reactivity'
+import { template, whenDrawn, within } from '../../platform/templates'
+import { Icon } from '../../shell/Icon'
+import { finish } from '../rendering'
+import './picker.css'
+
+const icons: Record<string, string> = { recent: 'clock', parlonet: 'star', people: 'emoji', flags: 'flag' }
+
+const toneKey = 'emoji.tone'
+/** From 1, the lightest, to 5; 0 is the yellow that belongs to nobody. */
+const tone = new ReactiveVar(Number(localStorage.getItem(toneKey) ?? 0))
+
+const chooseTone = (chosen: number) => {
+  tone.set(chosen)
+  localStorage.setItem(toneKey, String(chosen))
+}
+
+/** It says by itself in every language what colour it has. */
+const hand = (tone: number) => (tone > 0 ? `✋${String.fromCodePoint(0x1f3fa + tone)}` : '✋')
+
+const packages = () => {
+  emoji.changed.depend()
+  return Object.values(emoji.packages)
+}
+
+/** The sections of all packages, each at the place that it asks for. */
+const sections = () => {
+  const list: EmojiPackage['emojiCategories'] = []
+  for (const { emojiCategories, categoryIndex = list.length } of packages()) {
+    list.splice(categoryIndex, 0, ...emojiCategories)
+  }
+  return list
+}
+
+const drawCells = (names: string[], { toneList, renderPicker }: EmojiPackage) =>
+  names.flatMap((plain) => {
+    const name = tone.get() > 0 && Object.hasOwn(toneList, plain) ? `${plain}_tone${tone.get()}` : plain
+    const drawn = renderPicker(`:${name}:`)
+    return drawn ? `<li class="emoji-picker-item" role="option" data-emoji="${escapeHTML(name)}">${drawn}</li>` : []
+  })
+
+const drawSection = (key: string) => packages().flatMap((set) => drawCells(set.emojisByCategory[key] ?? [], set))
+
+/** What was picked lately stands in a section of its own as well. */
+const drawFound = (text: string) =>
+  packages()
+    .filter((set) => set !== emoji.packages.base)
+    .flatMap((set) => {
+      const names = Object.values(set.emojisByCategory).flat()
+      return drawCells(
+        names.filter((name) => name.toLowerCase().includes(text)),
+        set,
+      )
+    })
+
+const sameColumn = (a: Element, b: Element) =>
+  Math.abs(a.getBoundingClientRect().left - b.getBoundingClientRect().left) < 1
+
+/** Which cell an arrow key leads to. */
+const arrows: Record<string, (cells: HTMLElement[], at: number) => HTMLElement | undefined> = {
+  ArrowLeft: (cells, at) => cells[at - 1],
+  ArrowRight: (cells, at) => cells[at + 1],
+  ArrowUp: (cells, at) => cells.slice(0, at).findLast((cell) => sameColumn(cell, cells[at])),
+  ArrowDown: (cells, at) => cells.slice(at + 1).find((cell) => sameColumn(cell, cells[at])),
+}
+const turned: Record<string, string> = { ArrowLeft: 'ArrowRight', ArrowRight: 'ArrowLeft' }
+
+template('emojiPicker', {
+  setup: (data: { pick: (name: string) => void }) => {
+    const id = createUniqueId()
+    const text = new ReactiveVar('')
+    const section = new ReactiveVar('')
+    const active = new ReactiveVar<HTMLElement | undefined>(undefined)
+    const list = () => document.getElementById(id)!
+    const cells = () => [...list().querySelectorAll<HTMLElement>('[data-emoji]')]
+    const parts = () => [...list().querySelectorAll<HTMLElement>('[data-section]')]
+
+    const activate = (cell: HTMLElement | undefined) => {
+      active.get()?.removeAttribute('aria-selected')
+      active.set(cell)
+      if (!cell) return
+      cell.id ||= createUniqueId()
+      cell.ariaSelected = 'true'
+      cell.scrollIntoView({ block: 'nearest' })
+    }
+
+    const follow = () => {
+      const edge = list().getBoundingClientRect().top + 8
+      const part = parts().findLast((part) => part.getBoundingClientRect().top <= edge)
+      section.set(part?.dataset.section ?? '')
+    }
+
+    const words = () => text.get().replaceAll(':', '').trim().toLowerCase()
+    const look = (written: string) => {
+      text.set(written)
+      afterFlush(() => {
+        activate(words() ? cells()[0] : undefined)
+        follow()
+      })
+    }
+
+    whenDrawn(() => {
+      // Whoever has picked none yet begins with the first section that has any.
+      cells()[0].closest('[data-section]')!.scrollIntoView({ block: 'start' })
+      follow()
+    })
+
+    return {
+      id,
+      text: () => text.get(),
+      words,
+      section: () => section.get(),
+      active: () => active.get()?.id,
+      look,
+      follow,
+
+      show(key: string) {
+        look('')
+        afterFlush(() =>
+          parts()
+            .find((part) => part.dataset.section === key)!
+            .scrollIntoView({ block: 'start' }),
+        )
+      },
+
+      pick: within('[data-emoji]', (_, cell) => data.pick(cell.dataset.emoji!)),
+
+      press(event: KeyboardEvent) {
+        const cell = active.get()
+        if (event.key === 'Enter' && cell) data.pick(cell.dataset.emoji!)
+        else if (event.key in arrows) {
+          const all = cells()
+          const key = getComputedStyle(list()).direction === 'rtl' ? (turned[event.key] ?? event.key) : event.key
+          activate(cell ? (arrows[key](all, all.indexOf(cell)) ?? cell) : all[0])
+        } else return
+        event.preventDefault()
+      },
+    }
+  },
+  view: (picker) => (
+    <div class="emoji-picker">
+      <div class="emoji-top">
+        <div class="pn-input pn-input--small">
+          <div class="pn-input__wrapper">
+            <span class="pn-input__icon">
+              <Icon name="magnifier" />
+            </span>
+            <input
+              class="pn-input__element js-emojipicker-search"
+              value={picker.text()}
+              placeholder={t('Search')}
+              autocomplete="off"
+              role="combobox"
+              aria-label={t('Search')}
+              aria-expanded="true"
+              aria-controls={picker.id}
+              aria-activedescendant={picker.active()}
+              onInput={(event) => picker.look(event.currentTarget.value)}
+              onKeyDown={picker.press}
+            />
+          </div>
+        </div>
+        <Tones />
+      </div>
+      <div class="filter-list">
+        <For each={sections()}>
+          {({ key, i18n }) => (
+            <button
+              type="button"
+              class="pn-tool filter-item"
+              title={t(i18n)}
+              aria-label={t(i18n)}
+              aria-pressed={picker.section() === key}
+              onClick={() => picker.show(key)}
+            >
+              <Icon name={icons[key] ?? `emoji-${key}`} />
+            </button>
+          )}
+        </For>
+      </div>
+      <div
+        id={picker.id}
+        class="emojis"
+        role="listbox"
+        tabIndex={-1}
+        aria-label={t('Emoji')}
+        onScroll={picker.follow}
+        onClick={picker.pick}
+      >
+        <Show when={!picker.words()} fallback={<Cells cells={drawFound(picker.words())} />}>
+          <For each={sections()}>
+            {({ key, i18n }) => (
+              <div data-section={key} role="group" aria-label={t(i18n)}>
+                <h4 class="emoji-list-category">{t(i18n)}</h4>
+                <Cells cells={drawSection(key)} />
+              </div>
+            )}
+          </For>
+        </Show>
+      </div>
+    </div>
+  ),
+})
+
+/** In parts of five rows: the browser lays out only those that are in view. */
+const Cells = (props: { cells: string[] }) => {
+  const parts = createMemo(() => {
+    const { cells } = props
+    return Array.from({ length: Math.ceil(cells.length / 45) }, (_, part) => cells.slice(part * 45, (part + 1) * 45))
+  })
+  return (
+    <For each={parts()} fallback={<p class="emoji-list-empty">{t('No_emojis_found')}</p>}>
+      {(cells) => (
+        <ul
+          ref={filledWith(() => finish({ html: cells.join(''), tokens: [] }))}
+          class="emoji-list"
+          style={{ '--count': cells.length }}
+          role="presentation"
+        />
+      )}
+    </For>
+  )
+}
+
+/** The colour of hands and faces. */
+const Tones = () => {
+  let swatch!: HTMLButtonElement
+  const [open, setOpen] = createSignal(false)
+  const choose = (chosen: number) => {
+    chooseTone(chosen)
+    swatch.focus()
+    setOpen(false)
+  }
+  return (
+    <div class="change-tone">
+      <button
+        ref={swatch}
+        type="button"
+        class="pn-tool"
+        aria-label={hand(tone.get())}
+        aria-expanded={open()}
+        onClick={() => setOpen(!open())}
+      >
+        <span class={`tone-${tone.get()}`} />
+      </button>
+      <Show when={open()}>
+        <div class="tone-selector">
+          <For each={[0, 1, 2, 3, 4, 5]}>
+            {(value) => (
+              <button type="button" class="pn-tool" aria-label={hand(value)} onClick={() => choose(value)}>
+                <span class={`tone-${value}`} />
+              </button>
+            )}
+          </For>
+        </div>
+      </Show>
+    </div>
+  )
+}
