@@ -8,6 +8,7 @@ import { registerMessageTypes } from './foundation/messageTypes'
 import { registerOwnUser } from './foundation/ownUser'
 import { startPeople } from './foundation/people'
 import { startRoles } from './foundation/permissions'
+import { startPresence } from './foundation/presence'
 import { startSlashCommands } from './foundation/slashCommands'
 import { startTexts } from './foundation/texts'
 import { startUserRoles } from './foundation/userRoles'
@@ -42,9 +43,13 @@ import { registerRoomTabs } from './shell/roomTabs'
 import { registerRoutes } from './shell/routes'
 import { startUnread } from './shell/unread'
 import './messages/markdown/MarkdownText'
+import { registerMessageActions } from './messages/defaultActions'
 import './messages/Message'
+import { startMessageActions } from './messages/MessageActions'
 import { startMessageTexts } from './messages/renderChain'
+import { registerRoomCopies } from './sidebar/roomCopies'
 import './sidebar/Sidebar'
+import { startUserStatuses } from './sidebar/status/userStatus'
 
 // Nothing may read the address before this.
 const logInFromAddress = takeAddressLogin()
@@ -53,6 +58,7 @@ registerCollections()
 registerOwnUser()
 registerRoomTypes()
 registerMessageTypes()
+registerMessageActions()
 registerRoomTabs()
 registerOpenRoom()
 registerRoomManager()
@@ -61,6 +67,7 @@ registerSendStub()
 registerComposer()
 registerRoomMenu()
 registerEmojiPicker()
+registerRoomCopies()
 registerRoutes()
 registerSignIn()
 registerLoginServices()
@@ -70,10 +77,13 @@ startTexts()
 startDates()
 startLanguage()
 startPeople()
+startPresence()
 startRoles()
 startUserRoles()
+startUserStatuses()
 startSlashCommands()
 startMessageTexts()
+startMessageActions()
 CachedCollectionManager.start()
 accounts.start()
 realtime.connect()

@@ -1,50 +1,72 @@
 import { For, Show } from 'solid-js'
-import { getUserPreference } from '../foundation/preferences'
 import { roomTypes } from '../foundation/roomTypes'
 import { t } from '../foundation/texts'
 import { accounts } from '../platform/accounts'
-import { hasTemplate, Include, template } from '../platform/templates'
+import { hasTemplate, Include, template, within } from '../platform/templates'
 import { Drawer } from '../shell/Drawer'
 import { Icon } from '../shell/Icon'
 import { SideNav, SidePanel } from '../shell/SideNav'
-import { unreadAbove, unreadBelow, watchView } from './roomsInView'
+import { openFirstChannel } from './firstChannel'
+import { followKeys } from './listKeys'
+import './RoomItem'
+import './RoomList'
+import type { SidebarSection } from './RoomList'
+import { unreadAbove, unreadBelow, watchSize, watchView } from './roomsInView'
+import { sidebarPreference } from './sectionQuery'
+import './SidebarHeader'
 import './sidebar.css'
-
-/** What a section's template gets; `label` is the key of its heading. */
-export interface SidebarSection {
-  identifier: string
-  header?: string
-  label?: string
-  /** The public rooms for somebody who isn't logged in. */
-  anonymous?: boolean
-  /** Draws the section in place of the usual list. */
-  customTemplate?: string
-}
 
 const publicRooms: SidebarSection = { identifier: 'c', label: 'Channels', anonymous: true }
 
-const preference = <T,>(name: string, fallback: T): T => getUserPreference(accounts.userId(), name) ?? fallback
+/** A name that is cut off shows whole under the pointer. */
+const tellName = within<PointerEvent>('.sidebar-item__link', (_, link) => {
+  const name = link.querySelector('.sidebar-item__ellipsis')
+  link.title = name && name.scrollWidth > name.clientWidth ? link.ariaLabel! : ''
+})
+
+/** A file that is dropped here is meant for a room: without this the browser would leave the page and open it. */
+const ignore = (event: DragEvent) => event.preventDefault()
 
 template('sideNav', {
-  setup: () => ({
-    /** In their order; each type stays the same object, and its section in the page. */
-    sections: (): SidebarSection[] => (accounts.userId() ? roomTypes.getTypes() : [publicRooms]),
-    look: () => {
-      const avatars = preference('sidebarHideAvatar', false) ? 'sidebar--hide-avatar' : ''
-      return `sidebar--${preference('sidebarViewMode', 'condensed')} ${avatars}`
-    },
-  }),
+  setup: () => {
+    openFirstChannel()
+    return {
+      /** In their order; each type stays the same object, and its section in the page. */
+      sections: (): SidebarSection[] => (accounts.userId() ? roomTypes.getTypes() : [publicRooms]),
+      look: () => {
+        const avatars = sidebarPreference('sidebarHideAvatar', false) ? 'sidebar--hide-avatar' : ''
+        return `sidebar--${sidebarPreference('sidebarViewMode', 'condensed')} ${avatars}`
+      },
+    }
+  },
   view: (sidebar) => (
     <Drawer class={sidebar.look()} label={t('Rooms')}>
-      <div class="sidebar__content" inert={SideNav.flexStatus()}>
+      <div
+        class="sidebar__content"
+        inert={SideNav.flexStatus()}
+        onPointerOver={tellName}
+        onDragOver={ignore}
+        onDrop={ignore}
+      >
         <Include name="sidebarHeader" />
         <div class="sidebar__rooms">
           <div class="top-unread-rooms" classList={{ hidden: !unreadAbove() }}>
             <Icon name="sort-up" /> {t('More_unreads')}
           </div>
-          <section ref={watchView} class="rooms-list" aria-label={t('Channels')}>
+          <section
+            ref={(list) => {
+              watchView(list)
+              followKeys(list)
+            }}
+            class="rooms-list"
+            aria-label={t('Channels')}
+          >
             <For each={sidebar.sections()}>
-              {(section) => <Include name={section.customTemplate ?? 'roomList'} data={section} />}
+              {(section) => (
+                <div ref={watchSize}>
+                  <Include name={section.customTemplate ?? 'roomList'} data={section} />
+                </div>
+              )}
             </For>
           </section>
           <div class="bottom-unread-rooms" classList={{ hidden: !unreadBelow() }}>

@@ -1,0 +1,82 @@
+import { render } from 'solid-js/web'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { AuthzCachedCollection, ChatPermissions, Roles, Users } from '../foundation/collections'
+import { settings } from '../foundation/settings'
+import { accounts } from '../platform/accounts'
+import { flush } from '../platform/reactivity'
+import { Include, template } from '../platform/templates'
+import '../shell/look.css'
+import { modal } from '../shell/modal'
+import { popover } from '../shell/popover'
+import './SidebarHeader'
+
+const userId = vi.spyOn(accounts, 'userId').mockReturnValue('ann')
+const grant = (...permissions: string[]) =>
+  ChatPermissions.replaceAll(permissions.map((_id) => ({ _id, roles: ['user'] })))
+
+beforeEach(() => {
+  Users.replaceAll([{ _id: 'ann', username: 'ann', name: 'Ann Adams', status: 'busy', roles: ['user'] }])
+  Roles.replaceAll([{ _id: 'user', name: 'user', scope: 'Users' }])
+  AuthzCachedCollection.ready.set(true)
+  grant()
+})
+
+let erase = () => {}
+const draw = () => {
+  erase = render(
+    () => (
+      <nav class="sidebar">
+        <Include name="sidebarHeader" />
+      </nav>
+    ),
+    document.body,
+  )
+}
+afterEach(() => erase())
+const names = () =>
+  page
+    .getByRole('button')
+    .elements()
+    .map((button) => button.ariaLabel)
+
+test('a button is there once its feature is, for whoever may use it', () => {
+  draw()
+  const always = ['Ann Adams, busy', 'Search', 'View mode', 'Sort']
+  expect(names()).toEqual(always)
+  for (const feature of ['directory', 'createChannel', 'adminFlex']) template(feature, { view: () => feature })
+  flush()
+  expect(names()).toEqual(always.toSpliced(2, 0, 'Directory'))
+  grant('create-p', 'view-logs')
+  flush()
+  expect(names()).toEqual([...always.toSpliced(2, 0, 'Directory'), 'Create new', 'Options'])
+})
+
+test('where there are no discussions, the one thing to create needs no menu', async () => {
+  template('CreateDiscussion', { view: () => 'A discussion' })
+  grant('create-c')
+  draw()
+  const create = page.getByRole('button', { name: 'Create new' })
+  settings.dict.set('Discussion_enabled', true)
+  await create.click()
+  await expect
+    .poll(() =>
+      page
+        .getByRole('menuitem')
+        .elements()
+        .map(({ textContent }) => textContent),
+    )
+    .toEqual(['Forum', 'Discussion'])
+  popover.close()
+  settings.dict.set('Discussion_enabled', false)
+  await create.click()
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('createChannel')
+  modal.closeAll()
+})
+
+test('who reads without a login has a picture, but no menu of their own', async () => {
+  userId.mockReturnValue(null)
+  settings.dict.set('Accounts_AllowAnonymousRead', true)
+  draw()
+  await expect.element(page.getByRole('button', { name: 'anonymous, online' })).toBeDisabled()
+})

@@ -1,0 +1,158 @@
+import { children, createRenderEffect, createUniqueId, For, type JSX, mergeProps, Show } from 'solid-js'
+import { t } from '../../foundation/texts'
+import { isPhone } from '../../platform/host'
+import { ReactiveVar } from '../../platform/reactivity'
+import { latest } from '../../platform/requests'
+import { Include, template, within } from '../../platform/templates'
+import { borrowFocus } from '../../shell/focus'
+import { Icon } from '../../shell/Icon'
+import { Loading } from '../../shell/Layout'
+import { type Found, findOthers, findOwn, most, readWish } from './findRooms'
+import './search.css'
+import { toolbarSearch } from './toolbarSearch'
+
+/** How long somebody must have stopped typing before the server is asked, in ms. */
+const pause = 500
+
+const keys = isPhone ? '' : navigator.userAgent.includes('Mac') ? ' (⌘+K)' : ' (⌃+K)'
+
+template('toolbar', {
+  setup: (_: object, instance) => {
+    const id = createUniqueId()
+    const found = new ReactiveVar<Found[]>([])
+    const place = new ReactiveVar(0)
+    const others = latest(findOthers, pause)
+    const option = () => document.getElementById(`${id}-${place.get()}`)!
+
+    const look = async (text: string) => {
+      const wish = readWish(text)
+      const own = findOwn(wish)
+      document.getElementById(id)!.scrollTop = 0
+      place.set(0)
+      found.set(own)
+      if (own.length === most) return others.drop()
+      try {
+        // At the end, so that nothing moves that somebody is about to choose.
+        found.set([...own, ...(await others.run(wish, own))])
+      } catch (error) {
+        console.error(error)
+      }
+    }
+
+    const move = (by: number) => {
+      place.set((place.get() + by + found.get().length) % found.get().length)
+      option().scrollIntoView({ block: 'nearest' })
+    }
+    const choose = () => option().querySelector('a')!.click()
+    const commands: Record<string, () => void> = {
+      ArrowDown: () => move(1),
+      ArrowUp: () => move(-1),
+      Enter: choose,
+      Tab: choose,
+    }
+
+    borrowFocus(
+      () => instance.element,
+      () => {
+        instance.element!.querySelector('input')!.focus()
+        look('')
+      },
+    )
+
+    return {
+      id,
+      found: () => found.get(),
+      place: () => place.get(),
+      point: within('[role=option]', (_, row) => place.set([...row.parentElement!.children].indexOf(row))),
+      searching: others.running,
+      look,
+
+      press(event: KeyboardEvent) {
+        const command = event.key === 'Escape' ? toolbarSearch.close : found.get().length > 0 && commands[event.key]
+        if (!command || event.isComposing || event.shiftKey) return
+        event.preventDefault()
+        // The drawer around it has an answer to Escape as well.
+        event.stopPropagation()
+        command()
+      },
+
+      leave({ relatedTarget }: FocusEvent) {
+        // Another window, or the menu of a room, gives the focus back.
+        const isBorrowed = !document.hasFocus() || (relatedTarget as Element | null)?.closest('.pn-popover')
+        if (!isBorrowed) toolbarSearch.close()
+      },
+    }
+  },
+  view: (search) => (
+    <>
+      <form class="toolbar-search" role="search" onSubmit={(event) => event.preventDefault()}>
+        <span class="pn-input__icon">
+          <Icon name="magnifier" />
+        </span>
+        <input
+          class="pn-input__element"
+          placeholder={t('Search') + keys}
+          autocomplete="off"
+          role="combobox"
+          aria-label={t('Search')}
+          aria-autocomplete="list"
+          aria-expanded={search.found().length > 0}
+          aria-controls={search.id}
+          aria-activedescendant={`${search.id}-${search.place()}`}
+          onInput={(event) => search.look(event.currentTarget.value)}
+          onKeyDown={search.press}
+          onClick={() => (toolbarSearch.shortcut = false)}
+          onBlur={search.leave}
+        />
+        <button type="button" class="pn-tool pn-tool--small" aria-label={t('Close')} onClick={toolbarSearch.close}>
+          <Icon name="cross" />
+        </button>
+      </form>
+      <div
+        id={search.id}
+        class="search-results-list"
+        role="listbox"
+        aria-label={t('Search')}
+        // The field keeps the focus.
+        onMouseDown={(event) => event.preventDefault()}
+        onPointerMove={search.point}
+        onClick={within('a', toolbarSearch.close)}
+      >
+        <For each={search.found()}>
+          {(record, at) => (
+            <Option id={`${search.id}-${at()}`} selected={at() === search.place()}>
+              <Include name="toolbarSearchList" data={record} />
+            </Option>
+          )}
+        </For>
+      </div>
+      <div class="search-results-note" role="status">
+        <Show when={search.found().length === 0}>
+          <Show when={search.searching()} fallback={<Include name="toolbarSearchListEmpty" />}>
+            <Loading />
+          </Show>
+        </Show>
+      </div>
+    </>
+  ),
+})
+
+template('toolbarSearchList', {
+  view: (_, record: Found) => <Include name="chatRoomItem" data={mergeProps(record, { toolbar: true })} />,
+})
+
+template('toolbarSearchListEmpty', {
+  view: () => <p>{t('No_results_found')}</p>,
+})
+
+/** Makes a choice of a row, whoever drew it. */
+const Option = (props: { id: string; selected: boolean; children: JSX.Element }) => {
+  const row = children(() => props.children)
+  createRenderEffect(() => {
+    const option = row() as HTMLElement
+    option.id = props.id
+    option.role = 'option'
+    option.ariaSelected = String(props.selected)
+  })
+  return <>{row()}</>
+}

@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest'
+import { startJourney } from '../../../server/journey'
+
+test('a search asks the server once for what was typed last, and arrow keys lead to a result', async () => {
+  const { open, server, url } = await startJourney()
+  const asked: unknown[][] = []
+  const names: Record<string, string[]> = { gene: ['general', 'genetics', 'gene-pool'] }
+  server.method('spotlight', (...args) => {
+    asked.push(args)
+    const rooms = (names[String(args[0])] ?? []).map((name) => ({ _id: `id-${name}`, t: 'c', name, fname: name }))
+    return { users: [], rooms }
+  })
+  const ann = await open('ann', '/home')
+  await ann.getByRole('link', { name: 'general' }).waitFor()
+  await ann.keyboard.press('Control+k')
+  const field = ann.getByRole('combobox', { name: 'Search' })
+  await field.pressSequentially('#gene', { delay: 50 })
+  const options = ann.getByRole('option')
+  await expect.poll(() => options.allInnerTexts()).toEqual(['general', 'genetics', 'gene-pool'])
+  expect(asked).toEqual([['gene', ['ann'], { users: false, rooms: true }]])
+
+  await field.press('ArrowDown')
+  await field.press('ArrowUp')
+  await field.press('ArrowUp')
+  expect(await ann.getByRole('option', { selected: true }).innerText()).toBe('gene-pool')
+  await field.press('ArrowDown')
+  await field.press('Enter')
+  await expect.poll(() => ann.url()).toBe(`${url}/channel/general`)
+  expect(await field.count()).toBe(0)
+})
+
+test('a late answer for an earlier text never replaces what a later one has found', async () => {
+  const { open, server } = await startJourney()
+  const ann = await open('ann', '/home')
+  await ann.getByRole('button', { name: 'Search' }).click()
+  const field = ann.getByRole('combobox', { name: 'Search' })
+  server.faults.set({ method: 'spotlight', delay: 1500 })
+  await field.fill('ev')
+  await ann.waitForTimeout(700)
+  server.faults.set({})
+  await field.fill('dee')
+  const options = ann.getByRole('option')
+  await expect.poll(() => options.allInnerTexts()).toEqual(['Dee Diaz'])
+  await ann.waitForTimeout(1500)
+  expect(await options.allInnerTexts()).toEqual(['Dee Diaz'])
+})
+
+test('on a phone the search by keys takes the sidebar away again', async () => {
+  const { open } = await startJourney()
+  const ann = await open('ann', '/home', { viewport: { width: 390, height: 700 } })
+  await ann.getByRole('main').waitFor()
+  const sidebar = ann.getByRole('navigation')
+  await ann.keyboard.press('Control+k')
+  const field = ann.getByRole('combobox', { name: 'Search' })
+  await expect.poll(() => field.evaluate((element) => element === document.activeElement)).toBe(true)
+  await field.press('Escape')
+  await sidebar.waitFor({ state: 'hidden' })
+
+  await ann.keyboard.press('Control+k')
+  await field.click()
+  await field.press('Escape')
+  await field.waitFor({ state: 'detached' })
+  expect(await sidebar.isVisible()).toBe(true)
+})

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest'
+import { startJourney } from '../../../server/journey'
+
+test('a status shows to others within a second, and what the server refuses stays to be tried again', async () => {
+  const { open, server } = await startJourney()
+  const [ann, ben] = [await open('ann', '/home'), await open('ben', '/home')]
+  const seen = (name: string) => ben.getByRole('link', { name: 'Ann Adams' }).getByRole('img', { name })
+  await seen('Online').waitFor()
+
+  server.faults.set({ method: 'setUserStatus', error: 'error-not-allowed' })
+  await ann.getByRole('button', { name: 'Ann Adams' }).click()
+  await ann.getByRole('menuitem', { name: 'Edit Status' }).click()
+  const dialog = ann.getByRole('dialog')
+  await dialog.getByRole('button', { name: 'Online' }).click()
+  await ann.getByRole('menuitem', { name: 'Busy' }).click()
+  await dialog.getByLabel('Status Message').fill(' drawing ')
+  await dialog.getByRole('button', { name: 'Save' }).click()
+  await ann.getByRole('alert').waitFor()
+  expect(await dialog.getByLabel('Status Message').inputValue()).toBe(' drawing ')
+
+  server.faults.set({})
+  await dialog.getByLabel('Status Message').press('Enter')
+  await seen('Busy').waitFor({ timeout: 1000 })
+  await dialog.waitFor({ state: 'detached' })
+  expect(server.data.users.findOne({ username: 'ann' })).toMatchObject({ status: 'busy', statusText: 'drawing' })
+})
+
+test('a status that has only a name leaves the type as it is', async () => {
+  const { open, server } = await startJourney()
+  const ann = await open('ann', '/home')
+  server.data.users.update({ username: 'ann' }, { $set: { status: 'busy', statusDefault: 'busy' } })
+  server.data.customStatuses.insert({ name: 'Feeding the cat' })
+  await ann.getByRole('button', { name: 'Ann Adams, Busy' }).click()
+  await ann.getByRole('menuitem', { name: 'Feeding the cat' }).click()
+  await ann.getByRole('button', { name: 'Ann Adams, Feeding the cat' }).waitFor()
+  expect(server.data.users.findOne({ username: 'ann' })).toMatchObject({ status: 'busy' })
+})

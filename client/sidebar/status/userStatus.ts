@@ -1,0 +1,52 @@
+import type { Status } from '../../foundation/records'
+import { Notifications } from '../../foundation/streams'
+import { accounts } from '../../platform/accounts'
+import { realtime } from '../../platform/realtime'
+
+/** A status that people can choose for themselves. */
+export interface StatusChoice {
+  id: string
+  /** The text itself, or with `localizeName` its key. */
+  name: string
+  localizeName: boolean
+  /** Some that administrators have made leave the type as it is. */
+  statusType?: Status
+}
+
+interface CustomStatus {
+  _id: string
+  name: string
+  statusType?: Status
+}
+
+const builtIn = (name: string, statusType = name as Status): [string, StatusChoice] => [
+  name,
+  { id: statusType, name, localizeName: true, statusType },
+]
+
+/** What people can choose from, in the order in which it is offered. */
+export const userStatus = {
+  list: new Map([builtIn('online'), builtIn('away'), builtIn('busy'), builtIn('invisible', 'offline')]),
+}
+
+export const updateCustomUserStatus = ({ _id, name, statusType }: CustomStatus) => {
+  userStatus.list.set(_id, { id: _id, name, localizeName: false, statusType })
+}
+
+export const deleteCustomUserStatus = ({ _id }: Pick<CustomStatus, '_id'>) => {
+  userStatus.list.delete(_id)
+}
+
+const load = async () => {
+  const statuses = await realtime.call<CustomStatus[]>('listCustomUserStatus')
+  // Some may have gone while nobody was logged in.
+  for (const { id, localizeName } of userStatus.list.values()) if (!localizeName) userStatus.list.delete(id)
+  for (const status of statuses) updateCustomUserStatus(status)
+}
+
+/** Keeps the statuses that the administrators offer as the server has them. */
+export const startUserStatuses = () => {
+  accounts.onLogin(() => load().catch(console.warn))
+  Notifications.onLogged('updateCustomUserStatus', ({ userStatusData }) => updateCustomUserStatus(userStatusData))
+  Notifications.onLogged('deleteCustomUserStatus', ({ userStatusData }) => deleteCustomUserStatus(userStatusData))
+}
