@@ -1,11 +1,10 @@
 import { Index, Show } from 'solid-js'
 import { DateFormat } from '../foundation/dates'
-import { roomTypes } from '../foundation/roomTypes'
 import { t } from '../foundation/texts'
-import { router } from '../platform/router'
 import { hasTemplate, Include } from '../platform/templates'
 import { goToRoomById } from '../shell/goToRoom'
 import { Icon } from '../shell/Icon'
+import { replyDirectly } from './defaultActions'
 import type { Part } from './messageItem'
 import { renderMessage } from './renderChain'
 
@@ -40,10 +39,6 @@ export const hasBelow = (part: Part) => {
 export const Below = (props: Part) => {
   const message = () => props.data.msg
   const attachments = () => (message().attachments && renderMessage(message()).attachments) ?? []
-  const reply = () => {
-    const query = { ...router.queryParams(), reply: message()._id }
-    roomTypes.openRouteLink('d', { name: message().u.username }, query)
-  }
   return (
     <div class="message-below">
       <Show when={message().blocks}>
@@ -78,7 +73,11 @@ export const Below = (props: Part) => {
         <Include name="messageActionLinks" data={props.data} />
       </Show>
       <Show when={isBroadcast(props)}>
-        <button type="button" class="js-reply-broadcast pn-button pn-button--small pn-button--outline" onClick={reply}>
+        <button
+          type="button"
+          class="js-reply-broadcast pn-button pn-button--small pn-button--outline"
+          onClick={() => replyDirectly(message())}
+        >
           <Icon name="reply" />
           {t('Reply')}
         </button>

@@ -60,6 +60,7 @@ export const history = (server: Server) => {
     readRoom(this, message.rid)
     return message
   })
+
   server.method('getMessages', function (ids) {
     check(ids, 'list')
     const found = data.messages.find({ _id: { $in: ids } })

@@ -59,6 +59,9 @@ export const post = (data: Data, { u, ...draft }: Draft) => {
   const quoted = quotedIn(data, draft.msg)
   const message = data.messages.insert({ ts: new Date(), ...draft, ...named, ...quoted, u: { _id, username, name } })
   data.rooms.update(message.rid, { $set: { lm: message.ts, lastMessage: message }, $inc: { msgs: 1 } })
+  if (draft.tmid) {
+    data.messages.update(draft.tmid, { $inc: { tcount: 1 }, $set: { tlm: message.ts }, $addToSet: { replies: _id } })
+  }
   // That somebody came or went is no news.
   if (!named) return message
   for (const subscription of data.subscriptions.find({ rid: message.rid, 'u._id': { $ne: _id } })) {
@@ -177,5 +180,24 @@ export const messages = (server: Server) => {
     const { [reaction]: _, ...rest } = message.reactions ?? {}
     const reactions = usernames.length > 0 ? { ...rest, [reaction]: { usernames } } : rest
     data.messages.update(id, { $set: { reactions } })
+  })
+  const follow = (caller: Caller, thread: unknown, change: '$addToSet' | '$pull') => {
+    check(thread, 'record')
+    const { _id } = findWritten(caller, { _id: thread.mid })
+    data.messages.update(_id, { [change]: { replies: caller.requireUser()._id } })
+  }
+
+  server.method('followMessage', function (thread) {
+    follow(this, thread, '$addToSet')
+  })
+
+  server.method('unfollowMessage', function (thread) {
+    follow(this, thread, '$pull')
+  })
+
+  /** Nobody reads the reports here. */
+  server.method('reportMessage', function (_id, reason) {
+    findWritten(this, { _id })
+    check(reason, 'text')
   })
 }
