@@ -43,7 +43,9 @@ import { registerRoomTabs } from './shell/roomTabs'
 import { registerRoutes } from './shell/routes'
 import { startUnread } from './shell/unread'
 import './messages/markdown/MarkdownText'
+import { registerMessageActions } from './messages/defaultActions'
 import './messages/Message'
+import { startMessageActions } from './messages/MessageActions'
 import { startMessageTexts } from './messages/renderChain'
 import { registerRoomCopies } from './sidebar/roomCopies'
 import './sidebar/Sidebar'
@@ -56,6 +58,7 @@ registerCollections()
 registerOwnUser()
 registerRoomTypes()
 registerMessageTypes()
+registerMessageActions()
 registerRoomTabs()
 registerOpenRoom()
 registerRoomManager()
@@ -80,6 +83,7 @@ startUserRoles()
 startUserStatuses()
 startSlashCommands()
 startMessageTexts()
+startMessageActions()
 CachedCollectionManager.start()
 accounts.start()
 realtime.connect()
