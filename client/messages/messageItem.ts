@@ -24,7 +24,7 @@ export const messageItem = (data: MessageData, instance: Instance) => {
     toggleHidden: () => isUncovered.set(!isUncovered.get()),
 
     classes() {
-      const { msg, settings, newDay, firstUnread, sequential, highlighted, shouldCollapseReplies } = data
+      const { msg, settings, newDay, firstUnread, sequential, highlighted, editing, shouldCollapseReplies } = data
       const isFromChatops = settings.Chatops_Username && msg.u?.username === settings.Chatops_Username
       return [
         'message',
@@ -32,6 +32,7 @@ export const messageItem = (data: MessageData, instance: Instance) => {
         firstUnread && 'first-unread',
         sequential && 'sequential',
         highlighted && 'highlight',
+        editing && 'editing',
         item.isIgnored() && !isUncovered.get() && 'message--ignored',
         isSystem() && 'system',
         msg.t,

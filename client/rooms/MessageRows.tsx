@@ -5,6 +5,7 @@ import { t } from '../foundation/texts'
 import { accounts } from '../platform/accounts'
 import { computed } from '../platform/reactivity'
 import { Loading } from '../shell/Layout'
+import { composerFor } from './composer/ChatMessages'
 import { Messages } from './Messages'
 import type { createMessageList } from './messageList'
 import { RetentionNotice } from './RetentionNotice'
@@ -53,6 +54,7 @@ export const MessageRows = (props: Rows) => {
           shouldCollapseReplies
           firstUnread={opened.unreadFirstId.get()}
           highlighted={props.list.highlighted()}
+          editing={composerFor(props.rid).editing.get()}
         />
         <Show when={history.hasMoreNext.get()}>
           <LoadMore rid={props.rid} />

@@ -26,6 +26,7 @@ interface Row extends Place {
   msg: MessageRecord
   firstUnread: boolean
   highlighted: boolean
+  editing: boolean
 }
 
 /** What the template "message" draws. */
@@ -38,6 +39,7 @@ interface Messages extends MessageListData {
   /** Ids. */
   firstUnread?: string
   highlighted?: string
+  editing?: string
 }
 
 const isSame = (a: Row, b: Row) => (Object.keys(b) as (keyof Row)[]).every((key) => a[key] === b[key])
@@ -51,11 +53,15 @@ export const Messages = (props: Messages) => {
       // What is still being sent may yet move, so the others don't follow it.
       const place = placeOf(msg, msg.temp ? all[index - 1] : lastSent, props)
       if (!msg.temp) lastSent = msg
+      const firstUnread = msg._id === props.firstUnread
       const row = {
         msg,
-        ...place,
-        firstUnread: msg._id === props.firstUnread,
+        newDay: place.newDay,
+        // After a line one looks for a name again.
+        sequential: place.sequential && !firstUnread,
+        firstUnread,
         highlighted: msg._id === props.highlighted,
+        editing: msg._id === props.editing,
       }
       const known = drawn.get(msg._id)
       // Only what has changed wakes its row.
@@ -81,6 +87,9 @@ export const Messages = (props: Messages) => {
           },
           get highlighted() {
             return row().highlighted
+          },
+          get editing() {
+            return row().editing
           },
         }
         return <Include name="message" data={data} />

@@ -4,7 +4,7 @@ import { MessageTypes } from '../../foundation/messageTypes'
 import { canEditMessage } from '../../foundation/permissions'
 import type { MessageRecord } from '../../foundation/records'
 import { accounts } from '../../platform/accounts'
-import { ReactiveVar } from '../../platform/reactivity'
+import { afterFlush, ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { debounce } from '../../platform/timing'
 import { RoomManager } from '../RoomManager'
@@ -155,6 +155,7 @@ export class ChatMessages {
     this.editing.set(id)
     this.set(this.#records.get(id) ?? editableText(message), toStart ? 0 : undefined)
     this.input?.focus()
+    afterFlush(() => document.querySelector('.message.editing')?.scrollIntoView({ block: 'nearest' }))
   }
 
   /** Breaks off editing. A changed text is there again when the same message is edited again. */

@@ -3,6 +3,7 @@ import { settings } from '../../foundation/settings'
 import { t } from '../../foundation/texts'
 import { Icon } from '../../shell/Icon'
 import { applyFormatting, formattingButtons } from './formatting'
+import { keepFocus } from './textField'
 
 /** Shows how formulas are written, where the server reads them. */
 const formula = () => {
@@ -21,6 +22,7 @@ export const FormattingBar = (props: { input: () => HTMLTextAreaElement | undefi
           class="pn-tool pn-tool--small"
           title={t(label)}
           aria-label={t(label)}
+          onMouseDown={keepFocus}
           onClick={() => applyFormatting(pattern, props.input()!)}
         >
           <Icon name={icon} />

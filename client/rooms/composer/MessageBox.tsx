@@ -17,6 +17,7 @@ import { ReplyPreview } from './ReplyPreview'
 import { send } from './send'
 import { TextBox } from './TextBox'
 import { TypingLine } from './TypingLine'
+import { keepFocus } from './textField'
 
 interface MessageBoxData extends MessageList {
   rid: string
@@ -49,11 +50,13 @@ export const MessageBox = template('messageBox', {
 
     return {
       composer,
+      /** Emptied, an edited message is to be deleted. */
+      hasText: () => Boolean(composer.text.get() || composer.editing.get()),
       access: computed(() => accessTo(rid)),
       hasFormatting: () => !tmid && !Layout.isEmbedded() && settings.get('Message_ShowFormattingTips') === true,
     }
   },
-  view: ({ composer, access, hasFormatting }, data) => (
+  view: ({ composer, access, hasText, hasFormatting }, data) => (
     <div class="pn-message-box" classList={{ 'pn-message-box--embedded': Layout.isEmbedded() }}>
       <Show when={!access().mustJoinFirst} fallback={<NotSubscribed rid={data.rid} />}>
         <Show when={!data.tmid}>
@@ -86,21 +89,20 @@ export const MessageBox = template('messageBox', {
             </div>
           </Show>
           <TextBox composer={composer}>
-            <Show
-              when={composer.text.get() || composer.editing.get()}
-              fallback={!access().canSend && <JoinButton rid={data.rid} />}
-            >
-              <button
-                type="button"
-                class="pn-tool pn-message-box__send"
-                aria-label={t('Send')}
-                // The box keeps the focus, and a phone its keyboard.
-                onMouseDown={(event) => event.preventDefault()}
-                onClick={() => send(composer)}
-              >
-                <Icon name="send" />
-              </button>
+            <Show when={!hasText() && !access().canSend}>
+              <JoinButton rid={data.rid} />
             </Show>
+            <button
+              type="button"
+              class="pn-tool pn-message-box__send"
+              aria-label={t('Send')}
+              // Taken out of the page, it would break the browser's undo in two after the first letter.
+              hidden={!hasText()}
+              onMouseDown={keepFocus}
+              onClick={() => send(composer)}
+            >
+              <Icon name="send" />
+            </button>
           </TextBox>
           <Show when={hasFormatting()}>
             <FormattingBar input={() => composer.input} />

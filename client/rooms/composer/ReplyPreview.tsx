@@ -1,4 +1,5 @@
 import type { MessageRecord } from '../../foundation/records'
+import { settings } from '../../foundation/settings'
 import { t } from '../../foundation/texts'
 import { Include, template } from '../../platform/templates'
 import { Icon } from '../../shell/Icon'
@@ -8,7 +9,7 @@ export const ReplyPreview = template('messageBoxReplyPreview', {
   view: (_, data: { message: MessageRecord; onCancel: () => void }) => (
     <div class="reply-preview">
       <div class="reply-preview__message">
-        <b class="pn-line">{data.message.u.username}</b>
+        <b class="pn-line">{(settings.get('UI_Use_Real_Name') && data.message.u.name) || data.message.u.username}</b>
         <div class="reply-preview__text" dir="auto">
           <Include name="inlineText" data={{ text: data.message.msg }} />
         </div>

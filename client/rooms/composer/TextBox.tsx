@@ -1,8 +1,10 @@
 import { type JSX, onCleanup } from 'solid-js'
+import { callbacks } from '../../foundation/hooks'
 import { getUserPreference } from '../../foundation/preferences'
 import { t } from '../../foundation/texts'
 import { accounts } from '../../platform/accounts'
 import { isPhone } from '../../platform/host'
+import { Icon } from '../../shell/Icon'
 import type { ChatMessages } from './ChatMessages'
 import { formatByKey } from './formatting'
 import { MsgTyping } from './MsgTyping'
@@ -13,7 +15,7 @@ import { people } from './suggestions/people'
 import { rooms } from './suggestions/rooms'
 import { SuggestionPopup } from './suggestions/SuggestionPopup'
 import { createSuggestions } from './suggestions/suggestions'
-import { insertText } from './textField'
+import { insertText, keepFocus } from './textField'
 
 /** More letters than ever fit into the box, which grows no further for the rest. */
 const longest = 5000
@@ -62,10 +64,24 @@ export const TextBox = (props: { composer: ChatMessages; children: JSX.Element }
     event.stopPropagation()
   }
 
+  const pickEmoji = ({ currentTarget: source }: { currentTarget: HTMLElement }) =>
+    callbacks.run('pick-emoji', { source, pick: (name: string) => insertText(composer.input!, `:${name}: `) })
+
   return (
     <>
       <SuggestionPopup suggestions={suggestions} />
       <label class="pn-message-box__container" classList={{ editing: composer.editing.get() !== undefined }}>
+        <button
+          type="button"
+          class="pn-tool emoji-picker-icon"
+          aria-label={t('Emoji')}
+          aria-haspopup="dialog"
+          disabled={!getUserPreference(accounts.userId(), 'useEmojis')}
+          onMouseDown={keepFocus}
+          onClick={pickEmoji}
+        >
+          <Icon name="emoji" />
+        </button>
         <span class="pn-message-box__text" data-text={composer.text.get().slice(0, longest)}>
           {/* biome-ignore lint/a11y/useAriaPropsSupportedByRole: it is a combobox while a list is open */}
           <textarea
@@ -73,7 +89,7 @@ export const TextBox = (props: { composer: ChatMessages; children: JSX.Element }
             class="pn-message-box__textarea js-input-message"
             name="msg"
             rows={1}
-            dir={composer.text.get() ? 'auto' : undefined}
+            dir="auto"
             placeholder={t('Message')}
             aria-label={t('Message')}
             enterkeyhint={sendsOnEnter() ? 'send' : 'enter'}

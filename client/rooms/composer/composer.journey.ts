@@ -1,13 +1,13 @@
-import type { Page } from 'playwright'
+import type { BrowserContextOptions, Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { startJourney } from '../../../server/journey'
 
 const box = (page: Page) => page.locator('.room-container:not([inert]) .js-input-message')
 const said = (page: Page, text: string) => page.locator('.room-container:not([inert]) .message', { hasText: text })
 
-/** Somebody at a room's box, ready to write. */
 const start = async () => {
   const journey = await startJourney()
+  /** Somebody at a room's box, ready to write. */
   const at = async (username: string, room = 'general') => {
     const page = await journey.open(username, `/channel/${room}`)
     await expect.poll(() => box(page).evaluate((input) => input === document.activeElement)).toBe(true)
@@ -168,4 +168,36 @@ test('the others see who is typing, until the message comes or the person has go
   expect(await line.textContent()).toBe('Ben Brook is also typing')
   await ann.clock.fastForward(1000)
   await expect.poll(() => line.textContent()).toBe('')
+})
+
+const phone: BrowserContextOptions = {
+  viewport: { width: 390, height: 780 },
+  isMobile: true,
+  hasTouch: true,
+  userAgent: 'Mozilla/5.0 (Linux; Android 14; Pixel 8) AppleWebKit/537.36 Chrome/130 Mobile Safari/537.36',
+}
+
+test.each([
+  ['normal', {}, 'Enter', 'Shift+Enter'],
+  ['alternative', {}, 'Control+Enter', 'Enter'],
+  ['desktop', phone, undefined, 'Enter'],
+])('keys send and break lines as one has chosen: %s', async (sendOnEnter, device, sends, breaks) => {
+  const { open, server } = await startJourney()
+  server.data.users.update('id-ann', { $set: { settings: { preferences: { sendOnEnter } } } })
+  const ann = await open('ann', '/channel/general', device)
+  await box(ann).click()
+  await ann.keyboard.type('eins')
+  await ann.keyboard.press(breaks)
+  await ann.keyboard.type('zwei')
+  expect(await box(ann).inputValue()).toBe('eins\nzwei')
+
+  // This one confirms what an input method proposes.
+  await box(ann).dispatchEvent('keydown', { key: 'Enter', ctrlKey: sends === 'Control+Enter', isComposing: true })
+  expect(await box(ann).inputValue()).toBe('eins\nzwei')
+
+  if (sends) await ann.keyboard.press(sends)
+  else await ann.getByRole('button', { name: 'Send' }).tap()
+  await said(ann, 'zwei').waitFor()
+  await ann.keyboard.type('still here')
+  expect(await box(ann).inputValue()).toBe('still here')
 })

@@ -11,3 +11,6 @@ export const replaceText = (field: HTMLTextAreaElement, start: number, end: numb
 /** Writes a text where the caret stands, or in place of what is selected. */
 export const insertText = (field: HTMLTextAreaElement, text: string) =>
   replaceText(field, field.selectionStart, field.selectionEnd, text)
+
+/** At the press of a button beside a field: the field goes on having the focus, and a phone its keyboard. */
+export const keepFocus = (event: MouseEvent) => event.preventDefault()

@@ -1,4 +1,4 @@
-import { emoji } from '../../../foundation/emoji'
+import { addRecentEmoji, emoji } from '../../../foundation/emoji'
 import { getUserPreference } from '../../../foundation/preferences'
 import { accounts } from '../../../platform/accounts'
 import { Include, template } from '../../../platform/templates'
@@ -25,7 +25,11 @@ const find = (word: string) => {
   return matching(text, codes, (code) => [code.slice(1, -1)]).slice(0, most)
 }
 
-const list = { title: 'Emoji', template: 'messagePopupEmoji' }
+const list = {
+  title: 'Emoji',
+  template: 'messagePopupEmoji',
+  onChoose: ({ code }: Suggestion) => addRecentEmoji(code.slice(1, -1)),
+}
 
 export const emojis: SuggestionList = {
   ...list,

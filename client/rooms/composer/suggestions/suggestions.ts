@@ -25,6 +25,7 @@ export interface SuggestionList {
   find(word: string): Suggestion[]
   /** Asks the server for more, which `find` gives from then on. */
   search?(word: string): Promise<unknown>
+  onChoose?(suggestion: Suggestion): void
 }
 
 interface Word {
@@ -75,7 +76,9 @@ export const createSuggestions = (composer: ChatMessages, lists: SuggestionList[
 
   const choose = (suggestion: Suggestion) => {
     const input = composer.input!
-    replaceText(input, word.get()!.start, input.selectionEnd, `${suggestion.text} `)
+    const { list, start } = word.get()!
+    replaceText(input, start, input.selectionEnd, `${suggestion.text} `)
+    list.onChoose?.(suggestion)
   }
 
   const id = createUniqueId()
