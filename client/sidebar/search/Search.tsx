@@ -1,13 +1,13 @@
 import { children, createRenderEffect, createUniqueId, For, type JSX, mergeProps, Show } from 'solid-js'
 import { t } from '../../foundation/texts'
 import { isPhone } from '../../platform/host'
-import { ReactiveVar } from '../../platform/reactivity'
+import { computed, ReactiveVar } from '../../platform/reactivity'
 import { latest } from '../../platform/requests'
 import { Include, template, within } from '../../platform/templates'
 import { borrowFocus } from '../../shell/focus'
 import { Icon } from '../../shell/Icon'
 import { Loading } from '../../shell/Layout'
-import { type Found, findOthers, findOwn, most, readWish } from './findRooms'
+import { type Found, findOthers, findOwn, most, ownRooms, readWish } from './findRooms'
 import './search.css'
 import { toolbarSearch } from './toolbarSearch'
 
@@ -21,12 +21,13 @@ template('toolbar', {
     const id = createUniqueId()
     const found = new ReactiveVar<Found[]>([])
     const place = new ReactiveVar(0)
+    const rooms = computed(ownRooms)
     const others = latest(findOthers, pause)
     const option = () => document.getElementById(`${id}-${place.get()}`)!
 
     const look = async (text: string) => {
       const wish = readWish(text)
-      const own = findOwn(wish)
+      const own = findOwn(wish, rooms())
       document.getElementById(id)!.scrollTop = 0
       place.set(0)
       found.set(own)

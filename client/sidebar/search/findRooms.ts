@@ -21,24 +21,30 @@ interface Wish {
 
 /** What somebody looks for: a "#" before it asks for public rooms alone, an "@" for people. */
 export const readWish = (text: string): Wish => {
-  const [sign] = text
-  return { words: text.replace(/^[#@]/, '').trim(), users: sign !== '#', rooms: sign !== '@' }
+  const [, sign, words] = /^\s*([#@]?)\s*(.*?)\s*$/.exec(text)!
+  return { words, users: sign !== '#', rooms: sign !== '@' }
 }
 
 const shownRoom = () => nonreactive(RoomManager.shownRoom)
 
-/** The person's own rooms, but for the one on the screen; without a login, the public ones that are here. */
-export const findOwn = ({ words, users, rooms }: Wish): Found[] => {
-  const contains = { $regex: escapeRegExp(words), $options: 'i' }
-  const selector = {
-    $or: [{ name: contains }, { fname: contains }],
-    ...(!users && { t: 'c' }),
-    ...(!rooms && { t: 'd' }),
+/** The person's own rooms, unread and lately visited ones first; without a login, the public ones that are here. */
+export const ownRooms = (): Found[] => {
+  const sort = { unread: -1, ls: -1 } as const
+  return accounts.userId() ? ChatSubscription.find({}, { sort }).fetch() : ChatRoom.find({}, { sort }).fetch()
+}
+
+/** Looks through rooms in their order, but for the one on the screen, until it has found enough. */
+export const findOwn = ({ words, users, rooms }: Wish, own: Found[]) => {
+  const contains = new RegExp(escapeRegExp(words), 'i')
+  const shown = shownRoom()
+  const found: Found[] = []
+  for (const room of own) {
+    if (found.length === most) break
+    const { rid, _id, t, name = '', fname = '' } = room
+    const isMeant = (users || t === 'c') && (rooms || t === 'd') && (rid ?? _id) !== shown
+    if (isMeant && (contains.test(name) || contains.test(fname))) found.push(room)
   }
-  const options = { sort: { unread: -1, ls: -1 }, limit: most, reactive: false } as const
-  return nonreactive(accounts.userId)
-    ? ChatSubscription.find({ ...selector, rid: { $ne: shownRoom() } }, options).fetch()
-    : ChatRoom.find({ ...selector, _id: { $ne: shownRoom() } }, options).fetch()
+  return found
 }
 
 /** What the server knows beside the own rooms. */
