@@ -1,13 +1,11 @@
 import { ChatMessage } from '../../foundation/collections'
-import { callbacks } from '../../foundation/hooks'
 import { MessageTypes } from '../../foundation/messageTypes'
 import { canEditMessage } from '../../foundation/permissions'
 import type { MessageRecord } from '../../foundation/records'
 import { accounts } from '../../platform/accounts'
-import { afterFlush, ReactiveVar } from '../../platform/reactivity'
+import { ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { debounce } from '../../platform/timing'
-import { RoomManager } from '../RoomManager'
 
 /** What leaves the box at once, and comes back if the server refuses it. */
 export interface Written {
@@ -26,7 +24,7 @@ export interface MessageList {
   sendToBottom(): void
 }
 
-const draftPrefix = 'messagebox_'
+export const draftPrefix = 'messagebox_'
 
 const find = (id: string | undefined) => ChatMessage.findOne(id, { reactive: false })
 
@@ -67,6 +65,8 @@ export class ChatMessages {
   readonly #key: string
   /** Another tab may have stored a draft: only what was written here takes its place. */
   #isOurs = false
+  /** The beginning of the text, if that has been sent before and came back. */
+  #returned = ''
   /** What stood in the box before a message was edited there. */
   #saved = { text: '', caret: 0 }
   /** New texts of messages whose editing was broken off. */
@@ -120,6 +120,7 @@ export class ChatMessages {
     const editing = this.editing.get()
     const written = { text: this.text.get(), reply: this.reply.get(), mentionUser: this.mentionUser, editing }
     this.reply.set([])
+    this.#returned = ''
     if (editing) this.#leaveEditing()
     else this.set('')
     return written
@@ -135,8 +136,15 @@ export class ChatMessages {
       this.#records.set(editing, text)
       // Whoever is at something else finds it when they edit that message again.
       if (!this.text.get()) this.edit(editing)
-    } else if (this.editing.get()) this.#saved.text = joined(text, this.#saved.text)
-    else this.set(joined(text, this.text.get()))
+    } else if (this.editing.get()) this.#saved.text = this.#putBefore(this.#saved.text, text)
+    else this.set(this.#putBefore(this.text.get(), text))
+  }
+
+  /** Several texts that come back keep their order, before whatever has been written since. */
+  #putBefore(present: string, text: string) {
+    const earlier = present.startsWith(this.#returned) ? this.#returned : ''
+    this.#returned = joined(earlier, text)
+    return joined(this.#returned, present.slice(earlier.length).replace(/^\n/, ''))
   }
 
   /** Messages leave in the order in which they were written, however long one of them takes. */
@@ -155,7 +163,7 @@ export class ChatMessages {
     this.editing.set(id)
     this.set(this.#records.get(id) ?? editableText(message), toStart ? 0 : undefined)
     this.input?.focus()
-    afterFlush(() => document.querySelector('.message.editing')?.scrollIntoView({ block: 'nearest' }))
+    document.getElementById(id)?.scrollIntoView({ block: 'nearest' })
   }
 
   /** Breaks off editing. A changed text is there again when the same message is edited again. */
@@ -175,14 +183,6 @@ export class ChatMessages {
     return isChanged
   }
 
-  toPrevMessage() {
-    this.#walk(-1)
-  }
-
-  toNextMessage() {
-    this.#walk(1)
-  }
-
   /** Answers the keys that lead through one's own messages and out of editing; tells whether this was one. */
   keydown(event: KeyboardEvent) {
     const input = this.input!
@@ -193,8 +193,7 @@ export class ChatMessages {
       const edge = isUp ? 0 : input.value.length
       if (input.selectionEnd !== edge && !event.altKey) return false
       if (input.selectionEnd !== edge) input.setSelectionRange(edge, edge)
-      else if (isUp) this.toPrevMessage()
-      else this.toNextMessage()
+      else this.#walk(isUp ? -1 : 1)
     } else return false
     return true
   }
@@ -227,39 +226,4 @@ export class ChatMessages {
     const { text, caret } = this.#saved
     this.set(text, caret || undefined)
   }
-}
-
-/** By room id, and for a thread by room id, "-" and the id of its first message. */
-export const chatMessages = new Map<string, ChatMessages>()
-
-const keyOf = (rid: string, tmid?: string) => (tmid ? `${rid}-${tmid}` : rid)
-
-/** What is being written in a room or thread, from now until the logout. */
-export const composerFor = (rid: string, tmid?: string) => {
-  const known = chatMessages.get(keyOf(rid, tmid))
-  if (known) return known
-  const composer = new ChatMessages(rid, tmid)
-  chatMessages.set(keyOf(rid, tmid), composer)
-  return composer
-}
-
-/** The box on the screen in which a message is edited and answered: that of its thread if it is open, or of its room. */
-export const composerOf = ({ rid, tmid }: MessageRecord) =>
-  [keyOf(rid, tmid), rid].map((key) => chatMessages.get(key)).find((composer) => composer?.input)
-
-const saveAll = () => {
-  for (const composer of chatMessages.values()) composer.save()
-}
-
-/** All that belonged to the person goes with their login. */
-const forgetAll = () => {
-  chatMessages.clear()
-  for (const key of Object.keys(localStorage)) if (key.startsWith(draftPrefix)) localStorage.removeItem(key)
-}
-
-export const registerComposer = () => {
-  addEventListener('pagehide', saveAll)
-  document.addEventListener('visibilitychange', saveAll)
-  callbacks.add('focus-composer', () => chatMessages.get(RoomManager.shownRoom() ?? '')?.input?.focus())
-  callbacks.add('afterLogoutCleanUp', forgetAll, callbacks.priority.MEDIUM, 'chatMessages-after-logout-cleanup')
 }

@@ -1,4 +1,4 @@
-import { type JSX, onCleanup } from 'solid-js'
+import { createUniqueId, type JSX, onCleanup } from 'solid-js'
 import { callbacks } from '../../foundation/hooks'
 import { getUserPreference } from '../../foundation/preferences'
 import { t } from '../../foundation/texts'
@@ -30,6 +30,8 @@ export const TextBox = (props: { composer: ChatMessages; children: JSX.Element }
   // One composer has one box, and the box no other composer.
   const { composer } = props
   const { rid } = composer
+  // A press anywhere in the frame leads to the field, and not to the first button.
+  const id = createUniqueId()
   const suggestions = createSuggestions(composer, [people(rid), rooms(rid), commands(rid), emojis, reactions])
   const isOpen = () => suggestions.items().length > 0
 
@@ -70,7 +72,7 @@ export const TextBox = (props: { composer: ChatMessages; children: JSX.Element }
   return (
     <>
       <SuggestionPopup suggestions={suggestions} />
-      <label class="pn-message-box__container" classList={{ editing: composer.editing.get() !== undefined }}>
+      <label for={id} class="pn-message-box__container" classList={{ editing: composer.editing.get() !== undefined }}>
         <button
           type="button"
           class="pn-tool emoji-picker-icon"
@@ -86,6 +88,7 @@ export const TextBox = (props: { composer: ChatMessages; children: JSX.Element }
           {/* biome-ignore lint/a11y/useAriaPropsSupportedByRole: it is a combobox while a list is open */}
           <textarea
             ref={attach}
+            id={id}
             class="pn-message-box__textarea js-input-message"
             name="msg"
             rows={1}

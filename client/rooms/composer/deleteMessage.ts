@@ -6,7 +6,7 @@ import { t } from '../../foundation/texts'
 import { call } from '../../shell/call'
 import { modal } from '../../shell/modal'
 import { toast } from '../../shell/toasts'
-import { composerOf } from './ChatMessages'
+import { composerOf } from './composers'
 
 const deleteMsg = async (message: MessageRecord) => {
   const composer = composerOf(message)

@@ -1,0 +1,110 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { ChatMessage } from '../../foundation/collections'
+import type { MessageRecord } from '../../foundation/records'
+import { settings } from '../../foundation/settings'
+import { accounts } from '../../platform/accounts'
+import { ChatMessages } from './ChatMessages'
+
+vi.spyOn(accounts, 'userId').mockReturnValue('ann')
+settings.dict.set('Message_AllowEditing', true)
+
+const minutes = 60_000
+const said = (msg: string, fields: Partial<MessageRecord> = {}): MessageRecord => ({
+  _id: msg,
+  rid: 'general',
+  msg,
+  ts: new Date(),
+  u: { _id: 'ann' },
+  ...fields,
+})
+const messages = [
+  said('first'),
+  said('of ben', { u: { _id: 'ben' } }),
+  said('file', { attachments: [{ description: 'a picture' }] }),
+  said('last'),
+]
+const input = document.body.appendChild(document.createElement('textarea'))
+let composer: ChatMessages
+
+/** Presses keys one after the other, and gives what stands in the box then. */
+const press = (...keys: string[]) => {
+  for (const key of keys) composer.keydown(new KeyboardEvent('keydown', { key }))
+  return input.value
+}
+const type = (text: string) => composer.set(text)
+const toStart = () => input.setSelectionRange(0, 0)
+
+beforeEach(() => {
+  localStorage.removeItem('messagebox_general')
+  settings.dict.set('Message_AllowEditing_BlockEditInMinutes', 0)
+  ChatMessage.replaceAll(messages)
+  composer = new ChatMessages('general')
+  composer.list = { messages: () => messages, sendToBottom: () => {} }
+  composer.initializeInput(input)
+})
+
+test('the arrows lead through one’s own messages, and what is left half-edited is kept', () => {
+  type('a thought')
+  toStart()
+  expect(press('ArrowUp')).toBe('last')
+  type('last, changed')
+  toStart()
+  expect(press('ArrowUp')).toBe('a picture')
+  toStart()
+  expect(press('ArrowUp')).toBe('first')
+  composer.edit('last')
+  expect(input.value).toBe('last, changed')
+  expect(press('Escape')).toBe('last')
+  expect(press('Escape')).toBe('a thought')
+  toStart()
+  press('ArrowUp')
+  expect(press('ArrowDown')).toBe('a thought')
+})
+
+test.each([
+  [5.5, true],
+  [6, false],
+])('with a limit of 5 minutes a message of %s minutes can be edited: %s', (age, isEdited) => {
+  settings.dict.set('Message_AllowEditing_BlockEditInMinutes', 5)
+  ChatMessage.update('last', { $set: { ts: new Date(Date.now() - age * minutes) } })
+  expect(press('ArrowUp')).toBe(isEdited ? 'last' : '')
+})
+
+test('texts that come back stand in their order before what has been written since', () => {
+  const written = ['one', 'two'].map((text) => {
+    type(text)
+    return composer.take()
+  })
+  type('three')
+  for (const text of written) composer.giveBack(text)
+  expect(input.value).toBe('one\ntwo\nthree')
+
+  // While a message is being edited, they wait with the rest.
+  type('four')
+  const late = composer.take()
+  composer.edit('first')
+  composer.giveBack(late)
+  expect(press('Escape')).toBe('four')
+})
+
+test('a draft holds what is new, and leaves that of another tab alone', () => {
+  const draft = () => localStorage.getItem('messagebox_general')
+  localStorage.setItem('messagebox_general', 'from elsewhere')
+  composer.save()
+  expect(draft()).toBe('from elsewhere')
+
+  type('on its way')
+  composer.take()
+  composer.sent.set('new', 'on its way')
+  type('next')
+  composer.edit('first')
+  composer.save()
+  expect(draft()).toBe('on its way\nnext')
+  expect(new ChatMessages('general').text.get()).toBe('on its way\nnext')
+
+  ChatMessage.insert(said('new'))
+  press('Escape')
+  type('')
+  composer.save()
+  expect(draft()).toBeNull()
+})

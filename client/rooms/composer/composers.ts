@@ -1,0 +1,39 @@
+import { callbacks } from '../../foundation/hooks'
+import type { MessageRecord } from '../../foundation/records'
+import { RoomManager } from '../RoomManager'
+import { ChatMessages, draftPrefix } from './ChatMessages'
+
+/** By room id, and for a thread by room id, "-" and the id of its first message. */
+const chatMessages = new Map<string, ChatMessages>()
+
+const keyOf = (rid: string, tmid?: string) => (tmid ? `${rid}-${tmid}` : rid)
+
+/** What is being written in a room or thread, from now until the logout. */
+export const composerFor = (rid: string, tmid?: string) => {
+  const known = chatMessages.get(keyOf(rid, tmid))
+  if (known) return known
+  const composer = new ChatMessages(rid, tmid)
+  chatMessages.set(keyOf(rid, tmid), composer)
+  return composer
+}
+
+/** The box on the screen in which a message is edited and answered: that of its thread if it is open, or of its room. */
+export const composerOf = ({ rid, tmid }: MessageRecord) =>
+  [keyOf(rid, tmid), rid].map((key) => chatMessages.get(key)).find((composer) => composer?.input)
+
+const saveAll = () => {
+  for (const composer of chatMessages.values()) composer.save()
+}
+
+/** All that belonged to the person goes with their login. */
+const forgetAll = () => {
+  chatMessages.clear()
+  for (const key of Object.keys(localStorage)) if (key.startsWith(draftPrefix)) localStorage.removeItem(key)
+}
+
+export const registerComposer = () => {
+  addEventListener('pagehide', saveAll)
+  document.addEventListener('visibilitychange', saveAll)
+  callbacks.add('focus-composer', () => chatMessages.get(RoomManager.shownRoom() ?? '')?.input?.focus())
+  callbacks.add('afterLogoutCleanUp', forgetAll, callbacks.priority.MEDIUM, 'chatMessages-after-logout-cleanup')
+}
