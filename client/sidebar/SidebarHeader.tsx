@@ -107,7 +107,7 @@ template('sidebarHeader', {
                 {(button) => (
                   <button
                     type="button"
-                    class="pn-tool sidebar__toolbar-button"
+                    class="pn-tool"
                     title={t(button.name)}
                     aria-label={t(button.name)}
                     aria-haspopup={button.hasPopup && 'menu'}
