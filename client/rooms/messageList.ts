@@ -19,12 +19,13 @@ export const createMessageList = (rid: string, startsAtEnd: boolean) => {
   let rows!: HTMLElement
   let follows = startsAtEnd
   let isTouched = false
-  /** What the reader looks at, and how far below the upper edge it stands. */
+  /** What the reader looks at, and how far below the upper edge it ends: above it a line of its own may come and go. */
   let anchor: { element: HTMLElement; offset: number } | undefined
 
   const distanceToEnd = () => list.scrollHeight - list.clientHeight - list.scrollTop
 
-  const isAbove = (element: HTMLElement) => element.offsetTop + element.offsetHeight <= list.scrollTop
+  const endOf = (element: HTMLElement) => element.offsetTop + element.offsetHeight
+  const isAbove = (element: HTMLElement) => endOf(element) <= list.scrollTop
 
   const firstInSight = () => {
     const elements = rows.children as HTMLCollectionOf<HTMLElement>
@@ -35,13 +36,14 @@ export const createMessageList = (rid: string, startsAtEnd: boolean) => {
       if (isAbove(elements[middle]!)) low = middle + 1
       else high = middle
     }
-    return elements[low]
+    // Older messages come in below the sign of their loading.
+    return elements[low]?.matches('.message') ? elements[low] : elements[low + 1]
   }
 
   /** Takes note of where the reader is. */
   const look = () => {
     const element = firstInSight()
-    anchor = element && { element, offset: element.offsetTop - list.scrollTop }
+    anchor = element && { element, offset: endOf(element) - list.scrollTop }
     top.set(element?.id)
     isAtEnd.set(distanceToEnd() <= 1)
   }
@@ -57,7 +59,7 @@ export const createMessageList = (rid: string, startsAtEnd: boolean) => {
     // A hidden room has no measures, and a finger must not have the list taken away.
     if (!rows || !list.clientHeight || isTouched) return
     if (follows && !nonreactive(() => history.hasMoreNext.get())) list.scrollTop = list.scrollHeight
-    else if (anchor?.element.isConnected) list.scrollTop = anchor.element.offsetTop - anchor.offset
+    else if (anchor?.element.isConnected) list.scrollTop = endOf(anchor.element) - anchor.offset
     look()
     askForMore()
   }
