@@ -1,7 +1,7 @@
 let recording: Changes | undefined
 
-/** Tells the changes being made now how one of them is taken back. */
-export const remember = (undo: () => void) => recording?.add(undo)
+/** If changes are being recorded, `describe` answers how this one is taken back. */
+export const remember = (describe: () => () => void) => recording?.add(describe())
 
 /** Changes to collections that can be taken back. A record that was changed since stays as it is. */
 export class Changes {

@@ -287,6 +287,23 @@ test('changes are taken back, except where a record was changed since', () => {
   expect(messages.find().count()).toBe(3)
 })
 
+test('of several changes to one record, none stays once all are taken back, in whatever order', () => {
+  for (const order of [
+    [0, 1, 2],
+    [2, 1, 0],
+    [1, 0, 2],
+  ]) {
+    const rooms = filled({ _id: 'a', f: 0 })
+    const steps = [1, 2, 3].map((f) => {
+      const changes = new Changes()
+      changes.run(() => rooms.update('a', { $set: { f } }))
+      return changes
+    })
+    for (const index of order) steps[index].undo()
+    expect(rooms.findOne('a')).toEqual({ _id: 'a', f: 0 })
+  }
+})
+
 test('changing what was read fails instead of going unnoticed', () => {
   const messages = filled({ _id: 'a', u: { name: 'Ann' } })
   expect(() => {

@@ -41,6 +41,8 @@ export class Collection<T extends { _id: string }> {
   readonly #byAge = (a: T, b: T) => this.#ages.get(a._id)! - this.#ages.get(b._id)!
   readonly #indexes: FieldIndex[]
   readonly #live = new Map<string, Query<T>>()
+  /** What takes a recorded change back, by the record that it replaced. */
+  readonly #steps = new WeakMap<T, { before: T | undefined }>()
   readonly #waiting = new Groups<Query<T>>()
 
   constructor({ indexes = [] }: { indexes?: string[] } = {}) {
@@ -100,13 +102,25 @@ export class Collection<T extends { _id: string }> {
     return { numberAffected: 1, insertedId: this.insert(record as T) }
   }
 
+  /** Answers what takes a change back, whichever of several changes to one record is taken back first. */
+  #recordStep(id: string, before: T | undefined, now: T | undefined) {
+    const step = { before }
+    if (before) this.#steps.set(before, step)
+    return () => {
+      const next = now && this.#steps.get(now)
+      if (this.#records.get(id) === now) this.#write([[id, step.before]])
+      else if (next) {
+        next.before = step.before
+        if (step.before) this.#steps.set(step.before, next)
+      }
+    }
+  }
+
   #write(changes: [id: string, now: T | undefined][], atOnce = changes.length > fewChanges) {
     for (const [id, now] of changes) {
       const before = this.#records.get(id)
       if (equal(before, now)) continue
-      remember(() => {
-        if (this.#records.get(id) === now) this.#write([[id, before]])
-      })
+      remember(() => this.#recordStep(id, before, now))
       if (now) this.#records.set(id, frozen(now))
       else this.#records.delete(id)
       if (!before) this.#ages.set(id, ++this.#lastAge)
