@@ -19,6 +19,8 @@ export const createMessageList = (rid: string, startsAtEnd: boolean) => {
   let rows!: HTMLElement
   let follows = startsAtEnd
   let isTouched = false
+  /** Where the list was last put from here: the scroll event that follows is none of the reader's. */
+  let placed = -1
   /** What the reader looks at, and how far below the upper edge it ends: above it a line of its own may come and go. */
   let anchor: { element: HTMLElement; offset: number } | undefined
 
@@ -40,11 +42,17 @@ export const createMessageList = (rid: string, startsAtEnd: boolean) => {
     return elements[low]?.matches('.message') ? elements[low] : elements[low + 1]
   }
 
-  /** Takes note of where the reader is. */
-  const look = () => {
-    const element = firstInSight()
+  const moveTo = (offset: number) => {
+    list.scrollTop = offset
+    placed = list.scrollTop
+  }
+
+  const hold = (element: HTMLElement | undefined) => {
     anchor = element && { element, offset: endOf(element) - list.scrollTop }
-    top.set(element?.id)
+  }
+
+  const tell = () => {
+    top.set(firstInSight()?.id)
     isAtEnd.set(distanceToEnd() <= 1)
   }
 
@@ -56,20 +64,25 @@ export const createMessageList = (rid: string, startsAtEnd: boolean) => {
 
   /** Puts the reader back to where they were. */
   const settle = () => {
-    // A hidden room has no measures, and a finger must not have the list taken away.
-    if (!rows || !list.clientHeight || isTouched) return
-    if (follows && !nonreactive(() => history.hasMoreNext.get())) list.scrollTop = list.scrollHeight
-    else if (anchor?.element.isConnected) list.scrollTop = endOf(anchor.element) - anchor.offset
-    look()
+    // A hidden room has no measures.
+    if (!rows || !list.clientHeight) return
+    // Under a finger the list stays where it is held.
+    const isFollowing = follows && !isTouched && !nonreactive(() => history.hasMoreNext.get())
+    if (isFollowing) moveTo(list.scrollHeight)
+    else if (anchor?.element.isConnected) moveTo(endOf(anchor.element) - anchor.offset)
+    if (isFollowing || !anchor?.element.isConnected) hold(firstInSight())
+    tell()
     askForMore()
   }
 
   const show = (id: string) => {
     const element = document.getElementById(id)
     if (!element || !rows.contains(element)) return
-    follows = false
-    list.scrollTop = element.offsetTop - (list.clientHeight - element.offsetHeight) / 2
-    look()
+    moveTo(element.offsetTop - (list.clientHeight - element.offsetHeight) / 2)
+    follows = distanceToEnd() <= 1
+    hold(element)
+    tell()
+    askForMore()
     highlighted.set(id)
     setTimeout(() => highlighted.set(undefined), 500)
   }
@@ -112,8 +125,11 @@ export const createMessageList = (rid: string, startsAtEnd: boolean) => {
     },
 
     onScroll() {
+      if (list.scrollTop === placed) return
+      placed = -1
       follows = distanceToEnd() <= nearly
-      look()
+      hold(firstInSight())
+      tell()
       askForMore()
     },
     onTouchStart() {
@@ -121,6 +137,7 @@ export const createMessageList = (rid: string, startsAtEnd: boolean) => {
     },
     onTouchEnd() {
       isTouched = false
+      settle()
     },
   }
 }

@@ -45,3 +45,42 @@ test('a room opens at its end, and scrolling up brings its history without movin
   }
   await ann.getByText('Start of conversation').waitFor()
 })
+
+/** The numbers of the messages on the page: the sample's ids count them. */
+const numbers = (page: Page) =>
+  messagesOf(page).evaluateAll((messages) => messages.map(({ id }) => Number(id.split('-').at(-1))))
+
+const withoutHole = (found: number[]) => found.every((number, index) => number === found[0] + index)
+
+test('a link leads to a message far back, and from there every page down to what is said now', async () => {
+  const { open, server } = await startJourney({ messages: 600 })
+  const ann = await open('ann', '/channel/general?msg=id-general-200')
+  await ann.locator('#id-general-200.highlight').waitFor()
+  const offCentre = await listOf(ann).evaluate((list) => {
+    const middle = (element: Element) => {
+      const { top, bottom } = element.getBoundingClientRect()
+      return (top + bottom) / 2
+    }
+    return middle(list) - middle(document.getElementById('id-general-200')!)
+  })
+  expect(Math.abs(offCentre)).toBeLessThan(10)
+  await expect.poll(() => ann.locator('.highlight').count()).toBe(0)
+
+  const jump = ann.getByRole('button', { name: 'Jump to recent messages' })
+  await jump.waitFor()
+  while ((await numbers(ann)).at(-1) !== 600) {
+    const found = await numbers(ann)
+    expect(withoutHole(found)).toBe(true)
+    await messagesOf(ann).last().scrollIntoViewIfNeeded()
+    await expect.poll(async () => (await numbers(ann)).at(-1)).toBeGreaterThan(found.at(-1)!)
+  }
+  expect(await jump.count()).toBe(0)
+  const { _id, username, name } = server.data.users.findOne({ username: 'ben' })!
+  server.data.messages.insert({ rid: 'id-general', msg: 'Just now', ts: new Date(), u: { _id, username, name } })
+  await messagesOf(ann).filter({ hasText: 'Just now' }).waitFor()
+
+  await ann.goto(ann.url().replace('200', '100'))
+  await jump.click()
+  await messagesOf(ann).filter({ hasText: 'Just now' }).waitFor()
+  await expect.poll(() => distanceToEnd(ann)).toBe(0)
+})
