@@ -105,6 +105,7 @@ export const settings: Record<string, unknown> = {
   Iframe_Integration_receive_origin: '*',
   Iframe_Integration_send_enable: false,
   Iframe_Integration_send_target_origin: '*',
+  InternalHubot_Username: 'parlonet.bot',
   IssueLinks_Enabled: false,
   Katex_Dollar_Syntax: false,
   Katex_Enabled: true,

@@ -118,6 +118,9 @@ test.each([
 test.each([
   ['write in a room of others', 'sendMessage', { _id: 'm', rid: 'id-design', msg: 'hi' }],
   ['write where only some may', 'sendMessage', { _id: 'm', rid: 'id-news', msg: 'hi' }],
+  ['change what others have said', 'updateMessage', { _id: 'id-general-1', rid: 'id-general', msg: 'hi' }],
+  ['delete what others have said', 'deleteMessage', { _id: 'id-general-1' }],
+  ['set a topic by command', 'slashCommand', { cmd: 'topic', params: 'hi', msg: { _id: 'm', rid: 'id-general' } }],
   ['type in another name', 'stream-notify-room', 'id-general/typing', 'Ann Adams', true],
   ['change a setting', 'saveSetting', 'Site_Name', 'Evil'],
   ['speak for the server', 'stream-notify-logged', 'Users:Deleted', { userId: 'id-ann' }],

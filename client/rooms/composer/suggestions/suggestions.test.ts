@@ -1,0 +1,68 @@
+import { createRoot } from 'solid-js'
+import { beforeEach, expect, test } from 'vitest'
+import { ReactiveVar } from '../../../platform/reactivity'
+import { ChatMessages } from '../ChatMessages'
+import { createSuggestions, type SuggestionList } from './suggestions'
+
+const known = new ReactiveVar(['ruben', 'benno'])
+const list = (trigger: string, more: Partial<SuggestionList> = {}): SuggestionList => ({
+  title: trigger,
+  trigger,
+  template: '',
+  find: (word) =>
+    known
+      .get()
+      .filter((name) => name.includes(word))
+      .map((name) => ({ text: trigger + name })),
+  ...more,
+})
+
+const input = document.body.appendChild(document.createElement('textarea'))
+const composer = new ChatMessages('general')
+composer.initializeInput(input)
+const suggestions = createRoot(() => createSuggestions(composer, [list('@'), list('/', { onlyFirst: true })]))
+input.addEventListener('input', suggestions.look)
+
+const type = (text: string) => {
+  input.focus()
+  document.execCommand('insertText', false, text)
+}
+const press = (key: string) => suggestions.press(new KeyboardEvent('keydown', { key }))
+const offered = () => suggestions.items().map(({ text }) => text)
+
+beforeEach(() => {
+  known.set(['ruben', 'benno'])
+  input.value = ''
+  suggestions.look()
+})
+
+test.each([
+  ['@', ['@ruben', '@benno']],
+  ['see\n@be', ['@ruben', '@benno']],
+  ['a@be', []],
+  ['@be ', []],
+  ['/rub', ['/ruben']],
+  ['see /rub', []],
+])('after "%s" it offers %j', (text, texts) => {
+  type(text)
+  expect(offered()).toEqual(texts)
+})
+
+test('what comes later moves no other entry under the Enter key', () => {
+  type('hi @be')
+  press('ArrowDown')
+  known.set(['ben', 'ruben', 'benno'])
+  expect(offered()[suggestions.place()]).toBe('@benno')
+  expect(press('Enter')).toBe(true)
+  expect(input.value).toBe('hi @benno ')
+  expect(press('Enter')).toBe(false)
+})
+
+test('a list that was closed stays away until another word begins', () => {
+  type('@')
+  expect(press('Escape')).toBe(true)
+  type('be')
+  expect(press('Enter')).toBe(false)
+  type(' @')
+  expect(offered()).toEqual(['@ruben', '@benno'])
+})
