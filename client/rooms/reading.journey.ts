@@ -84,3 +84,49 @@ test('a link leads to a message far back, and from there every page down to what
   await messagesOf(ann).filter({ hasText: 'Just now' }).waitFor()
   await expect.poll(() => distanceToEnd(ann)).toBe(0)
 })
+
+const go = (page: Page, path: string) => page.locator(`nav a[href$="${path}"]`).click()
+
+const roomsOpen = (page: Page) =>
+  page.locator('section.room').evaluateAll((rooms) => rooms.map(({ id }) => id.replace('chat-window-id-', '')))
+
+test('five rooms stay as they were left, and a sixth takes the place of the one that was left first', async () => {
+  const { open, server } = await startJourney()
+  const ann = await open('ann', '/channel/general')
+  await expect.poll(() => messagesOf(ann).count()).toBe(50)
+  await scrollTo(ann, 700)
+  for (const path of ['/channel/help', '/channel/lunch', '/channel/news', '/group/design']) {
+    await go(ann, path)
+    await messagesOf(ann).first().waitFor()
+  }
+  server.faults.set({ method: 'loadHistory', error: 'error-not-allowed' })
+  await go(ann, '/channel/general')
+  await expect.poll(() => listOf(ann).evaluate((list) => list.scrollTop)).toBe(700)
+  expect(await messagesOf(ann).count()).toBe(50)
+
+  server.faults.set({})
+  await go(ann, '/direct/ben')
+  await messagesOf(ann).first().waitFor()
+  expect(await roomsOpen(ann)).toEqual(['general', 'lunch', 'news', 'design', expect.stringContaining('ben')])
+})
+
+test('what comes while one looks elsewhere is marked, and counts as read once one looks again', async () => {
+  const { open, server } = await startJourney()
+  const { users, messages, subscriptions } = server.data
+  const { _id, username, name } = users.findOne({ username: 'ben' })!
+  const ann = await open('ann', '/channel/general')
+  await messagesOf(ann).first().waitFor()
+  await ann.evaluate(() => dispatchEvent(new Event('blur')))
+  const isUnread = () => subscriptions.findOne({ rid: 'id-general', 'u.username': 'ann' })!.alert
+
+  for (const msg of ['One', 'Two', 'Three']) {
+    messages.insert({ rid: 'id-general', msg, ts: new Date(), u: { _id, username, name } })
+  }
+  subscriptions.update({ rid: 'id-general', 'u.username': 'ann' }, { $set: { alert: true } })
+  await messagesOf(ann).filter({ hasText: 'Three' }).waitFor()
+  await expect.poll(() => ann.locator('.first-unread .body').allInnerTexts()).toEqual(['One'])
+  await ann.waitForTimeout(1000)
+  expect(isUnread()).toBe(true)
+  await ann.evaluate(() => dispatchEvent(new Event('focus')))
+  await expect.poll(isUnread).toBe(false)
+})
