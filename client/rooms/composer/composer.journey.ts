@@ -29,6 +29,8 @@ test('a message shows at once, and one that is refused comes back into the box',
   expect(await said(ben, 'hi there').getAttribute('id')).toBe(id)
 
   faults.set({ method: 'sendMessage', delay: 500, error: 'error-not-allowed' })
+  // Wherever one has clicked, what is typed is the next message.
+  await said(ann, 'hi there').click()
   await ann.keyboard.type('never mind')
   await ann.keyboard.press('Enter')
   await ann.keyboard.type('next')

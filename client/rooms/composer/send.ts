@@ -13,7 +13,7 @@ import { type ChatMessages, isDescribed, type Written } from './ChatMessages'
 import { confirmDeleteMsg } from './deleteMessage'
 import { MsgTyping } from './MsgTyping'
 import { messageProperties } from './messageProperties'
-import { type Draft, processSlashCommand, type Sent } from './slashCommand'
+import { type Outgoing, processSlashCommand, type Sent } from './slashCommand'
 
 /** Whoever writes in a room becomes a member. */
 const join = async (rid: string) => {
@@ -24,7 +24,7 @@ const join = async (rid: string) => {
 }
 
 /** Puts a link to each quoted message before a text: the server shows what they lead to. */
-export const prependReplies = async (text: string, replies: MessageRecord[] = [], mentionUser = false) => {
+const prependReplies = async (text: string, replies: MessageRecord[], mentionUser: boolean) => {
   const own = ownUser()?.username
   const links = replies.map(async ({ _id, rid, u }) => {
     const link = `[ ](${await getPermaLink(_id)})`
@@ -34,18 +34,16 @@ export const prependReplies = async (text: string, replies: MessageRecord[] = []
   return [...(await Promise.all(links)), text].join(' ')
 }
 
-const compose = async (
-  { rid, tmid }: ChatMessages,
-  { text, reply, mentionUser }: Written,
-): Promise<Omit<Draft, '_id'>> => {
-  const thread = mentionUser && settings.get('Threads_enabled') && reply[0]?._id
-  return thread
-    ? { rid, tmid: thread, msg: text.trim() }
-    : { rid, tmid, msg: await prependReplies(text.trim(), reply, mentionUser) }
+const compose = async (composer: ChatMessages, _id: string, written: Written): Promise<Outgoing> => {
+  const { reply, mentionUser } = written
+  const text = written.text.trim()
+  const thread = mentionUser && settings.get('Threads_enabled') ? reply[0]?._id : undefined
+  const msg = thread ? text : await prependReplies(text, reply, mentionUser)
+  return { _id, rid: composer.rid, tmid: thread ?? composer.tmid, msg }
 }
 
 /** "+:tada:" is a reaction to the last message. */
-const processSetReaction = ({ rid, tmid, msg }: Draft): Sent | undefined => {
+const processSetReaction = ({ rid, tmid, msg }: Outgoing): Sent | undefined => {
   const name = msg.slice(1).trim()
   if (!msg.startsWith('+:') || !Object.hasOwn(emoji.list, name)) return undefined
   const others = { rid, tmid: tmid ?? { $exists: false }, private: { $ne: true } }
@@ -61,13 +59,13 @@ const isTooLong = (text: string) => {
 }
 
 /** Saying the same again does no harm, so a broken connection doesn't stop it. */
-const post = async (method: 'sendMessage' | 'updateMessage', message: Draft): Promise<Sent> => {
+const post = async (method: 'sendMessage' | 'updateMessage', message: Outgoing): Promise<Sent> => {
   // Only here, where it is clear what the text asks for, may it become unreadable.
   const ready = await promises.run('onClientBeforeSendMessage', message)
   return { answer: realtime.apply(method, [ready], { repeatable: true }) }
 }
 
-const deliver = async (composer: ChatMessages, message: Draft, editing: string | undefined) => {
+const deliver = async (composer: ChatMessages, message: Outgoing, editing: string | undefined) => {
   const reaction = processSetReaction(message)
   if (reaction) return reaction
   if (isTooLong(message.msg)) throw new Error('Message_too_long')
@@ -101,7 +99,7 @@ export const send = async (composer: ChatMessages) => {
       await join(rid)
       readMessage.readNow(rid)
       readMessage.refreshUnreadMark(rid)
-      return deliver(composer, { _id, ...(await compose(composer, written)) }, written.editing)
+      return deliver(composer, await compose(composer, _id, written), written.editing)
     })
     if (sent === 'unknown') composer.giveBack(written)
     else await sent.answer

@@ -4,11 +4,11 @@ import type { MessageRecord } from '../../foundation/records'
 import { settings } from '../../foundation/settings'
 import { slashCommands } from '../../foundation/slashCommands'
 import { t } from '../../foundation/texts'
-import { escapeHTML } from '../../platform/markup'
 import { randomId } from '../../platform/random'
 import { realtime } from '../../platform/realtime'
 
-export type Draft = Pick<MessageRecord, '_id' | 'rid' | 'msg' | 'tmid'>
+/** A message as it leaves. */
+export type Outgoing = Pick<MessageRecord, '_id' | 'rid' | 'msg' | 'tmid'>
 
 /** What became of a text that has left: the server's answer, still on its way. */
 export interface Sent {
@@ -16,18 +16,18 @@ export interface Sent {
 }
 
 /** Tells only this person that there is no such command. */
-const notice = ({ rid }: Draft, command: string) =>
+const notice = ({ rid }: Outgoing, command: string) =>
   ChatMessage.insert({
     _id: randomId(),
     rid,
     ts: new Date(realtime.serverTime()),
-    msg: t('No_such_command', { command: escapeHTML(command) }),
+    msg: t('No_such_command', { command }),
     u: { _id: '', username: settings.get('InternalHubot_Username') },
     private: true,
   })
 
 /** Runs the command that a message begins with. Gives "unknown" if there is none, and nothing if it is just a text. */
-export const processSlashCommand = (message: Draft): Sent | 'unknown' | undefined => {
+export const processSlashCommand = (message: Outgoing): Sent | 'unknown' | undefined => {
   // What follows on further lines belongs to the message, not to the command.
   const [, name, params = ''] = /^\/(\S+)(?:\s+(.*))?/.exec(message.msg) ?? []
   if (!name) return undefined

@@ -1,6 +1,7 @@
 import { Show } from 'solid-js'
 import { ChatMessage, ChatSubscription, Users } from '../../../foundation/collections'
 import { hasAllPermission } from '../../../foundation/permissions'
+import { userPresence } from '../../../foundation/presence'
 import { t } from '../../../foundation/texts'
 import { accounts } from '../../../platform/accounts'
 import { ReactiveVar } from '../../../platform/reactivity'
@@ -11,6 +12,7 @@ import { matching, most } from './matches'
 import type { SuggestionList } from './suggestions'
 
 interface Person {
+  _id?: string
   username?: string
   name?: string
   /** Stands for several: its name says for whom. */
@@ -75,7 +77,7 @@ template('messagePopupUser', {
       }
     >
       <Avatar username={item.username} />
-      <span class={`pn-bullet pn-bullet--${statusOf(item)}`} />
+      <span class={`pn-bullet pn-bullet--${statusOf(item)}`} ref={userPresence(() => item._id)} />
       <b class="pn-line">{item.name || item.username}</b>
       <span class="message-popup__note pn-line">{item.name && `@${item.username}`}</span>
     </Show>
