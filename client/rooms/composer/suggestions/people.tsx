@@ -23,7 +23,9 @@ const others = () => ({ $ne: accounts.userId() })
 
 /** Who has written in the room, the last one first. */
 const authors = (rid: string): Person[] =>
-  ChatMessage.find({ rid, t: { $exists: false }, 'u._id': others() }, { sort: { ts: -1 } }).map(({ u }) => u)
+  ChatMessage.find({ rid, t: { $exists: false }, private: { $ne: true }, 'u._id': others() }, { sort: { ts: -1 } }).map(
+    ({ u }) => u,
+  )
 
 const partners = (): Person[] =>
   ChatSubscription.find({ t: 'd' }).map(({ name, fname }) => ({ username: name, name: fname }))
@@ -33,8 +35,11 @@ const groups = (): Person[] => [
   { username: 'here', name: t('Notify_active_in_this_room'), isGroup: true },
 ]
 
-const distinct = (people: Person[]) =>
-  [...new Map(people.map((person) => [person.username, person])).values()].filter(({ username }) => username)
+/** Everybody once, as first named. */
+const distinct = (people: Person[]) => {
+  const names = new Set<string | undefined>([undefined])
+  return people.filter(({ username }) => !names.has(username) && names.add(username))
+}
 
 const named = (word: string, people: Person[]) =>
   matching(word, people, ({ username, name, isGroup }) => (isGroup ? [username] : [username, name]))
@@ -45,7 +50,8 @@ export const people = (rid: string): SuggestionList => {
 
   const known = (word: string) => {
     const users = word && hasAllPermission('view-outside-room') ? Users.find({ _id: others() }).fetch() : []
-    const all = word ? [...authors(rid), ...partners(), ...users, ...found.get()] : authors(rid)
+    // Whose presence alone is known has no name there, so these come last.
+    const all = word ? [...authors(rid), ...partners(), ...found.get(), ...users] : authors(rid)
     return named(word, distinct(all)).slice(0, most)
   }
 
