@@ -1,6 +1,8 @@
+import { statSync } from 'node:fs'
 import { install } from './build.mjs'
 
-// Runs every `client/**/*.bench.ts(x)` as the page would run it: built for production, in a real browser.
+// Runs every `client/**/*.bench.ts(x)` as the page would run it: built for production, in a real browser. The client
+// itself stands there as `index.html`.
 await install()
 process.env.NODE_ENV = 'production'
 const { build, runnerImport } = await import('vite')
@@ -19,10 +21,10 @@ const entry = {
 const { output } = await build({
   logLevel: 'warn',
   plugins: [entry],
-  build: { write: false, rollupOptions: { input: 'bench', preserveEntrySignatures: 'strict' } },
+  build: { write: false, rollupOptions: { input: ['bench', 'client/index.html'], preserveEntrySignatures: 'strict' } },
 })
 const files = new Map(output.map((file) => [`/${file.fileName}`, file.code ?? file.source]))
-const start = output.find((file) => file.isEntry).fileName
+const start = output.find(({ name }) => name === 'bench').fileName
 
 const browser = await chromium.launch({ executablePath: findBrowser() })
 try {
@@ -30,8 +32,10 @@ try {
   page.on('pageerror', (error) => console.error(error))
   await page.route('**/*', (route) => {
     const { pathname } = new URL(route.request().url())
-    const isScript = pathname.endsWith('.js')
-    route.fulfill({ contentType: isScript ? 'text/javascript' : 'text/html', body: files.get(pathname) ?? '' })
+    const asset = `client/public${pathname}`
+    if (statSync(asset, { throwIfNoEntry: false })?.isFile()) return route.fulfill({ path: asset })
+    const contentType = { js: 'text/javascript', css: 'text/css' }[pathname.split('.').at(-1)] ?? 'text/html'
+    route.fulfill({ contentType, body: files.get(pathname) ?? '' })
   })
   await page.goto('http://localhost/')
   const measured = await page.evaluate(async (path) => {

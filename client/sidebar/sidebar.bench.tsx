@@ -2,31 +2,14 @@ import { render } from 'solid-js/web'
 import { figure, sideBySide } from '../../tools/figures'
 import { registerRoomTypes } from '../foundation/builtInRoomTypes'
 import { ChatSubscription } from '../foundation/collections'
-import type { SubscriptionRecord } from '../foundation/records'
 import { accounts } from '../platform/accounts'
 import { flush } from '../platform/reactivity'
 import { Include } from '../platform/templates'
 import drawer from '../shell/drawer.css?inline'
 import look from '../shell/look.css?inline'
+import { subscriptions } from './manyRooms'
 import './Sidebar'
 import sidebar from './sidebar.css?inline'
-
-/** Every third one is a conversation of two, and none stands where it will be sorted to. */
-const subscriptions = Array.from(
-  { length: 10_000 },
-  (_, index): SubscriptionRecord => ({
-    _id: `subscription${index}`,
-    rid: `room${index}`,
-    t: index % 3 === 0 ? 'd' : 'c',
-    name: `name-${index}`,
-    fname: `Room ${(index * 7919) % 10_007}`,
-    u: { _id: 'ann', username: 'ann' },
-    open: true,
-    alert: index % 50 === 0,
-    unread: index % 50 === 0 ? 1 : 0,
-    f: index % 100 === 1,
-  }),
-)
 
 /** Draws what has changed, and lays it out. */
 const show = () => {
@@ -39,6 +22,7 @@ const show = () => {
 const draw = () => {
   const place = document.body.appendChild(document.createElement('div'))
   place.id = 'parlonet'
+  place.style.cssText = 'position: fixed; inset: 0'
   const dispose = render(() => <Include name="sideNav" />, place)
   show()
   if (place.querySelectorAll('li').length < 20) throw new Error('The rooms are missing')
@@ -80,7 +64,7 @@ figure('the sidebar drawn with 10,000 rooms, to one with 100', 2, () =>
   }),
 )
 
-figure('one of 10,000 rooms changed and drawn anew, to drawing the sidebar', 0.01, () =>
+figure('100 changes to one of 10,000 rooms, each drawn, to drawing the sidebar', 1, () =>
   signedIn(() => {
     const drawing = costOfDrawing(10_000)
     const remove = draw()
@@ -92,6 +76,6 @@ figure('one of 10,000 rooms changed and drawn anew, to drawing the sidebar', 0.0
     if (document.querySelector('.badge')?.textContent !== '2') throw new Error('The change does not show')
     const changing = cost(change)
     remove()
-    return changing / drawing
+    return (100 * changing) / drawing
   }),
 )
