@@ -1,0 +1,165 @@
+import { render } from 'solid-js/web'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { ChatMessage, ChatRoom, ChatSubscription, Roles, RoomRoles, Users } from '../foundation/collections'
+import { registerMessageTypes } from '../foundation/messageTypes'
+import type { MessageRecord } from '../foundation/records'
+import { applyCustomTranslations } from '../foundation/texts'
+import { loadPurifier } from '../platform/markup'
+import { flush } from '../platform/reactivity'
+import { realtime } from '../platform/realtime'
+import { Messages } from '../rooms/Messages'
+import { messageContext } from '../rooms/renderContext'
+import { set } from './textFixture'
+import './Message'
+
+registerMessageTypes()
+
+const ben = { _id: 'ben', username: 'ben', name: 'Ben Brook' }
+
+const message = (fields: Partial<MessageRecord>, minute = 0): MessageRecord => ({
+  _id: 'one',
+  rid: 'room',
+  msg: 'Hello',
+  u: ben,
+  ts: new Date(2026, 11, 23, 12, minute),
+  ...fields,
+})
+
+const list = document.body.appendChild(document.createElement('ul'))
+let end = () => {}
+
+/** Draws what the collection holds of the room. */
+const draw = (...messages: Partial<MessageRecord>[]) => {
+  ChatMessage.replaceAll(messages.map(message))
+  const shown = () => ChatMessage.find({ rid: 'room', _hidden: { $ne: true } }, { sort: { ts: 1 } }).fetch()
+  end = render(() => {
+    const context = () => messageContext('room')
+    return (
+      <Messages
+        messages={shown()}
+        u={context().u}
+        room={context().room}
+        subscription={context().subscription}
+        settings={context().settings}
+        shouldCollapseReplies
+      />
+    )
+  }, list)
+}
+
+const find = (selector: string) => list.querySelector<HTMLElement>(selector)
+
+const change = (id: string, fields: Partial<MessageRecord>) => {
+  ChatMessage.update(id, { $set: fields })
+  flush()
+}
+
+beforeEach(() => {
+  end()
+  set({
+    UI_Use_Real_Name: true,
+    Custom_Translations: '{"en":{"Room_name_changed":"It is <em>__room_name__</em> now"}}',
+  })
+  applyCustomTranslations()
+  Users.replaceAll([{ _id: 'me', username: 'me' }])
+  ChatRoom.replaceAll([{ _id: 'room', t: 'c', name: 'room' }])
+  ChatSubscription.replaceAll([{ _id: 'sub', rid: 'room', t: 'c', name: 'room', u: { _id: 'me' } }])
+})
+
+const trap = '<img src="x" onerror="caught()"><b>bold</b>'
+
+test.each<[string, Partial<MessageRecord>, string?]>([
+  ['a text', { msg: trap }],
+  ['code', { msg: `\`${trap}\`` }],
+  ['a name', { u: { ...ben, name: trap } }],
+  ['an alias', { alias: trap }],
+  ['a username', { u: { _id: 'ben', username: trap } }],
+  ['a picture', { avatar: `x" onerror="caught()"${trap}` }, 'Hello'],
+  ['a notice', { t: 'r', msg: trap }],
+  ['the author of a notice', { t: 'r', u: { _id: 'ben', username: trap } }],
+  [
+    'fields that only the client writes',
+    { msg: '=!=1=!=', tokens: [{ token: '=!=1=!=', text: trap }], html: trap } as object,
+    '=!=1=!=',
+  ],
+  ['a link', { msg: '[there](javascript:caught())' }, 'there'],
+])('markup in %s shows as it was written, and runs nothing', async (_, fields, text = trap) => {
+  const caught = vi.fn()
+  Object.assign(window, { caught })
+  await loadPurifier()
+  draw(fields)
+  flush()
+  expect(find('.message')!.textContent).toContain(text)
+  expect(find('b, script, [onerror], [href^="javascript"]')).toBeNull()
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  expect(caught).not.toHaveBeenCalled()
+})
+
+test('who may write markup is one user of that name, whose markup is cleaned', async () => {
+  await loadPurifier()
+  draw({ msg: trap, u: { _id: 'bot' } }, { _id: 'two', msg: trap, u: { _id: 'bot', username: 'bot' } })
+  expect(list.querySelectorAll('.body b')).toHaveLength(0)
+  set({ Chatops_Username: 'bot' })
+  expect([...list.querySelectorAll('.message:has(b)')].map(({ id }) => id)).toEqual(['two'])
+  expect(find('[onerror]')).toBeNull()
+})
+
+test('a changed message keeps its elements, and with them selection and focus', () => {
+  draw({ msg: 'Some *bold* words' }, { _id: 'two' })
+  const [body, name] = [find('.body')!, find('.user')!]
+  getSelection()!.selectAllChildren(body.querySelector('strong')!)
+  name.focus()
+  const others = new MutationObserver(() => {})
+  others.observe(document.getElementById('two')!, { childList: true, subtree: true, attributes: true })
+  change('one', { reactions: { ':tada:': { usernames: ['ben'] } }, pinned: true, editedAt: new Date() })
+  expect(getSelection()!.toString()).toBe('bold')
+  expect(document.activeElement).toBe(name)
+  expect(find('.edited')).not.toBeNull()
+  change('one', { msg: 'Others' })
+  expect(body.textContent).toBe('Others')
+  ChatMessage.insert(message({ _id: 'three' }, 3))
+  flush()
+  expect(list.children).toHaveLength(3)
+  expect(others.takeRecords()).toEqual([])
+})
+
+test('all replies of a thread quote the message that it began with, fetched once and followed from then on', async () => {
+  const parent = message({ _id: 'parent', msg: 'First\nline', ts: new Date(2026, 0, 1) })
+  const call = vi.spyOn(realtime, 'call').mockResolvedValue([parent])
+  draw({ tmid: 'parent' }, { _id: 'between', u: { _id: 'cy', username: 'cy' } }, { _id: 'two', tmid: 'parent' })
+  const quotes = () => [...list.querySelectorAll('.thread-quote__message')].map(({ textContent }) => textContent)
+  await vi.waitFor(() => expect(quotes()).toEqual(['First line', 'First line']))
+  expect(call.mock.calls).toEqual([['getMessages', ['parent']]])
+  expect(find('#parent')).toBeNull()
+  change('one', { msg: 'Changed' })
+  change('parent', { msg: 'Second' })
+  expect(quotes()).toEqual(['Second', 'Second'])
+})
+
+test('words of somebody who is ignored show only when asked for', () => {
+  draw({ msg: 'Words' })
+  ChatSubscription.update('sub', { $set: { ignored: ['ben'] } })
+  flush()
+  expect(find('.message--ignored')).not.toBeNull()
+  find('.toggle-hidden')!.click()
+  flush()
+  expect(find('.message--ignored')).toBeNull()
+  ChatSubscription.update('sub', { $set: { ignored: [] } })
+  flush()
+  expect(find('.toggle-hidden')).toBeNull()
+})
+
+test('roles show beside the name as they are given and taken', () => {
+  Roles.replaceAll([
+    { _id: 'owner', name: 'owner', description: 'Owner' },
+    { _id: 'user', name: 'user', description: '' },
+  ])
+  draw({})
+  const tags = () => [...list.querySelectorAll('.role-tag')].map(({ textContent }) => textContent)
+  expect(tags()).toEqual([])
+  RoomRoles.insert({ rid: 'room', u: ben, roles: ['user', 'owner'] })
+  flush()
+  expect(tags()).toEqual(['Owner'])
+  set({ UI_DisplayRoles: false })
+  expect(tags()).toEqual([])
+})
