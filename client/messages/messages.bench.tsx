@@ -1,0 +1,78 @@
+import { render } from 'solid-js/web'
+import { settings as usual } from '../../server/defaults'
+import talk from '../../server/general.txt?raw'
+import { figure, sideBySide } from '../../tools/figures'
+import { emoji } from '../foundation/emoji'
+import type { MessageRecord } from '../foundation/records'
+import { settings } from '../foundation/settings'
+import { flush, ReactiveVar } from '../platform/reactivity'
+import { Messages } from '../rooms/Messages'
+import { messageContext } from '../rooms/renderContext'
+import './Message'
+import { startMessageTexts } from './renderChain'
+
+const said = talk
+  .replace(/^ {2}:.*\n|^===\n/gm, '')
+  .split(/^(?:re )?(?=\w+: )/m)
+  .map((line) => /^(\w+): ([\s\S]*)/.exec(line.trim())!)
+
+const message = (index: number): MessageRecord => {
+  const [, username, msg] = said[index % said.length]
+  const mentions = [...msg.matchAll(/@(\w+)/g)].map(([, name]) => ({ _id: name, username: name, name }))
+  const u = { _id: username, username, name: `${username} Sample` }
+  return { _id: `message${index}`, rid: 'general', msg, u, mentions, ts: new Date(1_700_000_000_000 + index * 150_000) }
+}
+const thousand = Array.from({ length: 1000 }, (_, index) => message(index))
+
+const start = async () => {
+  for (const [key, value] of Object.entries(usual)) settings.dict.set(key, value)
+  startMessageTexts()
+  while (!emoji.list[':tada:']) await new Promise((resolve) => setTimeout(resolve, 10))
+  flush()
+}
+
+const addList = () => document.body.appendChild(document.createElement('ul'))
+
+const draw = (list: HTMLElement, messages: () => MessageRecord[]) => {
+  const remove = render(() => {
+    const { u, room, subscription, settings } = messageContext('general')
+    return <Messages messages={messages()} {...{ u, room, subscription, settings }} shouldCollapseReplies />
+  }, list)
+  // Drawn means laid out.
+  list.getBoundingClientRect()
+  return remove
+}
+
+figure('1,000 real messages drawn, to setting their finished markup by innerHTML', 3, async () => {
+  await start()
+  const [ours, theirs] = [addList(), addList()]
+  const remove = draw(ours, () => thousand)
+  const finished = ours.innerHTML
+  remove()
+  return sideBySide(
+    () => draw(ours, () => thousand)(),
+    () => {
+      // biome-ignore lint/plugin: this is what the gate is measured against
+      theirs.innerHTML = finished
+      theirs.getBoundingClientRect()
+      theirs.textContent = ''
+    },
+  )
+})
+
+figure('one message that comes to 1,000 others, to drawing them all', 0.02, async () => {
+  await start()
+  const [ours, all] = [addList(), addList()]
+  const more = [...thousand, message(1000)]
+  const shown = new ReactiveVar(thousand)
+  draw(ours, () => shown.get())
+  return sideBySide(
+    () => {
+      // It comes and goes, in turn.
+      shown.set(shown.get() === more ? thousand : more)
+      flush()
+      ours.getBoundingClientRect()
+    },
+    () => draw(all, () => thousand)(),
+  )
+})
