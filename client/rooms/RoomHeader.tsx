@@ -1,6 +1,7 @@
 import { type JSX, Show } from 'solid-js'
 import { ChatRoom, ChatSubscription } from '../foundation/collections'
 import { hasAllPermission } from '../foundation/permissions'
+import { userPresence } from '../foundation/presence'
 import { roomTypes } from '../foundation/roomTypes'
 import { settings } from '../foundation/settings'
 import { t } from '../foundation/texts'
@@ -107,7 +108,11 @@ export const RoomHeader = template('headerRoom', {
           }
         >
           <div class="pn-header__topic pn-header__status">
-            <span class={`pn-bullet pn-bullet--${header.status()}`} title={t(header.status())} />
+            <span
+              ref={userPresence(header.otherUser)}
+              class={`pn-bullet pn-bullet--${header.status()}`}
+              title={t(header.status())}
+            />
             <span class="pn-line">{header.statusText()}</span>
           </div>
         </Show>

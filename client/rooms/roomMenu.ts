@@ -1,8 +1,8 @@
-import { realtime } from '../platform/realtime'
 import { router } from '../platform/router'
 import { call } from '../shell/call'
 import { type MenuItem, popover } from '../shell/popover'
 import { RoomManager } from './RoomManager'
+import { hide, leave } from './roomActions'
 
 interface MenuOfRoom {
   rid: string
@@ -11,8 +11,10 @@ interface MenuOfRoom {
   template: string
 }
 
-const choices: Record<string, (room: MenuOfRoom, item: MenuItem) => Promise<unknown>> = {
-  read: ({ rid }) => realtime.call('readMessages', rid),
+const choices: Record<string, (room: MenuOfRoom, item: MenuItem) => unknown> = {
+  hide: ({ template, rid, name }) => hide(template, rid, name),
+  leave: ({ template, rid, name }) => leave(template, rid, name),
+  read: ({ rid }) => call('readMessages', rid),
 
   async unread({ rid }) {
     await call('unreadMessages', null, rid)
@@ -26,6 +28,10 @@ const choices: Record<string, (room: MenuOfRoom, item: MenuItem) => Promise<unkn
 
 /** Does what people choose in the menu that each room has in the sidebar. */
 export const registerRoomMenu = () =>
-  popover.onChoose('sidebar-item', (item, _, { data }) => {
-    choices[item.id!]?.(data, item).catch(() => {})
+  popover.onChoose('sidebar-item', async (item, _, { data }) => {
+    try {
+      await choices[item.id!]?.(data, item)
+    } catch {
+      // The person has been told.
+    }
   })

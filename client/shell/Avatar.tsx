@@ -24,7 +24,12 @@ export const Avatar = template('avatar', {
   },
   view: (avatar, data) => (
     <div class={data.className ? '' : 'avatar'}>
-      <img class={data.className || 'avatar-image'} src={avatar.source()} alt={avatar.username()} loading="lazy" />
+      <img
+        class={data.className || 'avatar-image'}
+        src={avatar.source()}
+        alt={avatar.username() ?? ''}
+        loading="lazy"
+      />
     </div>
   ),
 })

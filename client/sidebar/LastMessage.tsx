@@ -37,10 +37,12 @@ export const LastMessage = (props: Said) => {
 
   // Inert, since links in it would lead away from the room.
   return (
-    <span class="sidebar-item__message pn-line" inert>
-      <Show when={event() === undefined} fallback={event()}>
-        {needsAuthor() && `${who()}: `}
-        <span ref={filledWith(words)} />
+    <span class="sidebar-item__message" inert>
+      <Show when={event() === undefined} fallback={<span class="pn-line">{event()}</span>}>
+        <Show when={needsAuthor()}>
+          <span class="pn-line">{who()}:</span>
+        </Show>
+        <span class="pn-line sidebar-item__words" ref={filledWith(words)} />
       </Show>
     </span>
   )

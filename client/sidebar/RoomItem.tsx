@@ -1,5 +1,5 @@
 import { mergeProps, Show } from 'solid-js'
-import { ChatRoom, ownUser, Users } from '../foundation/collections'
+import { ChatRoom, Users } from '../foundation/collections'
 import { DateFormat } from '../foundation/dates'
 import { userPresence } from '../foundation/presence'
 import type { MessageRecord } from '../foundation/records'
@@ -82,7 +82,7 @@ template('sidebarItem', {
       isLivechatQueue: () => item.pathSection === 'livechat-queue',
       isExtendedViewMode: () => sidebarPreference<string>('sidebarViewMode', 'condensed') === 'extended',
       link: () => item.route ?? (item.pathSection && router.path(item.pathSection, { group: item.pathGroup })),
-      mySelf: () => item.t === 'd' && item.username === ownUser()?.username,
+      mySelf: () => item.t === 'd' && item.username === item.u?.username,
       streaming: () => Object.keys(item.streamingOptions ?? {}).length > 0,
       hasUnread,
       showUnread: () => hasUnread() || (!item.hideUnreadStatus && Boolean(item.alert)),
@@ -109,6 +109,7 @@ template('sidebarItem', {
         class="sidebar-item__link"
         href={row.link()}
         aria-label={item.name}
+        aria-description={row.showUnread() ? t('Unread') : undefined}
         aria-current={item.active ? 'page' : undefined}
         tabIndex={row.isRoom() ? -1 : undefined}
       >

@@ -1,0 +1,54 @@
+import { roomTypes, UiTextContext } from '../foundation/roomTypes'
+import { t } from '../foundation/texts'
+import { session } from '../platform/reactivity'
+import { realtime } from '../platform/realtime'
+import { router } from '../platform/router'
+import { call } from '../shell/call'
+import { handleError } from '../shell/errors'
+import { type Modal, modal } from '../shell/modal'
+import { RoomManager } from './RoomManager'
+
+const question = (type: string, name: string, context: 'HIDE_WARNING' | 'LEAVE_WARNING') => {
+  const warning = roomTypes.getConfig(type)?.getUiText(UiTextContext[context])
+  return {
+    title: t('Are_you_sure'),
+    text: warning ? t(warning, name) : '',
+    type: 'warning',
+    showCancelButton: true,
+    confirmButtonColor: '#DD6B55',
+  } as const
+}
+
+/** Takes a room out of the sidebar until something is said there, if the person confirms it. */
+export const hide = (type: string, rid: string, name: string) =>
+  modal.open(
+    {
+      ...question(type, name, 'HIDE_WARNING'),
+      confirmButtonText: t('Yes_hide_it'),
+      dontAskAgain: { action: 'hideRoom', label: t('Hide_room') },
+    },
+    async () => {
+      if (RoomManager.shownRoom() === rid) router.go('home')
+      await call('hideRoom', rid).catch(() => {})
+      if (session.equals('openedRoom', rid)) session.delete('openedRoom')
+    },
+  )
+
+/** Ends the membership of a room, if the person confirms it. */
+export const leave = (type: string, rid: string, name: string) =>
+  modal.open(
+    { ...question(type, name, 'LEAVE_WARNING'), confirmButtonText: t('Yes_leave_it'), closeOnConfirm: false },
+    async function (this: Modal) {
+      // By the time of the answer the room may have been closed already.
+      const isShown = RoomManager.shownRoom() === rid
+      try {
+        await realtime.call('leaveRoom', rid)
+      } catch (error) {
+        modal.open({ type: 'error', title: t('Warning'), text: handleError(error, false), html: true })
+        return
+      }
+      this.close()
+      if (isShown) router.go('home')
+      RoomManager.close(rid)
+    },
+  )

@@ -1,0 +1,169 @@
+import { render } from 'solid-js/web'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { registerRoomTypes } from '../foundation/builtInRoomTypes'
+import { AuthzCachedCollection, ChatPermissions, ChatSubscription, Roles, Users } from '../foundation/collections'
+import type { SubscriptionRecord } from '../foundation/records'
+import { settings } from '../foundation/settings'
+import { accounts } from '../platform/accounts'
+import { flush, session } from '../platform/reactivity'
+import { Include, template } from '../platform/templates'
+import '../shell/look.css'
+import { subscriptions } from './manyRooms'
+import './Sidebar'
+
+registerRoomTypes()
+vi.spyOn(accounts, 'userId').mockReturnValue('ann')
+template('sidebarHeader', { view: () => <button type="button">Search</button> })
+
+const prefer = (preferences: Record<string, unknown>) =>
+  Users.replaceAll([{ _id: 'ann', username: 'ann', roles: ['user'], settings: { preferences } }])
+
+beforeEach(() => {
+  Roles.replaceAll([{ _id: 'user', name: 'user', scope: 'Users' }])
+  ChatPermissions.replaceAll(['view-c-room', 'view-p-room', 'view-d-room'].map((_id) => ({ _id, roles: ['user'] })))
+  AuthzCachedCollection.ready.set(true)
+  settings.dict.set('Favorite_Rooms', true)
+})
+
+let erase = () => {}
+const draw = async () => {
+  await page.viewport(1000, 600)
+  erase = render(
+    () => (
+      <div style={{ display: 'flex', height: '600px' }}>
+        <Include name="sideNav" />
+        <main>
+          <button type="button">Write</button>
+        </main>
+      </div>
+    ),
+    document.body,
+  )
+  flush()
+  flush()
+}
+afterEach(() => erase())
+
+const list = () => document.querySelector<HTMLElement>('.rooms-list')!
+const rows = () => [...list().querySelectorAll<HTMLElement>('.sidebar-item')]
+const nameOf = (element: Element | null | undefined) => element?.closest('li')?.querySelector('.pn-line')?.textContent
+
+const rooms: Record<string, Partial<SubscriptionRecord> & { cvpAllowedOrganizations?: { id: number }[] }> = {
+  call: { t: 'd' },
+  den: { t: 'p', cvpAllowedOrganizations: [{ id: 7 }] },
+  fair: { f: true, alert: true },
+  gone: { open: false },
+  idea: { t: 'p', prid: 'den' },
+  loud: { alert: true },
+  mute: { alert: true, hideUnreadStatus: true },
+  numb: { alert: true, hideUnreadStatus: true, unread: 2 },
+  open: {},
+}
+
+test.each<[Record<string, unknown>, string]>([
+  [{}, 'Conversations call den fair idea loud mute numb open'],
+  [{ sidebarSortby: 'activity' }, 'Conversations open numb mute loud idea fair den call'],
+  [{ sidebarShowUnread: true }, 'Unread fair loud numb | Conversations call den idea mute open'],
+  [{ sidebarShowFavorites: true }, 'Favorites fair | Conversations call den idea loud mute numb open'],
+  [
+    { sidebarShowUnread: true, sidebarShowFavorites: true, sidebarGroupByType: true },
+    'Unread fair loud numb | Favorites fair | RT PUBLIC FORUMS mute open | RT PRIVATE FORUMS den idea | Direct Messages call',
+  ],
+  // No section takes them, so they stay where they are.
+  [
+    { sidebarShowDiscussion: true, sidebarGroupByType: true },
+    'RT PUBLIC FORUMS fair loud mute numb open | RT PRIVATE FORUMS den idea | Direct Messages call',
+  ],
+  [
+    { organisation: 7, sidebarShowUnread: true, sidebarGroupByType: true },
+    'Unread fair loud numb | RT PUBLIC FORUMS mute open | RT PRIVATE FORUMS den | Direct Messages —',
+  ],
+])('%j lists %s', async (preferences, expected) => {
+  const { organisation, ...chosen } = preferences
+  prefer(chosen)
+  session.set('vylo.currentOrganization', organisation && { id: organisation })
+  ChatSubscription.replaceAll(
+    Object.entries(rooms).map(([name, more], index) => ({
+      _id: name,
+      rid: name,
+      t: 'c',
+      name,
+      fname: name,
+      u: { _id: 'ann' },
+      open: true,
+      lm: new Date(index),
+      ...more,
+    })),
+  )
+  await draw()
+  const sections = [...list().children]
+    .filter((section) => section.textContent)
+    .map((section) => {
+      const names = [...section.querySelectorAll('li')].map(nameOf)
+      return [section.querySelector('h3')?.textContent, ...(names.length > 0 ? names : ['—'])].join(' ')
+    })
+  expect(sections.join(' | ')).toBe(expected)
+  session.delete('vylo.currentOrganization')
+})
+
+test('of 10,000 rooms those in view are drawn, and a change touches its own row', async () => {
+  prefer({})
+  ChatSubscription.replaceAll(subscriptions)
+  await draw()
+  const inView = () => {
+    const { top, bottom } = list().getBoundingClientRect()
+    return rows().filter((row) => row.getBoundingClientRect().bottom > top && row.getBoundingClientRect().top < bottom)
+  }
+  for (const place of [0, 5000, 160_000, 1_000_000, 20]) {
+    list().scrollTop = place
+    await vi.waitFor(() => expect(inView().length).toBeGreaterThan(15))
+    expect(rows().length).toBeLessThan(50)
+  }
+  const changed: (string | null | undefined)[] = []
+  const observer = new MutationObserver((changes) => {
+    for (const { target } of changes) changed.push(nameOf(target instanceof Element ? target : target.parentElement))
+  })
+  observer.observe(list(), { subtree: true, childList: true, characterData: true, attributes: true })
+  const { _id } = subscriptions.find(({ name }) => name === nameOf(rows()[3]))!
+  ChatSubscription.update(_id, { $set: { unread: 3, alert: true } })
+  ChatSubscription.update('subscription9000', { $set: { unread: 3, alert: true } })
+  flush()
+  await Promise.resolve()
+  expect(new Set(changed)).toEqual(new Set([nameOf(rows()[3])]))
+  observer.disconnect()
+})
+
+test('the keyboard goes through thousands of rooms in one stop, and keeps its place when they move', async () => {
+  prefer({ sidebarSortby: 'activity' })
+  ChatSubscription.replaceAll(subscriptions.map((room, index) => ({ ...room, lm: new Date(1e6 - index) })))
+  await draw()
+  const focused = () => nameOf(document.activeElement)
+  await userEvent.tab()
+  await userEvent.tab()
+  expect(focused()).toBe('name-0')
+  for (let step = 0; step < 35; step++) {
+    await userEvent.keyboard('{ArrowDown}')
+    await new Promise(requestAnimationFrame)
+  }
+  expect(focused()).toBe('name-35')
+
+  // Out of view, and then at another place in the list.
+  list().scrollTop = 200_000
+  await vi.waitFor(() => expect(nameOf(rows().at(-1))).not.toBe('name-45'))
+  expect(focused()).toBe('name-35')
+  ChatSubscription.update('subscription35', { $set: { lm: new Date(2e6) } })
+  flush()
+  expect(focused()).toBe('name-35')
+  await userEvent.keyboard('{ArrowDown}')
+  expect(focused()).toBe('name-0')
+
+  await userEvent.tab()
+  expect(document.activeElement?.className).toContain('sidebar-item__menu')
+  await userEvent.tab()
+  expect(document.activeElement?.textContent).toBe('Write')
+  await userEvent.tab({ shift: true })
+  expect(focused()).toBe('name-35')
+  await userEvent.tab({ shift: true })
+  expect(document.activeElement?.textContent).toBe('Search')
+})

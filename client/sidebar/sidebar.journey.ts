@@ -1,0 +1,151 @@
+import type { Page } from 'playwright'
+import { expect, test } from 'vitest'
+import { startJourney } from '../../server/journey'
+
+/** The names in a section of the sidebar. */
+const listed = (page: Page, section: string) =>
+  page
+    .getByRole('list', { name: section })
+    .getByRole('link')
+    .evaluateAll((links) => links.map((link) => link.ariaLabel))
+
+const choose = async (page: Page, room: string, choice: string) => {
+  await page.getByRole('link', { name: room, exact: true }).click({ button: 'right' })
+  await page.getByRole('menuitem', { name: choice, exact: true }).click()
+}
+
+test('the menu of a room favours, marks, hides and leaves it, and what the server refuses changes nothing', async () => {
+  const { open, server } = await startJourney()
+  const ann = await open('ann', '/channel/lunch')
+  await expect.poll(() => listed(ann, 'Favorites')).toEqual(['general', 'design'])
+  await choose(ann, 'lunch', 'Favorite')
+  await expect.poll(() => listed(ann, 'Favorites')).toContain('lunch')
+
+  server.faults.set({ method: 'toggleFavorite', error: 'error-not-allowed' })
+  await choose(ann, 'lunch', 'Unfavorite')
+  await ann.getByRole('alert').getByText('Not allowed').waitFor()
+  expect(await listed(ann, 'Favorites')).toContain('lunch')
+
+  await choose(ann, 'news', 'Mark Read')
+  await expect.poll(() => listed(ann, 'Unread')).toEqual(['Ben Brook', 'help'])
+  await choose(ann, 'lunch', 'Mark Unread')
+  await expect.poll(() => listed(ann, 'Unread')).toContain('lunch')
+  await expect.poll(() => new URL(ann.url()).pathname).toBe('/home')
+
+  await ann.getByRole('link', { name: 'news' }).click()
+  await expect.poll(() => new URL(ann.url()).pathname).toBe('/channel/news')
+  await choose(ann, 'news', 'Hide Room')
+  await ann.getByRole('button', { name: 'Yes, hide it!' }).click()
+  await ann.getByRole('link', { name: 'news' }).waitFor({ state: 'detached' })
+  await expect.poll(() => new URL(ann.url()).pathname).toBe('/home')
+
+  await ann.getByRole('link', { name: 'design' }).click()
+  await choose(ann, 'design', 'Leave room')
+  await ann.getByRole('button', { name: 'Yes, leave it!' }).click()
+  await ann.getByRole('dialog').getByText('You are the last owner').waitFor()
+  await ann.keyboard.press('Escape')
+  expect(new URL(ann.url()).pathname).toBe('/group/design')
+  const { _id } = server.data.subscriptions.findOne({ name: 'design', 'u.username': 'ben' })!
+  server.data.subscriptions.update(_id, { $set: { roles: ['owner'] } })
+  await choose(ann, 'design', 'Leave room')
+  await ann.getByRole('button', { name: 'Yes, leave it!' }).click()
+  await ann.getByRole('link', { name: 'design' }).waitFor({ state: 'detached' })
+  await expect.poll(() => new URL(ann.url()).pathname).toBe('/home')
+})
+
+test('people who come into view are asked for together and once, until the connection is new', async () => {
+  const { open, server } = await startJourney({ subscriptions: 1000 })
+  const settings = {
+    preferences: { sidebarGroupByType: true, sidebarShowUnread: false, sidebarSortby: 'alphabetical' },
+  }
+  server.data.users.update({ username: 'ann' }, { $set: { settings } })
+  server.data.users.update({ username: 'colleague-102' }, { $set: { status: 'busy' } })
+  const ann = await open('ann', '/home')
+  const asked: string[][] = []
+  ann.on('request', (request) => {
+    const ids = new URL(request.url()).searchParams.get('ids')
+    if (ids) asked.push(ids.split(','))
+  })
+  const list = ann.locator('.rooms-list')
+  const scrollTo = (row: number) =>
+    list.evaluate((element, row) => {
+      const people = element.querySelector<HTMLElement>('.type-d')!
+      element.scrollTop = people.offsetTop + row * 32
+    }, row)
+  const quiet = () => ann.waitForTimeout(1500)
+  await ann.getByRole('heading', { name: 'Direct Messages' }).waitFor({ state: 'attached' })
+  await scrollTo(0)
+  const shown = await ann.locator('.rooms-list').evaluate((element) => Math.ceil(element.clientHeight / 32))
+  await expect.poll(() => asked.length, { timeout: 3000 }).toBe(1)
+  expect(Math.abs(asked[0].length - shown)).toBeLessThan(3)
+  await ann.getByRole('link', { name: 'Colleague 102' }).getByRole('img', { name: 'Busy' }).waitFor()
+
+  await scrollTo(200)
+  await quiet()
+  await scrollTo(0)
+  await quiet()
+  expect(asked).toHaveLength(2)
+
+  // Too many for one address, and a server that has to be asked again.
+  server.faults.set({ rest: 'users.presence', error: 500 })
+  for (let row = 20; row < 190; row += 10) await scrollTo(row)
+  await quiet()
+  expect(asked.length).toBeGreaterThan(3)
+  expect(Math.max(...asked.map(({ length }) => length))).toBe(100)
+  server.faults.set({})
+  const last = server.data.users.findOne({ username: 'colleague-102' })!
+
+  asked.length = 0
+  await scrollTo(0)
+  await quiet()
+  server.faults.set({ disconnect: 500 })
+  await ann.getByRole('link', { name: 'Colleague 102' }).getByRole('img', { name: 'Offline' }).waitFor()
+  await ann.getByRole('link', { name: 'Colleague 102' }).getByRole('img', { name: 'Busy' }).waitFor()
+  expect(asked.at(-1)).toContain(last._id)
+})
+
+test('the last message of a room stands in one line, with its author where that is in question', async () => {
+  const { open, server } = await startJourney()
+  const { rooms, users } = server.data
+  users.update({ username: 'ann' }, { $set: { settings: { preferences: { sidebarViewMode: 'extended' } } } })
+  const ann = await open('ann', '/home')
+  const [own, ben] = ['ann', 'ben'].map((username) => {
+    const { _id, name } = users.findOne({ username })!
+    return { _id, username, name }
+  })
+  const say = async (room: 'lunch' | 'Ben Brook', lastMessage: object | undefined, expected: string) => {
+    const selector = room === 'lunch' ? { name: room } : { t: 'd', usernames: ['ann', 'ben'] }
+    rooms.update(selector, {
+      $set: { lastMessage: lastMessage && { _id: 'last', msg: '', ts: new Date(), ...lastMessage } },
+    })
+    const text = ann.getByRole('link', { name: room, exact: true }).locator('.sidebar-item__message')
+    await expect.poll(() => text.innerText()).toBe(expected)
+  }
+  await say('lunch', { u: ben, msg: 'One\n*two* <b>' }, 'Ben Brook:\nOne two <b>')
+  await say('lunch', { u: own, msg: 'Mine' }, 'You:\nMine')
+  await say('lunch', { u: own }, 'You sent an attachment')
+  await say('lunch', { u: ben }, 'Ben Brook sent an attachment')
+  await say('lunch', { u: ben, t: 'vylo_call' }, 'Ben Brook started a call')
+  await say('lunch', { u: ben, t: 'e2e', msg: 'Xy3' }, '******')
+  await say('lunch', undefined, 'No messages yet')
+  await say('Ben Brook', { u: ben, msg: 'Soup?' }, 'Soup?')
+  await say('Ben Brook', { u: ben }, 'Sent an attachment')
+  await say('Ben Brook', { u: own, t: 'vylo_call' }, 'You started a call')
+})
+
+test('who comes without an address of a page begins in the room that the administrator has chosen', async () => {
+  const { open, server } = await startJourney()
+  server.data.settings.update('First_Channel_After_Login', { $set: { value: 'lunch' } })
+  for (const [path, expected] of [
+    ['/', '/channel/lunch'],
+    ['/home', '/channel/lunch'],
+    ['/channel/help', '/channel/help'],
+  ]) {
+    const ann = await open('ann', path)
+    await ann
+      .getByRole('link', { name: expected.split('/')[2] })
+      .and(ann.locator('[aria-current]'))
+      .waitFor()
+    expect(new URL(ann.url()).pathname).toBe(expected)
+  }
+})
