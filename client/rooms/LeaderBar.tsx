@@ -1,5 +1,6 @@
 import { Show } from 'solid-js'
 import { RoomRoles, Users } from '../foundation/collections'
+import { userPresence } from '../foundation/presence'
 import { roomTypes } from '../foundation/roomTypes'
 import { settings } from '../foundation/settings'
 import { t } from '../foundation/texts'
@@ -20,7 +21,7 @@ export const LeaderBar = (props: { rid: string; hidden: boolean }) => (
           <div class="room-leader__data">
             <strong class="pn-line">{(settings.get('UI_Use_Real_Name') && leader().name) || leader().username}</strong>
             <span class="room-leader__status">
-              <span class={`pn-bullet pn-bullet--${status()}`} />
+              <span ref={userPresence(() => leader()._id)} class={`pn-bullet pn-bullet--${status()}`} />
               <span class="pn-line">{user()?.statusText || t(status())}</span>
             </span>
           </div>
