@@ -25,7 +25,9 @@ const tellName = within<PointerEvent>('.sidebar-item__link', (_, link) => {
 })
 
 /** A file that is dropped here is meant for a room: without this the browser would leave the page and open it. */
-const ignore = (event: DragEvent) => event.preventDefault()
+const ignoreFiles = (event: DragEvent) => {
+  if (event.dataTransfer?.types.includes('Files')) event.preventDefault()
+}
 
 template('sideNav', {
   setup: () => {
@@ -45,8 +47,8 @@ template('sideNav', {
         class="sidebar__content"
         inert={SideNav.flexStatus()}
         onPointerOver={tellName}
-        onDragOver={ignore}
-        onDrop={ignore}
+        onDragOver={ignoreFiles}
+        onDrop={ignoreFiles}
       >
         <Include name="sidebarHeader" />
         <div class="sidebar__rooms">

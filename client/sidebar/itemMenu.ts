@@ -12,9 +12,9 @@ const mayLeave = (rid: string) => {
   return !['c', 'p'].includes(room.t) || hasPermission(`leave-${room.t}`)
 }
 
-const choices = ({ rid = '', alert }: SidebarItemData): (MenuItem | false | undefined)[] => {
+const choices = ({ rid = '', alert }: SidebarItemData): MenuItem[] => {
   const subscription = Boolean(settings.get('Favorite_Rooms')) && ChatSubscription.findOne({ rid })
-  return [
+  const items: (MenuItem | false | undefined)[] = [
     { id: 'hide', name: t('Hide_room'), icon: 'eye-off' },
     alert ? { id: 'read', name: t('Mark_read'), icon: 'flag' } : { id: 'unread', name: t('Mark_unread'), icon: 'flag' },
     subscription && {
@@ -25,6 +25,7 @@ const choices = ({ rid = '', alert }: SidebarItemData): (MenuItem | false | unde
     },
     mayLeave(rid) && { id: 'leave', name: t('Leave_room'), icon: 'sign-out', modifier: 'error' },
   ]
+  return items.filter((item) => !!item).map((item) => ({ ...item, type: 'sidebar-item' }))
 }
 
 /** Offers what can be done with a room. `rooms/roomMenu.ts` does it. */
@@ -32,15 +33,13 @@ export const openItemMenu = (room: SidebarItemData, event: MouseEvent & { curren
   event.preventDefault()
   event.stopPropagation()
   const button = event.currentTarget.closest('.sidebar-item')!.querySelector<HTMLElement>('.sidebar-item__menu')!
-  const isPointer = event.type === 'contextmenu'
-  const items = nonreactive(() => choices(room).filter((item) => item !== undefined && item !== false))
   popover.open({
     popoverClass: 'sidebar-item',
-    columns: [{ groups: [{ items: items.map((item) => ({ ...item, type: 'sidebar-item' })) }] }],
+    columns: [{ groups: [{ items: nonreactive(() => choices(room)) }] }],
     data: { template: room.t, rid: room.rid, name: room.name },
     currentTarget: button,
     activeElement: button,
-    ...(isPointer
+    ...(event.type === 'contextmenu'
       ? { mousePosition: { x: event.clientX, y: event.clientY }, offsetVertical: button.offsetHeight }
       : { offsetHorizontal: button.offsetWidth }),
   })
