@@ -55,11 +55,11 @@ test('the menu of a room favours, marks, hides and leaves it, and what the serve
 
 test('people who come into view are asked for together and once, until the connection is new', async () => {
   const { open, server } = await startJourney({ subscriptions: 1000 })
-  const settings = {
-    preferences: { sidebarGroupByType: true, sidebarShowUnread: false, sidebarSortby: 'alphabetical' },
+  const preferences = { sidebarGroupByType: true, sidebarShowUnread: false }
+  server.data.users.update({ username: 'ann' }, { $set: { settings: { preferences } } })
+  for (const { _id } of server.data.users.find({ username: /^colleague/ })) {
+    server.data.users.update(_id, { $set: { status: 'busy' } })
   }
-  server.data.users.update({ username: 'ann' }, { $set: { settings } })
-  server.data.users.update({ username: 'colleague-102' }, { $set: { status: 'busy' } })
   const ann = await open('ann', '/home')
   const asked: string[][] = []
   ann.on('request', (request) => {
@@ -67,41 +67,40 @@ test('people who come into view are asked for together and once, until the conne
     if (ids) asked.push(ids.split(','))
   })
   const list = ann.locator('.rooms-list')
+  const person = (row: number, status: string) =>
+    ann
+      .locator(`.type-d [aria-posinset="${row + 1}"]`)
+      .getByRole('img', { name: status })
+      .waitFor()
   const scrollTo = (row: number) =>
     list.evaluate((element, row) => {
-      const people = element.querySelector<HTMLElement>('.type-d')!
-      element.scrollTop = people.offsetTop + row * 32
+      element.scrollTop = element.querySelector<HTMLElement>('.type-d')!.offsetTop + row * 32
     }, row)
-  const quiet = () => ann.waitForTimeout(1500)
-  await ann.getByRole('heading', { name: 'Direct Messages' }).waitFor({ state: 'attached' })
-  await scrollTo(0)
-  const shown = await ann.locator('.rooms-list').evaluate((element) => Math.ceil(element.clientHeight / 32))
-  await expect.poll(() => asked.length, { timeout: 3000 }).toBe(1)
-  expect(Math.abs(asked[0].length - shown)).toBeLessThan(3)
-  await ann.getByRole('link', { name: 'Colleague 102' }).getByRole('img', { name: 'Busy' }).waitFor()
 
-  await scrollTo(200)
-  await quiet()
+  await list.getByRole('heading', { name: 'Direct Messages' }).waitFor({ state: 'attached' })
   await scrollTo(0)
-  await quiet()
+  await person(0, 'Busy')
+  expect(asked).toHaveLength(1)
+  const shown = await list.evaluate((element) => element.clientHeight / 32)
+  expect(Math.abs(asked[0].length - shown)).toBeLessThan(2)
+
+  await scrollTo(50)
+  await person(50, 'Busy')
+  await scrollTo(0)
+  await ann.waitForTimeout(1500)
   expect(asked).toHaveLength(2)
 
-  // Too many for one address, and a server that has to be asked again.
+  // More than fit into one address, and a server that fails at first.
   server.faults.set({ rest: 'users.presence', error: 500 })
-  for (let row = 20; row < 190; row += 10) await scrollTo(row)
-  await quiet()
-  expect(asked.length).toBeGreaterThan(3)
-  expect(Math.max(...asked.map(({ length }) => length))).toBe(100)
+  for (let row = 80; row <= 240; row += 20) await scrollTo(row)
+  await expect.poll(() => asked.length, { timeout: 3000 }).toBe(4)
+  expect(asked[2]).toHaveLength(100)
   server.faults.set({})
-  const last = server.data.users.findOne({ username: 'colleague-102' })!
+  await person(240, 'Busy')
 
-  asked.length = 0
-  await scrollTo(0)
-  await quiet()
   server.faults.set({ disconnect: 500 })
-  await ann.getByRole('link', { name: 'Colleague 102' }).getByRole('img', { name: 'Offline' }).waitFor()
-  await ann.getByRole('link', { name: 'Colleague 102' }).getByRole('img', { name: 'Busy' }).waitFor()
-  expect(asked.at(-1)).toContain(last._id)
+  await person(240, 'Offline')
+  await person(240, 'Busy')
 })
 
 test('the last message of a room stands in one line, with its author where that is in question', async () => {
