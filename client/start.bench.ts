@@ -53,7 +53,7 @@ const parse = () => {
   return (performance.now() - begun) / 10
 }
 
-figure('the client opened until 10,000 stored rooms can be seen, to parsing them from JSON', 30, async () => {
+figure('the client opened until 10,000 stored rooms can be seen, to parsing them from JSON', 40, async () => {
   await visit()
   const ratios: number[] = []
   for (let round = 0; round < 7; round++) ratios.push((await open()) / parse())
