@@ -70,7 +70,7 @@ template('openRooms', {
   view: () => (
     <For each={RoomManager.openedRooms()}>
       {({ rid }) => (
-        <div class="room-container" inert={RoomManager.shownRoom() !== rid}>
+        <div class="room-container" classList={{ shown: RoomManager.shownRoom() === rid }}>
           <Include name="room" data={{ _id: rid }} />
         </div>
       )}

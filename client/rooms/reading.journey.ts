@@ -2,7 +2,7 @@ import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { startJourney } from '../../server/journey'
 
-const shown = '.room-container:not([inert])'
+const shown = '.room-container.shown'
 const listOf = (page: Page) => page.locator(`${shown} .messages-box > .wrapper`)
 const messagesOf = (page: Page) => page.locator(`${shown} .message`)
 

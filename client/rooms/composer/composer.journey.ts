@@ -2,8 +2,8 @@ import type { BrowserContextOptions, Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { startJourney } from '../../../server/journey'
 
-const box = (page: Page) => page.locator('.room-container:not([inert]) .js-input-message')
-const said = (page: Page, text: string) => page.locator('.room-container:not([inert]) .message', { hasText: text })
+const box = (page: Page) => page.locator('.room-container.shown .js-input-message')
+const said = (page: Page, text: string) => page.locator('.room-container.shown .message', { hasText: text })
 
 const start = async () => {
   const journey = await startJourney()
@@ -236,7 +236,7 @@ test('a text that asks for something else than a message gets that', async () =>
 test('whoever may not write sees why, and whoever may join gets in', async () => {
   const { open, server, at } = await start()
   const { data } = server
-  const foot = (page: Page) => page.locator('.room-container:not([inert]) .pn-message-box')
+  const foot = (page: Page) => page.locator('.room-container.shown .pn-message-box')
   data.subscriptions.update({ rid: 'id-annid-ben' }, { $set: { blocker: true } })
   data.rooms.update('id-lunch', { $set: { archived: true } })
   data.rooms.update('id-random', { $set: { joinCodeRequired: true } })
