@@ -1,0 +1,59 @@
+import { render } from 'solid-js/web'
+import { beforeEach } from 'vitest'
+import { ChatMessage, ChatRoom, ChatSubscription, Users } from '../foundation/collections'
+import { registerMessageTypes } from '../foundation/messageTypes'
+import type { MessageRecord } from '../foundation/records'
+import { applyCustomTranslations } from '../foundation/texts'
+import { Messages } from '../rooms/Messages'
+import { messageContext } from '../rooms/renderContext'
+import { set } from './textFixture'
+import './Message'
+
+registerMessageTypes()
+
+export const ben = { _id: 'ben', username: 'ben', name: 'Ben Brook' }
+
+export const message = (fields: Partial<MessageRecord>, minute = 0): MessageRecord => ({
+  _id: 'one',
+  rid: 'room',
+  msg: 'Hello',
+  u: ben,
+  ts: new Date(2026, 11, 23, 12, minute),
+  ...fields,
+})
+
+export const list = document.body.appendChild(document.createElement('ul'))
+let end = () => {}
+
+/** Draws what the collection holds of the room. */
+export const draw = (...messages: Partial<MessageRecord>[]) => {
+  ChatMessage.replaceAll(messages.map(message))
+  const shown = () => ChatMessage.find({ rid: 'room', _hidden: { $ne: true } }, { sort: { ts: 1 } }).fetch()
+  end = render(() => {
+    const context = () => messageContext('room')
+    return (
+      <Messages
+        messages={shown()}
+        u={context().u}
+        room={context().room}
+        subscription={context().subscription}
+        settings={context().settings}
+        shouldCollapseReplies
+      />
+    )
+  }, list)
+}
+
+export const find = (selector: string) => list.querySelector<HTMLElement>(selector)
+
+beforeEach(() => {
+  end()
+  set({
+    UI_Use_Real_Name: true,
+    Custom_Translations: '{"en":{"Room_name_changed":"It is <em>__room_name__</em> now"}}',
+  })
+  applyCustomTranslations()
+  Users.replaceAll([{ _id: 'me', username: 'me' }])
+  ChatRoom.replaceAll([{ _id: 'room', t: 'c', name: 'room' }])
+  ChatSubscription.replaceAll([{ _id: 'sub', rid: 'room', t: 'c', name: 'room', u: { _id: 'me' } }])
+})
