@@ -1,5 +1,6 @@
 import {
   batch,
+  catchError,
   createMemo,
   createRenderEffect,
   createRoot,
@@ -39,7 +40,14 @@ export const flush = () => {
       for (const source of sources) source.wake()
     })
   }
-  for (const task of afterwards.splice(0)) task()
+  for (const task of afterwards.splice(0)) {
+    try {
+      task()
+    } catch (error) {
+      // The next ones belong to others.
+      reportError(error)
+    }
+  }
 }
 
 /** Runs `task` once everything that waits for the current work has run and the page shows it. */
@@ -169,10 +177,16 @@ export const autorun = (work: (computation: Computation) => void): Computation =
   return computation
 }
 
+/**
+ * Runs `work`, and keeps to itself what fails in there, now or later. Otherwise one broken screen would cut off from the
+ * data, for good, whatever else was about to follow the same change.
+ */
+export const contained = <R>(work: () => R) => catchError(work, reportError) as R
+
 /** A value worked out from others and kept until one of them changes. */
 export const computed = <T>(work: () => T): (() => T) => {
   const keep = () => createMemo(work, undefined, { equals: same })
-  const kept = getOwner() ? keep() : createRoot(keep)
+  const kept = getOwner() ? keep() : createRoot(() => contained(keep))
   // Between a write and the flush that follows it the kept value may be an old one.
   return () => {
     const value = kept()

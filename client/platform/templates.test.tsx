@@ -99,3 +99,20 @@ test('an unknown name draws what the includer gives for it, until the template a
   expect(document.querySelector('main')?.textContent).toBe('here')
   remove()
 })
+
+test('a template that breaks when the data change keeps what it showed, and keeps nothing from the others', () => {
+  const reported = vi.spyOn(window, 'reportError').mockImplementation(() => {})
+  const user = new ReactiveVar<{ name?: string }>({ name: 'Ann' })
+  template('fragile', { view: () => <p class="fragile">{user.get().name!.toUpperCase()}</p> })
+  template('sound', { view: () => <p class="sound">{user.get().name ?? 'nobody'}</p> })
+  const remove = [drawAtEnd('fragile'), drawAtEnd('sound')]
+  const shown = (name?: string) => {
+    user.set({ name })
+    flush()
+    return ['.fragile', '.sound'].map((place) => document.querySelector(place)?.textContent)
+  }
+  expect(shown()).toEqual(['ANN', 'nobody'])
+  expect(reported).toHaveBeenCalledOnce()
+  expect(shown('Ben')).toEqual(['BEN', 'Ben'])
+  for (const end of remove) end()
+})

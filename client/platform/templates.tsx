@@ -13,7 +13,7 @@ import type { JSX } from 'solid-js/jsx-runtime'
 import { DelegatedEvents, render } from 'solid-js/web'
 import { getConfig } from './config'
 import { insist } from './insist'
-import { afterFlush, Dependency } from './reactivity'
+import { afterFlush, contained, Dependency } from './reactivity'
 
 // Every event is native: a handler that stops a delegated event would stop it too late.
 DelegatedEvents.clear()
@@ -215,12 +215,15 @@ export const whenDrawn = (task: () => void) => {
   })
 }
 
+/** Draws into an element of the page; the answer takes it out again. */
+export const drawIn = (place: Element, view: () => JSX.Element) => render(() => contained(view), place)
+
 /** Draws a template by hand at the end of `parent`; the answer removes it. */
 export const drawAtEnd = (name: string, data?: object, parent: Element = document.body) => {
   const place = document.createElement('div')
   place.style.display = 'contents'
   parent.append(place)
-  const dispose = render(() => <Include name={name} data={data} />, place)
+  const dispose = drawIn(place, () => <Include name={name} data={data} />)
   return () => {
     dispose()
     place.remove()

@@ -1,7 +1,7 @@
-import { render } from 'solid-js/web'
 import { ReactiveVar } from '../platform/reactivity'
-import { Include } from '../platform/templates'
+import { drawIn, Include } from '../platform/templates'
 import { AlertBar } from './alerts'
+import { PageNotFound } from './pages/PageNotFound'
 import { Toasts } from './toasts'
 
 interface Shown {
@@ -20,12 +20,12 @@ export const drawPage = (template: string, data: object = {}) => shown.set({ tem
 const Page = () => (
   <>
     <AlertBar />
-    <Include name={shown.get().template} data={shown.get().data} />
+    <Include name={shown.get().template} data={shown.get().data} otherwise={<PageNotFound />} />
     <Toasts />
   </>
 )
 
 export const startPage = () => {
-  render(Page, document.body)
+  drawIn(document.body, Page)
   document.getElementById('initial-page-loading')?.remove()
 }
