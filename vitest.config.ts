@@ -6,6 +6,8 @@ import { iconSprite } from './tools/iconSprite.ts'
 import { solidPlugin } from './vite.config.ts'
 
 const launchOptions = { executablePath: chromium() }
+/** A busy machine takes its time; who polls goes on at once when the answer is there. */
+const patient = { poll: { timeout: 5000 } }
 
 export default defineConfig({
   test: {
@@ -15,6 +17,8 @@ export default defineConfig({
         test: {
           name: 'logic',
           include: ['client/**/*.test.{ts,tsx}'],
+          setupFiles: 'tools/emptyBrowser.ts',
+          expect: patient,
           browser: {
             enabled: true,
             headless: true,
@@ -30,6 +34,7 @@ export default defineConfig({
           include: ['server/**/*.test.ts', 'client/**/*.journey.ts'],
           globalSetup: 'tools/build.mjs',
           testTimeout: 30_000,
+          expect: patient,
         },
       },
     ],

@@ -22,7 +22,7 @@ const make = async (folder, sources, work) => {
 
 export const install = () =>
   make('node_modules', ['package-lock.json'], () =>
-    execFileSync('npm', ['install', '--no-audit', '--no-fund'], { stdio: 'inherit' }),
+    execFileSync('npm', ['install', '--no-audit', '--no-fund', '--loglevel=error'], { stdio: 'inherit' }),
   )
 
 export const buildClient = () =>
