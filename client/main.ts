@@ -1,4 +1,5 @@
 import { registerSignIn } from './accounts/signIn'
+import { followForceSSL } from './foundation/addresses'
 import { registerRoomTypes } from './foundation/builtInRoomTypes'
 import { CachedCollectionManager } from './foundation/cachedCollections'
 import { registerCollections } from './foundation/collections'
@@ -44,6 +45,7 @@ registerSignIn()
 registerLoginServices()
 
 fireGlobalEvent('startup', true)
+followForceSSL()
 startTexts()
 startDates()
 startLanguage()
@@ -68,13 +70,9 @@ router.start()
 autorun((waiting) => {
   if (!accounts.userId() && gate() !== 'open') return
   waiting.stop()
-  insist(
-    async () => {
-      const { startChat } = await import('./chat')
-      startChat()
-      // The page may be a room's, which nothing could open so far.
-      router.repeat()
-    },
-    () => true,
-  )
+  insist(() => import('./chat')).then((chat) => {
+    chat!.startChat()
+    // The page may be a room's, which nothing could open so far.
+    router.repeat()
+  })
 })

@@ -254,8 +254,8 @@ export const CachedCollectionManager = {
     accounts.onLogout(() => CachedCollectionManager.clearAllCacheOnLogout())
     CachedCollectionManager.onReconnect(() => {
       for (const cache of CachedCollectionManager.items) {
+        // A first load goes on by itself.
         if (cache.ready.get()) cache.trySync()
-        else if (!cache.userRelated || accounts.userId()) cache.init()
       }
     })
   },

@@ -1,4 +1,4 @@
-import { absoluteURL, baseURI } from '../platform/host'
+import { baseURI, requestURL } from '../platform/host'
 import { insist } from '../platform/insist'
 import { autorun, Dependency } from '../platform/reactivity'
 import { settings } from './settings'
@@ -19,11 +19,8 @@ const changed = new Dependency()
 /** English comes with the client, every other language from the server. */
 const fetchTexts = async (language: string): Promise<Texts> => {
   const path = `languages/${encodeURIComponent(language)}.json`
-  const address = language === fallbackLanguage ? new URL(path, baseURI) : absoluteURL(path)
-  const answer = await insist(
-    () => fetch(address),
-    () => true,
-  )
+  const address = language === fallbackLanguage ? new URL(path, baseURI) : requestURL(path)
+  const answer = await insist(() => fetch(address))
   if (!answer?.ok) throw new Error(`No texts for the language "${language}"`)
   return answer.json()
 }

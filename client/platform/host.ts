@@ -23,5 +23,8 @@ export const absoluteURL = (path = '') => {
   return address.href
 }
 
+/** Where to ask the server for something: a page that came from it asks there, however others should reach it. */
+export const requestURL = (path: string) => (phoneShell ? absoluteURL(path) : new URL(path, baseURI).href)
+
 /** Small and held in the hand: tablets have the room of a desktop. */
 export const isPhone = /iPhone|iPod|Android.*Mobile/.test(navigator.userAgent)

@@ -1,3 +1,4 @@
+import { insist } from './insist'
 import { ReactiveVar } from './reactivity'
 
 /**
@@ -10,14 +11,7 @@ export const onDemand = <Module extends object>(load: () => Promise<Module>) => 
   return () => {
     if (!asked) {
       asked = true
-      load().then(
-        (loaded) => module.set(loaded),
-        (error) => {
-          // The next one to ask tries again.
-          asked = false
-          console.warn(error)
-        },
-      )
+      insist(load).then((loaded) => module.set(loaded))
     }
     return module.get()
   }

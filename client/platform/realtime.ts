@@ -1,7 +1,7 @@
 import { Calls, RealtimeError, type Stub } from './calls'
 import { clockOffset } from './clock'
 import { Emitter } from './emitter'
-import { absoluteURL } from './host'
+import { requestURL } from './host'
 import { Published } from './published'
 import { ReactiveVar } from './reactivity'
 import { type Message, pack, SteadySocket } from './socket'
@@ -54,12 +54,8 @@ export class Connection {
     })
   }
 
-  connect() {
-    this.#socket.connect()
-  }
-
   /** Tries now, also when the next attempt is due later or somebody has disconnected. */
-  reconnect() {
+  connect() {
     this.#socket.connect()
   }
 
@@ -223,4 +219,4 @@ export class Connection {
 }
 
 /** The connection to the chat server. It opens when the client starts. */
-export const realtime = new Connection(() => absoluteURL('websocket'))
+export const realtime = new Connection(() => requestURL('websocket'))

@@ -135,11 +135,11 @@ test('a page that arrives after the person has gone on is dropped', async () => 
   const late = arrive
   router.go('home')
   late()
-  await Promise.resolve()
+  await new Promise((resolve) => setTimeout(resolve))
   expect(went()).not.toContain('slow')
   router.go('slow')
   arrive()
-  await Promise.resolve()
+  await new Promise((resolve) => setTimeout(resolve))
   expect(went()).toContain('slow')
 })
 

@@ -1,5 +1,6 @@
 import { createRoot, runWithOwner } from 'solid-js'
 import { absoluteURL, baseURI } from './host'
+import { insist } from './insist'
 import { ReactiveDict } from './reactivity'
 
 type Texts = Record<string, string>
@@ -245,7 +246,7 @@ class Router {
       this.#show(visit)
       if (arrived) this.#tell('enter', passed)
       if (passed()) return
-      if (route.load) route.load().then(() => passed() || this.#arrive(act))
+      if (route.load) insist(route.load, () => !passed()).then(() => passed() || this.#arrive(act))
       else act()
     })
   }

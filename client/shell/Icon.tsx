@@ -9,10 +9,7 @@ let asked = false
 /** Puts the sprite into the page itself: browsers ask again for a file outside with every new icon. */
 const bringSprite = async () => {
   asked = true
-  const answer = await insist(
-    () => fetch(new URL('icons.svg', baseURI)),
-    () => true,
-  )
+  const answer = await insist(() => fetch(new URL('icons.svg', baseURI)))
   if (!answer?.ok) return
   document.head.append(new DOMParser().parseFromString(await answer.text(), 'image/svg+xml').documentElement)
 }

@@ -26,7 +26,7 @@ export const Status = template('status', {
         {t(`connection_status_${status()}`)}{' '}
         <Show when={status() === 'waiting'}>{t('connection_status_reconnect_in', { count: seconds() })} </Show>
         <Show when={['waiting', 'offline'].includes(status())}>
-          <button type="button" onClick={() => realtime.reconnect()}>
+          <button type="button" onClick={() => realtime.connect()}>
             {t(`connection_status_try_now_${status()}`)}
           </button>
         </Show>

@@ -12,11 +12,14 @@ import { template } from '../../platform/templates'
 import '../look.css'
 import { modal } from '../modal'
 import { ParlonetTabBar, TabBar } from '../TabBar'
+import { startUnread } from '../unread'
 import { AutoComplete } from './AutoComplete'
 import { Burger } from './Burger'
 import { ContextualBar } from './ContextualBar'
 import { Status } from './Status'
 import { Row, Table } from './Table'
+
+startUnread()
 
 let erase = () => {}
 const draw = (view: () => JSX.Element) => {
@@ -67,7 +70,7 @@ test('without a server the client counts down to its next try, and can be told t
   applyCustomTranslations()
   const state = new ReactiveVar<object>({ status: 'waiting', retryTime: Date.now() + 2400 })
   vi.spyOn(realtime, 'status').mockImplementation(() => state.get() as never)
-  const reconnect = vi.spyOn(realtime, 'reconnect').mockImplementation(() => state.set({ status: 'connected' }))
+  const reconnect = vi.spyOn(realtime, 'connect').mockImplementation(() => state.set({ status: 'connected' }))
   draw(() => <Status />)
   const line = page.getByRole('status')
   await expect.element(line).toHaveTextContent('in 2 seconds')
