@@ -74,7 +74,7 @@ template('room', {
     const history = RoomHistoryManager.getRoom(rid)
     const list = createMessageList(rid, !router.query('msg'))
     const messages = computed(() => messagesOf(rid))
-    const unreadAbove = computed(() => countUnreadAbove(rid, list.top()))
+    const unreadAbove = computed(() => countUnreadAbove(rid, messages(), list.top()))
     const hasNews = new ReactiveVar(false)
     const isLeaderHidden = new ReactiveVar(false)
     const tabBar = new ParlonetTabBar()

@@ -1,6 +1,7 @@
 import { Show } from 'solid-js'
 import { ChatMessage, ChatSubscription } from '../foundation/collections'
 import { DateFormat } from '../foundation/dates'
+import type { MessageRecord } from '../foundation/records'
 import { t } from '../foundation/texts'
 import { Icon } from '../shell/Icon'
 import { RoomHistoryManager } from './RoomHistoryManager'
@@ -8,12 +9,17 @@ import { RoomManager } from './RoomManager'
 import { readMessage } from './readMessage'
 
 /** Unread messages above what is in sight: `top` is the first message there. */
-export const countUnreadAbove = (rid: string, top: string | undefined) => {
-  const history = RoomHistoryManager.getRoom(rid)
+export const countUnreadAbove = (rid: string, messages: MessageRecord[], top: string | undefined) => {
   const ls = ChatSubscription.findOne({ rid }, { fields: { ls: 1 } })?.ls
-  const until = top && ChatMessage.findOne(top, { fields: { ts: 1 } })?.ts
-  const passed = ls && until ? ChatMessage.find({ ...history.selector(), ts: { $gt: ls, $lt: until } }).count() : 0
-  return history.unreadNotLoaded.get() + passed
+  const above = messages.slice(
+    0,
+    Math.max(
+      0,
+      messages.findIndex(({ _id }) => _id === top),
+    ),
+  )
+  const passed = ls ? above.filter(({ ts }) => ts > ls).length : 0
+  return RoomHistoryManager.getRoom(rid).unreadNotLoaded.get() + passed
 }
 
 const goToFirst = (rid: string) => {

@@ -4,7 +4,16 @@ import type { MessageRecord } from '../foundation/records'
 import type { Collection } from '../platform/store/collection'
 
 /** What only the client writes, or trusts as finished markup: a received record must not bring it along. */
-const ownFields = ['temp', 'ignored', 'threadMsg', 'html', 'tokens', '_overrideTemplate', 'actionContext', 'customClass']
+const ownFields = [
+  'temp',
+  'ignored',
+  'threadMsg',
+  'html',
+  'tokens',
+  '_overrideTemplate',
+  'actionContext',
+  'customClass',
+]
 
 const isOwn = (field: string) => ownFields.includes(field) || field.startsWith('autoTranslate')
 
