@@ -6,6 +6,7 @@ import { realtime } from '../platform/realtime'
 import { indexedStore } from '../platform/storage'
 import { Collection } from '../platform/store/collection'
 import { callbacks } from './hooks'
+import { loginMark } from './keptWithLogin'
 import { Notifications } from './streams'
 
 export interface CachedRecord {
@@ -27,13 +28,6 @@ interface Stored<T> {
 /** Raised whenever what older clients stored can no longer be read. */
 const version = 8
 const maxAge = 30 * 24 * 60 * 60 * 1000
-
-/** Tells login tokens apart without holding one. */
-const digest = (token: string) => {
-  let hash = 5381
-  for (let i = 0; i < token.length; i++) hash = Math.imul(hash, 33) ^ token.charCodeAt(i)
-  return hash.toString(36)
-}
 
 const changedAt = (record: CachedRecord) => Number(record._deletedAt ?? record._updatedAt ?? 0)
 
@@ -181,8 +175,7 @@ export class CachedCollection<T extends CachedRecord> {
   }
 
   #token() {
-    const token = this.userRelated && accounts.stored()?.token
-    return token ? digest(token) : undefined
+    return this.userRelated ? loginMark() : undefined
   }
 
   /** What comes after its turn is never given: the login has ended, or a newer request is under way. */

@@ -1,50 +1,70 @@
 import { accounts } from '../platform/accounts'
-import { ReactiveVar } from '../platform/reactivity'
+import { nonreactive, ReactiveVar } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
-import { Users } from './collections'
+import { ownUser, Users } from './collections'
+import { keptWithLogin } from './keptWithLogin'
 import type { UserRecord } from './records'
 import { APIClient } from './rest'
 import { Notifications } from './streams'
 
-/** Whether the record of whoever is logged in has arrived. */
+/** Whether the record of whoever is logged in is here. */
 export const isSyncReady = new ReactiveVar(false)
 
-type Change =
-  | ({ type: 'inserted'; id: string } & Partial<UserRecord>)
-  | { type: 'updated'; id: string; diff: Partial<UserRecord> }
-  | { type: 'removed'; id: string }
+type Fields = Partial<UserRecord>
+
+interface Change extends Fields {
+  type: string
+  id: string
+  /** What an update has changed. */
+  diff?: Fields
+}
+
+const kept = keptWithLogin<UserRecord | undefined>('user')
 
 let listening: Promise<void> | undefined
+/** What events have told since the record was last asked for: it is newer than the answer. */
+let told: Fields = {}
+
+const take = (user: UserRecord) => {
+  if (user._id) Users.upsert(user._id, user)
+  Users.update(user._id, { $set: told })
+  isSyncReady.set(true)
+}
+
+const keep = () => kept.set(nonreactive(ownUser))
 
 const listen = (userId: string) => {
-  listening = Notifications.onUser('userData', ({ type, id, ...content }: Change) => {
-    if (type === 'inserted') Users.upsert(userId, { ...content, _id: userId })
-    else if (type === 'updated') Users.upsert(userId, { $set: (content as { diff: Partial<UserRecord> }).diff })
-    else if (type === 'removed') Users.remove(userId)
+  listening = Notifications.onUser('userData', ({ type, id, diff, ...fields }: Change) => {
+    if (type === 'removed') return Users.remove(userId)
+    Object.assign(told, diff ?? fields)
+    Users.upsert(userId, diff ? { $set: diff } : fields)
+    keep()
   })
 }
 
-/** An older answer only fills in what the record lacks. */
-const merge = (fetched: UserRecord) => {
-  const held = Users.findOne(fetched._id, { reactive: false })
-  if (!held?._updatedAt || fetched._updatedAt! > held._updatedAt) Users.upsert(fetched._id, fetched)
-  else Users.upsert(fetched._id, { $set: { ...fetched, ...held } })
-}
-
-/** Brings the own record up to date. */
+/** Brings the own record up to date. Gives nothing when it was asked for anew meanwhile. */
 export const syncUserdata = async (userId: string | null) => {
   if (!userId) return undefined
   // What changes during the request arrives as an event. Without a connection there are none to wait for.
-  if (realtime.status().connected) await listening
+  if (nonreactive(() => realtime.status().connected)) await listening
+  const asked: Fields = {}
+  told = asked
   const { _updatedAt, ...fields } = await APIClient.v1.get('me')
-  if (accounts.userId() !== userId) return undefined
+  if (told !== asked) return undefined
   const user: UserRecord = { ...fields, _updatedAt: new Date(_updatedAt) }
-  if (user._id) merge(user)
-  isSyncReady.set(true)
+  take(user)
+  keep()
   return user
 }
 
 export const registerOwnUser = () => {
-  accounts.onLogin(listen)
-  accounts.onLogout(() => isSyncReady.set(false))
+  accounts.onLogin(async (userId) => {
+    listen(userId)
+    const user = await kept.get()
+    if (user && !isSyncReady.get()) take(user)
+  })
+  accounts.onLogout(() => {
+    told = {}
+    isSyncReady.set(false)
+  })
 }

@@ -2,6 +2,7 @@ import { type JSX, Show } from 'solid-js'
 import { accounts } from '../platform/accounts'
 import { insist } from '../platform/insist'
 import { AuthzCachedCollection, ChatPermissions, ChatSubscription, Roles, Users } from './collections'
+import { keptWithLogin } from './keptWithLogin'
 import type { RoleRecord } from './records'
 import { APIClient } from './rest'
 import { settings } from './settings'
@@ -90,6 +91,8 @@ export const RequiresPermission = (props: {
 
 export const rolesStreamer = new Streamer('roles')
 
+const keptRoles = keptWithLogin<RoleRecord[]>('roles')
+
 /** Keeps the roles as the server has them. */
 export const startRoles = () => {
   accounts.onLogin((user) => {
@@ -97,10 +100,15 @@ export const startRoles = () => {
       if (type === 'changed') Roles.upsert(role.name, { ...role, _id: role.name })
       else if (type === 'removed') Roles.remove(role.name)
     })
+    keptRoles.get().then((roles) => {
+      if (roles && Roles.find().count() === 0) Roles.replaceAll(roles)
+    })
     const stillWanted = () => accounts.userId() === user
     insist(async () => {
       const { roles } = await APIClient.v1.get<{ roles: RoleRecord[] }>('roles.list')
-      if (stillWanted()) Roles.replaceAll(roles)
+      if (!stillWanted()) return
+      Roles.replaceAll(roles)
+      keptRoles.set(roles)
     }, stillWanted)
   })
 }

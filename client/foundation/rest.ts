@@ -33,19 +33,14 @@ const request = async (method: string, endpoint: string, params: Params | undefi
   const headers = new Headers(login && { 'X-User-Id': login.userId, 'X-Auth-Token': login.token })
   // A form writes its own type, which names the boundary of its parts.
   if (!(body instanceof FormData)) headers.set('Content-Type', 'application/json')
-  const answer = await fetch(requestURL(path), { method, headers, body }).catch(() => {
-    throw new RequestError('connection-lost', { status: 0, responseText: '' })
+  const answer = await fetch(requestURL(path), { method, headers, body }).catch((error: Error) => {
+    throw new RequestError(error.message, { status: 0, responseText: '' })
   })
   const responseText = await answer.text()
   const isJSON = answer.headers.get('Content-Type')?.includes('json')
   const responseJSON = isJSON ? parsed(responseText) : undefined
   if (!answer.ok || (isJSON && responseJSON === undefined)) {
-    // Newer forms of HTTP have no words for a status, only its number.
-    throw new RequestError(answer.statusText || String(answer.status), {
-      status: answer.status,
-      responseText,
-      responseJSON,
-    })
+    throw new RequestError(answer.statusText, { status: answer.status, responseText, responseJSON })
   }
   return isJSON ? responseJSON : responseText
 }

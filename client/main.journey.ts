@@ -1,0 +1,136 @@
+import type { Page } from 'playwright'
+import { expect, test } from 'vitest'
+import { startJourney } from '../server/journey'
+
+const room = (page: Page, name: string) => page.getByRole('link', { name, exact: true })
+
+const signIn = async (page: Page, user: string, password = 'parlonet') => {
+  await page.getByLabel('Email or username').fill(user)
+  await page.getByLabel('Password', { exact: true }).fill(password)
+  await page.keyboard.press('Enter')
+}
+
+/** Everything that this browser keeps. */
+const stored = async (page: Page) => JSON.stringify(await page.context().storageState({ indexedDB: true }))
+
+test('the list of rooms follows at once what others say and what one does in another browser', async () => {
+  const { open } = await startJourney()
+  const ann = await open()
+  await signIn(ann, 'ann')
+  await room(ann, 'lunch').waitFor()
+  const [phone, ben] = await Promise.all([open('ann', '/channel/lunch'), open('ben', '/group/design')])
+  const unread = ann.getByRole('list', { name: 'Unread' })
+  const atOnce = { timeout: 500 }
+
+  await ben.locator('.js-input-message').fill('Look at this')
+  await ben.keyboard.press('Enter')
+  await room(ann, 'design').and(unread.getByRole('link')).waitFor(atOnce)
+
+  await room(phone, 'lunch').click({ button: 'right' })
+  await phone.getByRole('menuitem', { name: 'Leave room' }).click()
+  await phone.getByRole('button', { name: 'Yes, leave it!' }).click()
+  await room(phone, 'lunch').waitFor({ state: 'detached' })
+  await room(ann, 'lunch').waitFor({ state: 'detached', ...atOnce })
+})
+
+test.each([
+  ['still answers requests', {}],
+  ['answers nothing at all', { drop: true }],
+])('without a connection to a server that %s, the rooms stand there at once, and catch up later', async (_, fault) => {
+  const { open, server } = await startJourney()
+  const ann = await open('ann', '/home')
+  await room(ann, 'lunch').waitFor()
+  await expect.poll(() => stored(ann)).toContain('id-lunch-ann')
+
+  server.faults.set({ rest: '*', ...fault })
+  server.faults.set({ disconnect: 60_000 })
+  const before = Date.now()
+  await ann.reload()
+  await room(ann, 'lunch').waitFor({ timeout: 1000 - (Date.now() - before) })
+  await ann.getByText('Waiting for server connection').waitFor()
+
+  const { subscriptions, users } = server.data
+  subscriptions.remove('id-lunch-ann')
+  subscriptions.update('id-news-ann', { $set: { f: true } })
+  users.update('id-ann', { $set: { settings: { preferences: { sidebarShowUnread: false } } } })
+  server.faults.set({})
+  await ann.getByRole('button', { name: 'Try now' }).click()
+  await room(ann, 'lunch').waitFor({ state: 'detached' })
+  await room(ann, 'news')
+    .and(ann.getByRole('list', { name: 'Favorites' }).getByRole('link'))
+    .waitFor()
+  expect(await ann.getByText('Waiting for server connection').count()).toBe(0)
+})
+
+test('who signs in after somebody else has left sees nothing of theirs, however late the answers come', async () => {
+  const { open, server } = await startJourney()
+  const { rooms, subscriptions, messages } = server.data
+  rooms.update('id-design', { $set: { name: 'confidential' } })
+  subscriptions.update({ rid: 'id-design' }, { $set: { name: 'confidential' } })
+  messages.update({ rid: 'id-design' }, { $set: { msg: 'Something confidential' } })
+  const page = await open('ann', '/group/confidential')
+  await page.getByText('Something confidential').first().waitFor()
+  await page.locator('.js-input-message').fill('A confidential draft')
+  await expect.poll(() => stored(page)).toContain('id-design-ann')
+
+  for (const kind of ['method', 'rest']) server.faults.set({ [kind]: '*', delay: 700 })
+  await page.reload()
+  await page.getByRole('button', { name: 'Ann Adams' }).click()
+  await page.getByRole('menuitem', { name: 'Logout' }).click()
+  await page.getByLabel('Email or username').waitFor()
+  await page.evaluate(() => {
+    const seen: string[] = []
+    const look = () => {
+      const fields = Array.from(document.querySelectorAll('textarea'), ({ value }) => value)
+      const all = [document.title, location.href, document.body.innerHTML, ...fields].join('\n')
+      if (/confidential|Ann Adams, /.test(all)) seen.push(all)
+    }
+    look()
+    new MutationObserver(look).observe(document, { subtree: true, childList: true, characterData: true })
+    Object.assign(window, { seen })
+  })
+  await signIn(page, 'eve')
+  await room(page, 'random').waitFor()
+  await expect.poll(() => stored(page)).toContain('id-random-eve')
+  expect(await page.evaluate(() => (window as unknown as { seen: string[] }).seen[0])).toBeUndefined()
+  expect((await stored(page)).match(/confidential|id-design|"id-\w+-ann"/)).toBeNull()
+})
+
+test('whatever the server refuses or garbles is told, and the client goes on', async () => {
+  const { open, server } = await startJourney()
+  const page = await open()
+  const told: string[] = []
+  page.on('console', (message) => told.push(message.text()))
+  await page.routeWebSocket(/websocket$/, (client) => {
+    const other = client.connectToServer()
+    other.onMessage((message) => {
+      client.send('{"msg":')
+      client.send(message)
+    })
+    client.onMessage((message) => {
+      const { msg, id, params } = JSON.parse(String(message))
+      const isUnwanted = msg === 'sub' && params[0].endsWith('/typing')
+      if (isUnwanted) client.send(JSON.stringify({ msg: 'nosub', id, error: { error: 403, reason: 'No gossip' } }))
+      else other.send(message)
+    })
+  })
+  await page.reload()
+  await signIn(page, 'ann', 'wrong')
+  await page.getByText('User not found or incorrect password').waitFor()
+  await signIn(page, 'ann')
+  await room(page, 'lunch').click()
+  await expect.poll(() => told.filter((text) => text.includes('No gossip'))).toHaveLength(1)
+  expect(told).toContain('The server sent something unreadable')
+
+  // What a server answers that has no such method.
+  server.faults.set({ method: 'toggleFavorite', error: 404 })
+  await page.getByRole('button', { name: 'Favorite' }).click()
+  await page.getByText('Not Found').waitFor()
+  await room(page, 'lunch')
+    .and(page.getByRole('list', { name: 'Conversations' }).getByRole('link'))
+    .waitFor()
+
+  await page.locator('.js-input-message').fill('Still here')
+  await page.keyboard.press('Enter')
+  await expect.poll(() => server.data.messages.find({ msg: 'Still here' })).toHaveLength(1)
+})
