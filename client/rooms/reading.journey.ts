@@ -21,6 +21,8 @@ const placesUntil = (page: Page, id: string, count: number) =>
       const places = new Set<number>()
       for (let frames = 2; frames > 0; ) {
         await new Promise(requestAnimationFrame)
+        // What people see is what stands after the frame has been laid out.
+        await new Promise((resolve) => setTimeout(resolve))
         places.add(document.getElementById(id)!.getBoundingClientRect().top)
         if (list.querySelectorAll('.message').length >= count) frames--
       }
