@@ -134,3 +134,17 @@ test('whatever the server refuses or garbles is told, and the client goes on', a
   await page.keyboard.press('Enter')
   await expect.poll(() => server.data.messages.find({ msg: 'Still here' })).toHaveLength(1)
 })
+
+test('under a path prefix everything is asked for there', async () => {
+  const { open, url } = await startJourney({ prefix: '/chat' })
+  const page = await open('ann', '/home')
+  const asked: string[] = []
+  page.on('request', (request) => asked.push(request.url()))
+  page.on('websocket', (socket) => asked.push(socket.url().replace('ws', 'http')))
+  await room(page, 'lunch').click()
+  await page.reload()
+  await page.getByText('Soup, at half past twelve?').waitFor()
+  expect(page.url()).toBe(`${url}/channel/lunch`)
+  expect(asked).toContain(`${url}/websocket`)
+  expect(asked.filter((address) => !address.startsWith(`${url}/`))).toEqual([])
+})

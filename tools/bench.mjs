@@ -38,8 +38,8 @@ const measureScripts = async () => {
 }
 
 /**
- * Runs every figure of the `*.bench.ts(x)` files as the page would run it: built for production, in a real browser. The client
- * itself stands there as `index.html`.
+ * Runs every figure of the `*.bench.ts(x)` files as the page would run it: built for production, in a real browser. The
+ * client itself stands there as `index.html`.
  */
 const measureRatios = async () => {
   const entry = {
