@@ -9,7 +9,7 @@ export const Time = (props: Part) => (
   <time
     class="time"
     dateTime={props.data.msg.ts.toISOString()}
-    title={props.item.date()}
+    title={props.item.fullTime()}
     textContent={props.item.time()}
   />
 )
@@ -32,6 +32,7 @@ export const hasMarks = (part: Part) =>
   part.data.msg.private ||
   part.item.isIgnored() ||
   part.item.fromSearch() ||
+  part.item.isSnippet() ||
   isTranslated(part)
 
 /** What else there is to know of a message: small signs after its time. */
@@ -54,6 +55,11 @@ export const Marks = (props: Part) => (
       <span class="found-in">
         <Icon name={(props.data.room && roomTypes.getIcon(props.data.room)) ?? 'at'} />
         {props.data.subscription?.name}
+      </span>
+    </Show>
+    <Show when={props.item.isSnippet()}>
+      <span class="snippet-name">
+        {t('Snippet_name')}: {props.data.snippetName}
       </span>
     </Show>
     <Show when={props.item.isIgnored()}>

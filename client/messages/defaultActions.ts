@@ -65,7 +65,7 @@ interface Action extends Omit<MessageActionButton, 'action'> {
   run(message: MessageRecord): unknown
 }
 
-const isOfOthers = ({ room }: MessageData) => room?.t !== 'd'
+const isAmongMany = ({ room }: MessageData) => room?.t !== 'd'
 const mayEdit = ({ msg }: MessageData) => canEditMessage({ ...msg, uid: msg.u._id })
 const mayDelete = ({ msg }: MessageData) => canDeleteMessage({ ...msg, uid: msg.u._id })
 const copyLink = ({ _id }: MessageRecord) => copy(MessageAction.getPermaLink(_id))
@@ -77,7 +77,7 @@ const actions: Action[] = [
     icon: 'reply-directly',
     label: 'Reply_in_direct_message',
     order: 2,
-    condition: isOfOthers,
+    condition: isAmongMany,
     run: replyDirectly,
   },
   { id: 'quote-message', icon: 'quote', label: 'Quote', order: 3, run: quote },

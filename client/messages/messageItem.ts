@@ -53,8 +53,12 @@ export const messageItem = (data: MessageData, instance: Instance) => {
       data.hideRoles || data.settings.hideRoles || !data.msg.u ? [] : roleTags(data.msg.rid, data.msg.u._id),
     time: () => (data.timeAgo ? DateFormat.timeAgo(data.msg.ts) : DateFormat.formatTime(data.msg.ts)),
     date: () => DateFormat.formatDate(data.msg.ts),
-    body: () => messageBody(data.msg),
+    /** What the time leaves open. */
+    fullTime: () => (data.timeAgo ? DateFormat.formatDateAndTime(data.msg.ts) : item.date()),
+    /** Blocks take the place of the text. */
+    body: () => (data.msg.blocks ? '' : messageBody(data.msg)),
     fromSearch: () => customClass() === 'search',
+    isSnippet: () => data.msg.actionContext === 'snippeted',
 
     openThread() {
       const { msg, subscription } = data

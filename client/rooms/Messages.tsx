@@ -72,6 +72,7 @@ export const Messages = (props: Messages) => {
     <Key each={rows()} by={({ msg }) => msg._id}>
       {(row) => {
         const data = {
+          // What the list says of all its messages, each of them has.
           __proto__: props,
           get msg() {
             return row().msg

@@ -45,7 +45,7 @@ export const continuesGroup = (message: MessageRecord, previous: MessageRecord, 
     (!previous.tmid || Boolean(message.tmid)) &&
     isGroupable(message, list) &&
     isGroupable(previous, list) &&
-    message.u.username === previous.u.username &&
+    message.u?.username === previous.u?.username &&
     message.alias === previous.alias &&
     message.ts.getTime() - previous.ts.getTime() <= list.settings.Message_GroupingPeriod
   )
