@@ -32,7 +32,6 @@ export const StreamerCentral = {
 interface Listening {
   ready: Promise<void>
   subscription: { stop(): void }
-  lastMessage?: unknown[]
 }
 
 /** A named channel of server events. The listeners of one event share a subscription, which ends with the last. */
@@ -98,44 +97,28 @@ export class Streamer {
   }
 
   receive(event: string, args: unknown[]) {
-    const listening = this.#listening.get(event)
-    if (!listening) return
-    listening.lastMessage = args
     this.#events.emit(event, ...args)
   }
 
   removeListener(event: string, listener: Listener) {
     this.#events.off(event, listener)
-    if (this.#events.count(event) === 0) this.stop(event)
+    if (this.#events.count(event) === 0) this.removeAllListeners(event)
   }
 
   removeAllListeners(event: string) {
-    this.#events.off(event)
-    this.stop(event)
-  }
-
-  stop(event: string) {
     const listening = this.#listening.get(event)
     this.unsubscribe(event)
     listening?.subscription.stop()
   }
 
   stopAll() {
-    for (const event of [...this.#listening.keys()]) this.stop(event)
+    for (const event of [...this.#listening.keys()]) this.removeAllListeners(event)
   }
 
   /** Forgets an event whose subscription has ended, and who listened to it. */
   unsubscribe(event: string) {
     this.#listening.delete(event)
     this.#events.off(event)
-  }
-
-  getLastMessageFromEvent(event: string) {
-    return this.#listening.get(event)?.lastMessage
-  }
-
-  onReconnect(listener: () => void) {
-    return realtime.onReset(listener)
   }
 }
 

@@ -4,7 +4,7 @@ import { type RealtimeError, realtime } from './realtime'
 import { ScriptedSocket } from './scriptedSocket'
 
 const server = () => ScriptedSocket.latest
-const admission = (id: string, token = `${id}'s token`) => ({ result: { id, token, tokenExpires: { $date: 4e12 } } })
+const admission = (id: string, token = `${id}'s token`) => ({ result: { id, token } })
 const outcome = (call: Promise<unknown>) => call.catch((error: RealtimeError) => error.error)
 
 /** Everything that logins and logouts have told their listeners. */
@@ -63,7 +63,7 @@ test('a password leaves the page as a digest, also where the browser has no cryp
     await done
     vi.stubGlobal('crypto', {})
   }
-  expect(accounts.stored()).toEqual({ userId: 'ann', token: "ann's token", expires: new Date(4e12) })
+  expect(accounts.stored()).toEqual({ userId: 'ann', token: "ann's token" })
   expect([accounts.userId(), accounts.loggingIn()]).toEqual(['ann', false])
   expect(heard).toEqual(['+ann'])
 })

@@ -6,14 +6,12 @@ import { sha256 } from './sha256'
 interface Login {
   userId: string
   token: string
-  expires?: Date
 }
 
 /** What the server answers to whoever it lets in. */
 interface Admission {
   id: string
   token: string
-  tokenExpires?: Date
 }
 
 type UserSelector = string | { username: string } | { email: string }
@@ -26,10 +24,7 @@ const events = new Emitter()
 let ending = new AbortController()
 
 /** The login that this browser keeps, read afresh: other tabs change it too. */
-const stored = (): Login | undefined => {
-  const login = JSON.parse(localStorage.getItem(key) ?? 'null')
-  return login ? { ...login, expires: login.expires && new Date(login.expires) } : undefined
-}
+const stored = (): Login | undefined => JSON.parse(localStorage.getItem(key) ?? 'null') ?? undefined
 
 const begin = (userId: string) => {
   user.set(userId)
@@ -52,11 +47,11 @@ const end = async ({ tellServer = true } = {}) => {
   await Promise.allSettled([told])
 }
 
-const admit = ({ id, token, tokenExpires }: Admission) => {
+const admit = ({ id, token }: Admission) => {
   const isNew = user.get() !== id
   // The server has put the new person in the place of the old one already.
   if (isNew) end({ tellServer: false })
-  localStorage.setItem(key, JSON.stringify({ userId: id, token, expires: tokenExpires }))
+  localStorage.setItem(key, JSON.stringify({ userId: id, token }))
   if (isNew) begin(id)
 }
 

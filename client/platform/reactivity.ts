@@ -120,10 +120,6 @@ export class ReactiveDict {
     this.#dependencies.get(key)?.changed()
   }
 
-  setDefault(key: string, value: unknown) {
-    if (this.#values.get(key) === undefined) this.set(key, value)
-  }
-
   equals(key: string, value: unknown) {
     return this.get(key) === value
   }
