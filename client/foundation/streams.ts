@@ -61,15 +61,6 @@ export class Streamer {
     return this.subscribe(event, rest)
   }
 
-  once(event: string, ...rest: [...args: unknown[], listener: Listener]): Promise<void> {
-    const listener = rest.pop() as Listener
-    const first: Listener = (...args) => {
-      this.removeListener(event, first)
-      listener(...args)
-    }
-    return this.on(event, ...rest, first)
-  }
-
   subscribe(event: string, args: unknown[] = []): Promise<void> {
     if (!event) throw new TypeError(`An event of the stream "${this.name}" needs a name`)
     const known = this.#listening.get(event)

@@ -10,14 +10,6 @@ export class Emitter {
     return () => this.off(event, listener)
   }
 
-  once(event: string, listener: Listener) {
-    const stop = this.on(event, (...args) => {
-      stop()
-      listener(...args)
-    })
-    return stop
-  }
-
   /** Without a listener, all of the event's. */
   off(event: string, listener?: Listener) {
     const left = listener ? (this.#listeners.get(event) ?? []).filter((other) => other !== listener) : []
