@@ -125,7 +125,7 @@ test('whatever the server refuses or garbles is told, and the client goes on', a
   // What a server answers that has no such method.
   server.faults.set({ method: 'toggleFavorite', error: 404 })
   await page.getByRole('button', { name: 'Favorite' }).click()
-  await page.getByText('Not Found').waitFor()
+  await page.getByText('Not Found', { exact: true }).waitFor()
   await room(page, 'lunch')
     .and(page.getByRole('list', { name: 'Conversations' }).getByRole('link'))
     .waitFor()
