@@ -41,6 +41,8 @@ export class CachedCollection<T extends CachedRecord> {
   /** Whether the records belong to whoever is logged in, and go with them. */
   readonly userRelated: boolean
   readonly ready = new ReactiveVar(false)
+  /** Whether the browser had the records; it may still be looking. */
+  found: Promise<boolean> | undefined
   /** Hears of every record that the server answers with; not of events. */
   onSyncData: (action: Action, record: T) => void = () => {}
 
@@ -52,9 +54,12 @@ export class CachedCollection<T extends CachedRecord> {
   /** Answers count only in the turn in which they were asked for. */
   #turn = 0
   #saving: ReturnType<typeof setTimeout> | undefined
+  readonly #after: AnyCache | undefined
 
   constructor(options: {
     name: string
+    /** A cache whose records are wanted sooner: they can show before these hold up the page. */
+    after?: AnyCache
     eventType?: 'onUser' | 'onLogged' | 'onAll'
     userRelated?: boolean
     indexes?: string[]
@@ -63,6 +68,7 @@ export class CachedCollection<T extends CachedRecord> {
     this.collection = new Collection<T>({ indexes: options.indexes })
     this.userRelated = options.userRelated ?? true
     this.#eventType = options.eventType ?? 'onUser'
+    this.#after = options.after
     this.#traced = [`debugCachedCollection-${this.name}`, 'debugCachedCollection', 'debug'].some(
       (key) => getConfig(key) === 'true',
     )
@@ -78,13 +84,14 @@ export class CachedCollection<T extends CachedRecord> {
     this.#turn++
     this.#meanwhile.clear()
     this.ready.set(false)
-    if (await this.#timely(this.loadFromCache())) this.trySync()
+    this.found = this.loadFromCache()
+    if (await this.#timely(this.found)) this.trySync()
     else await this.#insist(() => this.loadFromServer())
     this.ready.set(true)
   }
 
   async loadFromCache() {
-    const stored = await this.#timely(indexedStore.get<Stored<T>>(this.name))
+    const stored = await this.#timely(this.#stored())
     if (
       !stored ||
       stored.version < version ||
@@ -174,6 +181,11 @@ export class CachedCollection<T extends CachedRecord> {
     return indexedStore.remove(this.name)
   }
 
+  async #stored() {
+    await this.#after?.found
+    return indexedStore.get<Stored<T>>(this.name)
+  }
+
   #token() {
     return this.userRelated ? loginMark() : undefined
   }
@@ -194,16 +206,10 @@ export class CachedCollection<T extends CachedRecord> {
   /** Puts the records in the place of all others, in one step. */
   #fill(records: T[], source: 'loadFromCache' | 'loadFromServer') {
     const hook = `cachedCollection-${source}-${this.name}`
-    const all = new Map<string, T>()
-    for (const record of records) {
-      callbacks.run(hook, record, 'changed')
-      all.set(record._id, record)
-    }
-    for (const [id, record] of this.#meanwhile) {
-      if (record) all.set(id, record)
-      else all.delete(id)
-    }
-    this.collection.replaceAll([...all.values()])
+    for (const record of records) callbacks.run(hook, record, 'changed')
+    const others = records.filter(({ _id }) => !this.#meanwhile.has(_id))
+    const newer = [...this.#meanwhile.values()].filter((record) => record !== undefined)
+    this.collection.replaceAll([...others, ...newer])
   }
 
   #apply(action: Action, record: T) {

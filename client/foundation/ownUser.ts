@@ -61,7 +61,8 @@ export const registerOwnUser = () => {
   accounts.onLogin(async (userId) => {
     listen(userId)
     const user = await kept.get()
-    if (user && !isSyncReady.get()) take(user)
+    // Whether one is there, only the server knows.
+    if (user && !isSyncReady.get()) take({ ...user, status: undefined })
   })
   accounts.onLogout(() => {
     told = {}
