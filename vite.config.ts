@@ -10,5 +10,11 @@ export default defineConfig({
   // Relative, so that the build runs under any path prefix: the page's base element says which.
   base: './',
   plugins: [solidPlugin(), iconSprite(), emojiTable()],
-  build: { outDir: '../dist', emptyOutDir: true, target: 'es2022' },
+  build: {
+    outDir: '../dist',
+    emptyOutDir: true,
+    target: 'es2022',
+    // Whoever starts the client need not hear what of the build took how long.
+    rolldownOptions: { checks: { bundlerTimings: false } },
+  },
 })

@@ -46,3 +46,10 @@ export const buildServer = () =>
 
 // What the journeys wait for.
 export default buildClient
+
+// `npm run build`
+if (process.argv[1] === import.meta.filename) {
+  await install()
+  await buildClient()
+  console.log('dist/ holds the client.')
+}
