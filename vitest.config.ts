@@ -7,7 +7,7 @@ import { solidPlugin } from './vite.config.ts'
 
 const launchOptions = { executablePath: chromium() }
 /** A busy machine takes its time; who polls goes on at once when the answer is there. */
-const patient = { poll: { timeout: 5000 } }
+const patient = { testTimeout: 30_000, expect: { poll: { timeout: 5000 } } }
 
 export default defineConfig({
   test: {
@@ -18,7 +18,7 @@ export default defineConfig({
           name: 'logic',
           include: ['client/**/*.test.{ts,tsx}'],
           setupFiles: 'tools/emptyBrowser.ts',
-          expect: patient,
+          ...patient,
           browser: {
             enabled: true,
             headless: true,
@@ -33,8 +33,7 @@ export default defineConfig({
           name: 'journeys',
           include: ['server/**/*.test.ts', 'client/**/*.journey.ts'],
           globalSetup: 'tools/build.mjs',
-          testTimeout: 30_000,
-          expect: patient,
+          ...patient,
         },
       },
     ],

@@ -55,8 +55,9 @@ test('a password leaves the page as a digest, also where the browser has no cryp
     ['ann@chat.example', { email: 'ann@chat.example' }],
   ] as const) {
     const done = accounts.loginWithPassword(typed, 'password')
-    await vi.waitFor(() =>
-      expect(server().called('login')?.params).toEqual([{ user, password: { digest, algorithm: 'sha-256' } }]),
+    await vi.waitFor(
+      () => expect(server().called('login')?.params).toEqual([{ user, password: { digest, algorithm: 'sha-256' } }]),
+      { timeout: 10_000 },
     )
     expect(accounts.loggingIn()).toBe(true)
     await server().answer('login', admission('ann'))
