@@ -21,13 +21,18 @@ const copied = (room: Partial<RoomRecord>, first: Named, second: Named = {}) => 
 export const registerRoomCopies = () => {
   const followRoom = (room: RoomRecord) => {
     const subscription = ChatSubscription.findOne({ rid: room._id }, { reactive: false })
-    if (!subscription) return
+    const held = ChatRoom.findOne(room._id, { reactive: false })
+    // An answer can be older than what events have told since.
+    if (!subscription || Number(held?._updatedAt) > Number(room._updatedAt)) return
     ChatSubscription.update(subscription._id, { $set: { ...copied(room, room, subscription), lm: room._updatedAt } })
     CachedChatSubscription.save()
   }
   const complete = (subscription: SubscriptionRecord) => {
     const room = ChatRoom.findOne(subscription.rid, { reactive: false })
-    Object.assign(subscription, copied(room ?? {}, subscription), { lm: room ? room._updatedAt : subscription.ts })
+    // When the client starts, the rooms come last: until then the earlier copies hold.
+    const held = ChatSubscription.findOne(subscription._id, { reactive: false })
+    const lm = room ? room._updatedAt : (held?.lm ?? subscription.ts)
+    Object.assign(subscription, copied(room ?? held ?? {}, subscription), { lm })
   }
   for (const source of ['received', 'sync', 'loadFromServer']) {
     callbacks.add(`cachedCollection-${source}-rooms`, followRoom)

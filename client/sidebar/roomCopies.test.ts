@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+import { ChatRoom, ChatSubscription } from '../foundation/collections'
+import { callbacks } from '../foundation/hooks'
+import type { RoomRecord, SubscriptionRecord } from '../foundation/records'
+import { registerRoomCopies } from './roomCopies'
+
+registerRoomCopies()
+
+const room = (time: number, msg: string) =>
+  ({ _id: 'lunch', t: 'c', name: 'Lunch', _updatedAt: new Date(time), lastMessage: { msg } }) as RoomRecord
+const subscription = () => ({ _id: 'own', rid: 'lunch', t: 'c', name: 'Lunch', ts: new Date(1) }) as SubscriptionRecord
+
+/** What a cache does with a record that arrives. */
+const bring = (source: string, kind: 'rooms' | 'subscriptions', record: RoomRecord | SubscriptionRecord) => {
+  callbacks.run(`cachedCollection-${source}-${kind}`, record, 'changed')
+  if (kind === 'subscriptions') ChatSubscription.upsert(record._id, record)
+}
+const copies = () => {
+  const { lm, lastMessage } = ChatSubscription.findOne('own')!
+  return [lm?.getTime(), lastMessage?.msg]
+}
+
+test('a subscription has the newest of its room, in whatever order the two arrive', () => {
+  bring('loadFromServer', 'subscriptions', subscription())
+  expect(copies()).toEqual([1, undefined])
+  bring('loadFromServer', 'rooms', room(5, 'Soup'))
+  expect(copies()).toEqual([5, 'Soup'])
+
+  // The rooms are still being read from the browser's storage.
+  bring('sync', 'subscriptions', subscription())
+  expect(copies()).toEqual([5, 'Soup'])
+
+  bring('received', 'rooms', room(7, 'Bread'))
+  ChatRoom.insert(room(7, 'Bread'))
+  bring('sync', 'rooms', room(6, 'Salad'))
+  bring('sync', 'subscriptions', subscription())
+  expect(copies()).toEqual([7, 'Bread'])
+})
