@@ -66,7 +66,9 @@ interface Action extends Omit<MessageActionButton, 'action'> {
 }
 
 const isAmongMany = ({ room }: MessageData) => room?.t !== 'd'
-const mayEdit = ({ msg }: MessageData) => canEditMessage({ ...msg, uid: msg.u._id })
+/** Where one may only read, there is no box for it. */
+const hasBox = ({ msg }: MessageData) => composerOf(msg) !== undefined
+const mayEdit = (data: MessageData) => hasBox(data) && canEditMessage({ ...data.msg, uid: data.msg.u._id })
 const mayDelete = ({ msg }: MessageData) => canDeleteMessage({ ...msg, uid: msg.u._id })
 const copyLink = ({ _id }: MessageRecord) => copy(MessageAction.getPermaLink(_id))
 const edit = (message: MessageRecord) => composerOf(message)?.edit(message._id)
@@ -80,7 +82,7 @@ const actions: Action[] = [
     condition: isAmongMany,
     run: replyDirectly,
   },
-  { id: 'quote-message', icon: 'quote', label: 'Quote', order: 3, run: quote },
+  { id: 'quote-message', icon: 'quote', label: 'Quote', order: 3, condition: hasBox, run: quote },
   { id: 'permalink', icon: 'permalink', label: 'Get_link', order: 4, run: copyLink },
   { id: 'copy', icon: 'copy', label: 'Copy', order: 5, run: ({ msg }) => copy(msg) },
   { id: 'edit-message', icon: 'edit', label: 'Edit', order: 6, condition: mayEdit, run: edit },

@@ -16,7 +16,7 @@ import {
  * Writes are seen at once by whoever reads; what depends on them runs again once, after the current work,
  * however many writes there were. Every reactive source of the client is built on `Dependency`.
  */
-const changed = new Set<Dependency>()
+const changed: (() => void)[] = []
 const afterwards: (() => void)[] = []
 let scheduled = false
 
@@ -29,15 +29,11 @@ const schedule = () => {
 /** Runs everything that waits for the end of the current work now. */
 export const flush = () => {
   scheduled = false
-  for (let round = 0; changed.size > 0; round++) {
-    if (round === 100) {
-      changed.clear()
-      throw new Error('Reactive computations keep changing what they depend on')
-    }
-    const sources = [...changed]
-    changed.clear()
+  for (let round = 0; changed.length > 0; round++) {
+    const wakeReaders = changed.splice(0)
+    if (round === 100) throw new Error('Reactive computations keep changing what they depend on')
     batch(() => {
-      for (const source of sources) source.wake()
+      for (const wake of wakeReaders) wake()
     })
   }
   for (const task of afterwards.splice(0)) {
@@ -57,23 +53,21 @@ export const afterFlush = (task: () => void) => {
 }
 
 export class Dependency {
-  #signal: ReturnType<typeof createSignal<void>> | undefined
+  #readers: ReturnType<typeof createSignal<void>> | undefined
 
   /** Makes the running computation depend on this. */
   depend() {
     if (!getListener()) return
-    this.#signal ??= createSignal<void>(undefined, { equals: false })
-    this.#signal[0]()
+    this.#readers ??= createSignal<void>(undefined, { equals: false })
+    this.#readers[0]()
   }
 
   changed() {
-    if (!this.#signal) return
-    changed.add(this)
+    if (!this.#readers) return
+    changed.push(this.#readers[1])
+    // Who reads from now on sees what is new, and need not run again for it.
+    this.#readers = undefined
     schedule()
-  }
-
-  wake() {
-    this.#signal?.[1]()
   }
 }
 
@@ -173,6 +167,16 @@ export const autorun = (work: (computation: Computation) => void): Computation =
   return computation
 }
 
+/** Resolves once a condition holds. */
+export const until = (condition: () => unknown) =>
+  new Promise<void>((resolve) => {
+    autorun((waiting) => {
+      if (!condition()) return
+      waiting.stop()
+      resolve()
+    })
+  })
+
 /**
  * Runs `work`, and keeps to itself what fails in there, now or later. Otherwise one broken screen would cut off from the
  * data, for good, whatever else was about to follow the same change.
@@ -186,7 +190,7 @@ export const computed = <T>(work: () => T): (() => T) => {
   // Between a write and the flush that follows it the kept value may be an old one.
   return () => {
     const value = kept()
-    return changed.size > 0 ? untrack(work) : value
+    return changed.length > 0 ? untrack(work) : value
   }
 }
 

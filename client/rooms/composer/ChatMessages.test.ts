@@ -70,33 +70,55 @@ test.each([
   expect(press('ArrowUp')).toBe(isEdited ? 'last' : '')
 })
 
-test('texts that come back stand in their order before what has been written since', () => {
+test('texts that come back stand in their order before what has been written since', async () => {
   const written = ['one', 'two'].map((text) => {
     type(text)
     return composer.take()
   })
   type('three')
-  for (const text of written) composer.giveBack(text)
+  input.setSelectionRange(2, 2)
+  for (const text of written) await composer.giveBack(text)
   expect(input.value).toBe('one\ntwo\nthree')
+  expect(input.value.slice(input.selectionEnd)).toBe('ree')
 
   // While a message is being edited, they wait with the rest.
   type('four')
   const late = composer.take()
   composer.edit('first')
-  composer.giveBack(late)
+  await composer.giveBack(late)
   expect(press('Escape')).toBe('four')
+
+  // Below an unfinished Japanese word, the word would stand there twice.
+  const refused = composer.take()
+  composer.isComposing.set(true)
+  const back = composer.giveBack(refused)
+  await Promise.resolve()
+  expect(input.value).toBe('')
+  composer.isComposing.set(false)
+  await back
+  expect(input.value).toBe('four')
 })
 
-test('a draft holds what is new, and leaves that of another tab alone', () => {
+test('what one quotes belongs to the next message, and not to an older one that is edited first', () => {
+  composer.reply.set([messages[1]])
+  press('ArrowUp')
+  expect(composer.take().reply).toEqual([])
+  expect(composer.take().reply).toEqual([messages[1]])
+})
+
+test('a draft holds what is new, and follows another tab', () => {
   const draft = () => localStorage.getItem('messagebox_general')
   localStorage.setItem('messagebox_general', 'from elsewhere')
   composer.save()
   expect(draft()).toBe('from elsewhere')
+  composer.follow('from elsewhere')
+  expect(input.value).toBe('from elsewhere')
 
   type('on its way')
   composer.take()
   composer.sent.set('new', 'on its way')
   type('next')
+  composer.follow('older')
   composer.edit('first')
   composer.save()
   expect(draft()).toBe('on its way\nnext')

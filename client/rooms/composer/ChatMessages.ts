@@ -3,17 +3,24 @@ import { MessageTypes } from '../../foundation/messageTypes'
 import { canEditMessage } from '../../foundation/permissions'
 import type { MessageRecord } from '../../foundation/records'
 import { accounts } from '../../platform/accounts'
-import { ReactiveVar } from '../../platform/reactivity'
+import { ReactiveVar, until } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { debounce } from '../../platform/timing'
 
-/** What leaves the box at once, and comes back if the server refuses it. */
-export interface Written {
+/** What a box holds. */
+interface Draft {
   text: string
+  caret: number
   /** Messages that it answers. */
   reply: MessageRecord[]
   /** Whether it goes into the thread of the first of them. */
   mentionUser: boolean
+}
+
+const nothing: Draft = { text: '', caret: 0, reply: [], mentionUser: false }
+
+/** What leaves the box at once, and comes back if the server refuses it. */
+export interface Written extends Draft {
   /** The message whose new text it is. */
   editing?: string
 }
@@ -58,17 +65,21 @@ export class ChatMessages {
   readonly editing = new ReactiveVar<string | undefined>(undefined)
   /** Texts that have been sent, by the ids of their messages: they belong to the draft until the server has them. */
   readonly sent = new Map<string, string>()
+  /** Whether an input method is putting a word together. Given another text now, the box would hold that word twice. */
+  readonly isComposing = new ReactiveVar(false)
   input?: HTMLTextAreaElement
   /** The list above the box. */
   list?: MessageList
 
-  readonly #key: string
-  /** Another tab may have stored a draft: only what was written here takes its place. */
-  #isOurs = false
+  /** Under which the browser keeps the draft. */
+  readonly key: string
+
+  /** Whether something has been written here that the browser has yet to keep. */
+  #isUnsaved = false
   /** The beginning of the text, if that has been sent before and came back. */
   #returned = ''
   /** What stood in the box before a message was edited there. */
-  #saved = { text: '', caret: 0 }
+  #saved = nothing
   /** New texts of messages whose editing was broken off. */
   readonly #records = new Map<string, string>()
   #turn: Promise<unknown> = Promise.resolve()
@@ -78,8 +89,8 @@ export class ChatMessages {
   constructor(rid: string, tmid?: string) {
     this.rid = rid
     this.tmid = tmid
-    this.#key = draftPrefix + (tmid ? `${rid}_${tmid}` : rid)
-    this.text = new ReactiveVar(localStorage.getItem(this.#key) ?? '')
+    this.key = draftPrefix + (tmid ? `${rid}_${tmid}` : rid)
+    this.text = new ReactiveVar(localStorage.getItem(this.key) ?? '')
   }
 
   initializeInput(input: HTMLTextAreaElement | undefined) {
@@ -95,56 +106,63 @@ export class ChatMessages {
   /** Hears what the box holds now. */
   changed(text: string) {
     this.text.set(text)
-    this.#isOurs = true
+    this.#isUnsaved = true
     this.#saveSoon()
   }
 
   set(text: string, caret = text.length) {
     this.changed(text)
+    this.isComposing.set(false)
     if (!this.input) return
     this.input.value = text
     this.input.setSelectionRange(caret, caret)
   }
 
   save() {
-    if (!this.#isOurs || this.#loggedOut.aborted) return
+    if (!this.#isUnsaved || this.#loggedOut.aborted) return
     for (const id of this.sent.keys()) if (hasArrived(id)) this.sent.delete(id)
     const draft = joined(...this.sent.values(), this.editing.get() ? this.#saved.text : this.text.get())
-    if (draft) localStorage.setItem(this.#key, draft)
-    else localStorage.removeItem(this.#key)
-    this.#isOurs = draft !== ''
+    if (draft) localStorage.setItem(this.key, draft)
+    else localStorage.removeItem(this.key)
+    this.#isUnsaved = this.sent.size > 0
+  }
+
+  /** Shows the draft that another tab has stored, unless something newer stands here. */
+  follow(text: string) {
+    if (this.#isUnsaved) return
+    if (this.editing.get()) this.#saved = { ...this.#saved, text }
+    else this.set(text)
+    this.#isUnsaved = false
   }
 
   /** Empties the box, so that the person can go on writing. */
   take(): Written {
-    const editing = this.editing.get()
-    const written = { text: this.text.get(), reply: this.reply.get(), mentionUser: this.mentionUser, editing }
-    this.reply.set([])
-    this.#returned = ''
-    if (editing) this.#leaveEditing()
-    else this.set('')
+    const written = { ...this.#content(), editing: this.editing.get() }
+    if (written.editing) this.#leaveEditing()
+    else this.#put(nothing)
     return written
   }
 
   /** Takes back what could not be sent, before whatever has been written since. */
-  giveBack({ text, reply, mentionUser, editing }: Written) {
-    if (this.reply.get().length === 0) {
-      this.reply.set(reply)
-      this.mentionUser = mentionUser
-    }
+  async giveBack({ editing, ...written }: Written) {
+    await until(() => !this.isComposing.get())
     if (editing && mayEdit(find(editing))) {
-      this.#records.set(editing, text)
+      this.#records.set(editing, written.text)
       // Whoever is at something else finds it when they edit that message again.
-      if (!this.text.get()) this.edit(editing)
-    } else if (this.editing.get()) this.#saved.text = this.#putBefore(this.#saved.text, text)
-    else this.set(this.#putBefore(this.text.get(), text))
+      if (this.text.get()) return
+      this.edit(editing)
+      this.#put(written)
+    } else if (this.editing.get()) this.#saved = this.#joined(written, this.#saved)
+    else this.#put(this.#joined(written, this.#content()))
   }
 
   /** Several texts that come back keep their order, before whatever has been written since. */
-  #putBefore(present: string, text: string) {
-    const earlier = present.startsWith(this.#returned) ? this.#returned : ''
-    this.#returned = joined(earlier, text)
-    return joined(this.#returned, present.slice(earlier.length).replace(/^\n/, ''))
+  #joined(returned: Draft, present: Draft): Draft {
+    const earlier = present.text.startsWith(this.#returned) ? this.#returned : ''
+    this.#returned = joined(earlier, returned.text)
+    const text = joined(this.#returned, present.text.slice(earlier.length).replace(/^\n/, ''))
+    const answer = present.reply.length > 0 ? present : returned
+    return { ...answer, text, caret: text.length - present.text.length + present.caret }
   }
 
   /** Messages leave in the order in which they were written, however long one of them takes. */
@@ -159,7 +177,8 @@ export class ChatMessages {
     const message = find(id)
     if (!mayEdit(message)) return
     this.clearEditing()
-    this.#saved = { text: this.text.get(), caret: this.input?.selectionEnd ?? 0 }
+    this.#saved = this.#content()
+    this.reply.set([])
     this.editing.set(id)
     this.set(this.#records.get(id) ?? editableText(message), toStart ? 0 : undefined)
     this.input?.focus()
@@ -223,7 +242,17 @@ export class ChatMessages {
   #leaveEditing() {
     this.#records.delete(this.editing.get()!)
     this.editing.set(undefined)
-    const { text, caret } = this.#saved
-    this.set(text, caret || undefined)
+    this.#put(this.#saved)
+  }
+
+  #content(): Draft {
+    const caret = this.input?.selectionEnd ?? 0
+    return { text: this.text.get(), caret, reply: this.reply.get(), mentionUser: this.mentionUser }
+  }
+
+  #put({ text, caret, reply, mentionUser }: Draft) {
+    this.reply.set(reply)
+    this.mentionUser = mentionUser
+    this.set(text, caret || text.length)
   }
 }

@@ -100,7 +100,8 @@ export const MessageBox = template('messageBox', {
               // Taken out of the page, it would break the browser's undo in two after the first letter.
               hidden={!hasText()}
               onMouseDown={keepFocus}
-              onClick={() => send(composer)}
+              // The second of two quick clicks is meant for the same text.
+              onClick={({ detail }) => detail < 2 && send(composer)}
             >
               <Icon name="send" />
             </button>

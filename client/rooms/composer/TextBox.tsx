@@ -48,11 +48,18 @@ export const TextBox = (props: { composer: ChatMessages; children: JSX.Element }
     else MsgTyping.stop(rid)
   }
 
+  const leave = () => {
+    suggestions.close()
+    // The same room may stand in another window, where the person goes on.
+    composer.save()
+  }
+
   const pressEnter = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return false
     const isModified = event.shiftKey || event.ctrlKey || event.altKey || event.metaKey
     if (isModified === sendsOnEnter()) insertText(composer.input!, '\n')
-    else send(composer)
+    // Held down, it would also send the draft to which an edited message gives way.
+    else if (!event.repeat) send(composer)
     return true
   }
 
@@ -94,7 +101,7 @@ export const TextBox = (props: { composer: ChatMessages; children: JSX.Element }
             rows={1}
             dir="auto"
             placeholder={t('Message')}
-            aria-label={t('Message')}
+            aria-label={t(composer.editing.get() ? 'Message_editing' : 'Message')}
             enterkeyhint={sendsOnEnter() ? 'send' : 'enter'}
             role={isOpen() ? 'combobox' : undefined}
             aria-expanded={isOpen() || undefined}
@@ -105,7 +112,9 @@ export const TextBox = (props: { composer: ChatMessages; children: JSX.Element }
             onKeyUp={suggestions.look}
             onClick={suggestions.look}
             onFocus={suggestions.look}
-            onBlur={suggestions.close}
+            onBlur={leave}
+            onCompositionStart={() => composer.isComposing.set(true)}
+            onCompositionEnd={() => composer.isComposing.set(false)}
           />
         </span>
         {props.children}

@@ -67,6 +67,16 @@ test('what is typed or on its way outlives another room, the connection and a re
   await go(ann, 'general')
   await expect.poll(() => box(ann).inputValue()).toBe('uno')
 
+  // What is written in another tab is not lost with it.
+  const opened = ann.waitForEvent('popup')
+  await ann.evaluate(() => open(location.href))
+  const tab = await opened
+  await expect.poll(() => box(tab).inputValue()).toBe('uno')
+  await box(tab).fill('uno, due')
+  await tab.close({ runBeforeUnload: true })
+  await expect.poll(() => box(ann).inputValue()).toBe('uno, due')
+  await box(ann).fill('uno')
+
   // Cut off before the answer, a message is sent again, and yet stands in the room once.
   faults.set({ method: 'sendMessage', drop: true })
   await ann.keyboard.press('Enter')
@@ -103,7 +113,9 @@ test('one corrects and deletes in the box what one has said', async () => {
   await ann.keyboard.press('Home')
   await ann.keyboard.press('ArrowUp')
   await box(ann).fill('Lunch at noon?')
-  await ann.keyboard.press('Enter')
+  // Held a little longer, the key doesn't also send what comes back into the box.
+  for (let times = 0; times < 3; times++) await ann.keyboard.down('Enter')
+  await ann.keyboard.up('Enter')
   expect(await box(ann).inputValue()).toBe('half a thought')
   await said(ben, 'Lunch at noon?').waitFor()
 
@@ -149,6 +161,7 @@ test('the others see who is typing, until the message comes or the person has go
   const { at } = await start()
   const ann = await at('ann')
   await ann.clock.install()
+  await ann.clock.pauseAt(Date.now() + 1000)
   const line = ann.locator('.pn-message-box__typing')
   const others = await Promise.all(['ben', 'cy', 'dee', 'eve', 'admin'].map((name) => at(name)))
   for (const page of others) {

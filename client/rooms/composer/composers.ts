@@ -25,6 +25,11 @@ const saveAll = () => {
   for (const composer of chatMessages.values()) composer.save()
 }
 
+/** A room has one draft, in whichever tab it is written. */
+const follow = ({ key, newValue }: StorageEvent) => {
+  for (const composer of chatMessages.values()) if (composer.key === key) composer.follow(newValue ?? '')
+}
+
 /** All that belonged to the person goes with their login. */
 const forgetAll = () => {
   chatMessages.clear()
@@ -34,6 +39,7 @@ const forgetAll = () => {
 export const registerComposer = () => {
   addEventListener('pagehide', saveAll)
   document.addEventListener('visibilitychange', saveAll)
+  addEventListener('storage', follow)
   callbacks.add('focus-composer', () => chatMessages.get(RoomManager.shownRoom() ?? '')?.input?.focus())
   callbacks.add('afterLogoutCleanUp', forgetAll, callbacks.priority.MEDIUM, 'chatMessages-after-logout-cleanup')
 }

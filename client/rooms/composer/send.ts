@@ -5,6 +5,7 @@ import type { MessageRecord } from '../../foundation/records'
 import { isSubscribed } from '../../foundation/roomTypes'
 import { settings } from '../../foundation/settings'
 import { randomId } from '../../platform/random'
+import { until } from '../../platform/reactivity'
 import { type RealtimeError, realtime } from '../../platform/realtime'
 import { handleError } from '../../shell/errors'
 import { getPermaLink } from '../permaLink'
@@ -18,9 +19,11 @@ import { type Outgoing, processSlashCommand, type Sent } from './slashCommand'
 /** Whoever writes in a room becomes a member. */
 const join = async (rid: string) => {
   if (isSubscribed(rid)) return
-  await realtime.call('joinRoom', rid).catch((error: RealtimeError) => {
+  const answer = realtime.call('joinRoom', rid).catch((error: RealtimeError) => {
     if (error.error !== 'error-user-already-in-room') throw error
   })
+  // An answer that never comes must not hold up all that is written here.
+  await Promise.race([answer, until(() => isSubscribed(rid))])
 }
 
 /** Puts a link to each quoted message before a text: the server shows what they lead to. */
@@ -101,11 +104,11 @@ export const send = async (composer: ChatMessages) => {
       readMessage.refreshUnreadMark(rid)
       return deliver(composer, await compose(composer, _id, written), written.editing)
     })
-    if (sent === 'unknown') composer.giveBack(written)
+    if (sent === 'unknown') await composer.giveBack(written)
     else await sent.answer
   } catch (error) {
     handleError(error)
-    composer.giveBack(written)
+    await composer.giveBack(written)
   }
   composer.sent.delete(_id)
   composer.save()

@@ -3,7 +3,9 @@ export const replaceText = (field: HTMLTextAreaElement, start: number, end: numb
   field.focus()
   field.setSelectionRange(start, end)
   if (start === end && !text) return
-  if (document.execCommand(text ? 'insertText' : 'delete', false, text)) return
+  // Chromium takes its time for each line: with thousands of them the page would stand still for minutes.
+  const isShort = text.split('\n').length < 300
+  if (isShort && document.execCommand(text ? 'insertText' : 'delete', false, text)) return
   field.setRangeText(text, start, end, 'end')
   field.dispatchEvent(new InputEvent('input', { bubbles: true }))
 }
