@@ -106,6 +106,19 @@ test('a login from the address works, and stays neither there nor in the history
   expect(page.url()).not.toContain(token)
 })
 
+test('who signs in after somebody else finds the room that the address names', async () => {
+  const { open, server } = await startJourney()
+  const page = await open('ann', '/channel/general')
+  await page.getByRole('textbox', { name: 'Message' }).waitFor()
+  server.credentials.revokeOthers(server.data.users.findOne({ username: 'ann' })!._id, undefined)
+  server.faults.set({ disconnect: 0 })
+  await page.getByLabel('Email or username').fill('ben')
+  await page.getByLabel('Password', { exact: true }).fill('parlonet')
+  await page.keyboard.press('Enter')
+  await page.getByRole('textbox', { name: 'Message' }).waitFor()
+  expect(new URL(page.url()).pathname).toBe('/channel/general')
+})
+
 test('where everybody may read, the client opens without a login until somebody wants to log in', async () => {
   const { open, server } = await startJourney()
   const allow = (value: boolean) => server.data.settings.update('Accounts_AllowAnonymousRead', { $set: { value } })

@@ -7,8 +7,9 @@ import { settings } from '../foundation/settings'
 import { t } from '../foundation/texts'
 import { accounts } from '../platform/accounts'
 import { insist } from '../platform/insist'
-import { autorun, computed, session } from '../platform/reactivity'
+import { afterFlush, autorun, computed, session } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
+import { router } from '../platform/router'
 import { fireGlobalEvent } from './embedding'
 import { toast } from './toasts'
 import { UserPresence } from './userPresence'
@@ -65,5 +66,9 @@ export const startLoggedInUser = () => {
   followRecord()
   autorun(tellTimeZone)
   autorun(remindOfEmail)
-  accounts.onLogout(() => session.set('openedRoom', null))
+  accounts.onLogout(() => {
+    session.set('openedRoom', null)
+    // What the page shows was for this person: it begins anew, and waits for whoever comes next.
+    afterFlush(() => router.repeat())
+  })
 }

@@ -1,4 +1,5 @@
 import { accounts } from '../platform/accounts'
+import { alerts } from './alerts'
 import { modal } from './modal'
 import { popover } from './popover'
 
@@ -9,11 +10,12 @@ const measureKeyboard = ({ height, offsetTop, scale }: VisualViewport) => {
   document.documentElement.style.setProperty('--keyboard', `${covered}px`)
 }
 
-/** Dialogs and menus go with the login that opened them, and dialogs stay above the keyboard of a phone. */
+/** Whatever lies over the page goes with the login that opened it, and dialogs stay above the keyboard of a phone. */
 export const startOverlays = () => {
   accounts.onLogout(() => {
     popover.close()
     modal.closeAll()
+    alerts.close(false)
   })
   const { visualViewport } = window
   for (const event of ['resize', 'scroll']) {
