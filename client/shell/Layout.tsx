@@ -23,7 +23,7 @@ export const Loading = template('loading', {
 })
 
 /** A page without the frame, for what somebody finds who follows a link from outside. */
-export const LogoLayout = template('logoLayout', {
+template('logoLayout', {
   view: (_, data: { render: string }) => (
     <main class="pn-old full-page color-tertiary-font-color">
       <div class="wrapper">

@@ -5,16 +5,18 @@ import type { UserRecord } from '../foundation/records'
 import { settings } from '../foundation/settings'
 import { accounts } from '../platform/accounts'
 import { session } from '../platform/reactivity'
+import { hasTemplate } from '../platform/templates'
 import { isArriving } from './addressLogin'
 import { isLanguageReady } from './language'
 
 const settingsReady = settings.cachedCollection.ready
 
 /** Whether rooms can open: nobody is logged in, or their own record, their subscriptions and the settings are here. */
-export const mainReady = () =>
+const mainReady = () =>
   !accounts.userId() || (isSyncReady.get() && CachedChatSubscription.ready.get() && settingsReady.get())
 
 const isSetupDue = (userId: string | null) => {
+  if (!hasTemplate('SetupWizardRoute')) return false
   const state = settings.get('Show_Setup_Wizard')
   return userId ? state === 'in_progress' && hasRole(userId, 'admin') : state === 'pending'
 }
