@@ -54,7 +54,7 @@ export const Below = (props: Part) => {
           icon="discussion"
           label={message().dcount ? counted('message_counter', message().dcount!) : t('No_messages_yet')}
           latest={message().dlm}
-          onClick={() => goToRoomById(message().drid).catch(() => {})}
+          onClick={() => goToRoomById(message().drid)}
         />
       </Show>
       <Show when={props.data.settings.showReplyButton && message().tcount}>

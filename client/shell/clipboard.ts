@@ -6,6 +6,8 @@ export const copyText = async (text: string) => {
     event.preventDefault()
     event.clipboardData?.setData('text/plain', text)
   }
-  document.addEventListener('copy', write, { once: true })
-  document.execCommand('copy')
+  document.addEventListener('copy', write)
+  const copied = document.execCommand('copy')
+  document.removeEventListener('copy', write)
+  if (!copied) throw new Error('The browser did not copy')
 }

@@ -8,6 +8,7 @@ import { toast } from './toasts'
 vi.stubGlobal('fetch', async () =>
   Response.json({
     'error-invalid-name': '<strong>__name__</strong> is no name for a __kind__',
+    'connection-lost': 'The connection broke',
     Room: 'room',
     Careful: 'Careful!',
   }),
@@ -31,7 +32,13 @@ test.each([
     refused({ errorType: 'error-invalid-name', details: { name: 'a', kind: 'b' } }),
     ['<strong>a</strong> is no name for a b', undefined],
   ],
-  ['a request without an answer', refused(undefined), ['Bad Request', undefined]],
+  ['a request refused without a reason', refused(undefined), ['Bad Request', undefined]],
+  ['a number alone', new RequestError('', { status: 502, responseText: '' }), ['502', undefined]],
+  [
+    'no answer at all',
+    new RequestError('Failed to fetch', { status: 0, responseText: '' }),
+    ['The connection broke', undefined],
+  ],
 ])('%s', (_name, error, shown) => {
   const show = vi.spyOn(toast, 'error').mockReturnValue(undefined)
   handleError(error)

@@ -9,7 +9,7 @@ interface Failure {
   error?: string | number
   details?: unknown
   message?: string
-  xhr?: { responseJSON?: { errorType?: string; details?: unknown } }
+  xhr?: { status?: number; responseJSON?: { errorType?: string; details?: unknown } }
 }
 
 /** Some details are keys, others names that people chose, which must not be read as keys. */
@@ -21,12 +21,17 @@ const translated = (details: unknown): Details =>
     ]),
   )
 
+/** Without an answer there is only what the browser says in its own words, and many servers give a number alone. */
+const codeOf = ({ error, message, xhr }: Failure) => {
+  const known = error ?? xhr?.responseJSON?.errorType
+  return String(known ?? (xhr?.status === 0 ? 'connection-lost' : message || xhr?.status))
+}
+
 /** Tells the person why something failed, or with `display` off gives the text, fit to stand in markup. */
 export const handleError = (failure: unknown, display = true) => {
-  const { error, details, message, xhr } = failure as Failure
-  const answer = xhr?.responseJSON
-  const code = String(error ?? answer?.errorType ?? message)
-  const values = translated(details ?? answer?.details)
+  const { details, xhr } = failure as Failure
+  const code = codeOf(failure as Failure)
+  const values = translated(details ?? xhr?.responseJSON?.details)
   if (!display) return escapeHTML(t(code, values))
   // Whoever has logged out knows why nothing came of it.
   if (code === 'login-ended') return

@@ -4,9 +4,10 @@ import { roomTypes } from '../foundation/roomTypes'
 import { router } from '../platform/router'
 import { call } from './call'
 
-/** Opens a room, also one that the person is no member of. */
+/** Opens a room, also one that the person is no member of. Why it can't be opened has been told by then. */
 export const goToRoomById = async (rid: string | undefined) => {
   if (!rid) return
-  const room = ChatSubscription.findOne({ rid }, { reactive: false }) ?? (await call<RoomRecord>('getRoomById', rid))
-  roomTypes.openRouteLink(room.t, room, router.queryParams())
+  const own = ChatSubscription.findOne({ rid }, { reactive: false })
+  const room = own ?? (await call<RoomRecord>('getRoomById', rid).catch(() => undefined))
+  if (room) roomTypes.openRouteLink(room.t, room, router.queryParams())
 }

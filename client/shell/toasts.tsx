@@ -1,7 +1,7 @@
 import { For, onCleanup, Show } from 'solid-js'
 import { t } from '../foundation/texts'
 import { Markup } from '../platform/markup'
-import { ReactiveVar } from '../platform/reactivity'
+import { nonreactive, ReactiveVar } from '../platform/reactivity'
 import { Icon } from './Icon'
 
 declare global {
@@ -31,7 +31,7 @@ const close = (notice: Notice) => shown.set(shown.get().filter((other) => other 
 
 /** Saying the same again begins its time anew. */
 const show = (kind: Notice['kind']) => (text: string, title?: string) => {
-  const others = shown.get().filter((notice) => notice.kind !== kind || notice.text !== text)
+  const others = nonreactive(() => shown.get()).filter((notice) => notice.kind !== kind || notice.text !== text)
   shown.set([...others, { kind, text, title }])
 }
 
