@@ -13,6 +13,28 @@ const run = (setting: string) => {
   script.remove()
 }
 
+declare global {
+  interface Window {
+    /** What the tag manager is to hear of. */
+    dataLayer?: object[]
+  }
+}
+
+/** Its container brings scripts of its own, so it is loaded once, whatever the setting says later. */
+const loadTagManager = () => {
+  autorun((waiting) => {
+    const id = settings.get<string>('GoogleTagManager_id')?.trim()
+    if (!id) return
+    waiting.stop()
+    window.dataLayer ??= []
+    window.dataLayer.push({ 'gtm.start': Date.now(), event: 'gtm.js' })
+    const script = document.createElement('script')
+    script.async = true
+    script.src = `https://www.googletagmanager.com/gtm.js?id=${encodeURIComponent(id)}`
+    document.head.append(script)
+  })
+}
+
 /** Runs what the administrator wants to happen around logins, such as the code of a service that counts visits. */
 export const startCustomScripts = () => {
   const side = computed(() => {
@@ -29,4 +51,5 @@ export const startCustomScripts = () => {
     callbacks.priority.LOW,
     'custom-script-on-logout',
   )
+  loadTagManager()
 }
