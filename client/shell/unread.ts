@@ -8,15 +8,22 @@ import { fireGlobalEvent } from './embedding'
 import { showBadge } from './pageBadge'
 
 const listed = { open: true, hideUnreadStatus: { $ne: true } }
+// Of thousands of rooms, few have news.
+const withNews = { ...listed, $or: [{ alert: true }, { unread: { $gt: 0 } }] }
 const fields = { unread: 1, alert: 1, rid: 1, t: 1, name: 1, ls: 1, unreadAlert: 1, fname: 1, prid: 1 } as const
 
 /** Over all rooms; the usual alerts don't show to those who asked for none. */
 const total = { messages: 0, alerts: 0, usualAlerts: 0 }
 const totalChanged = new Dependency()
 
-const count = ({ alert, unread = 0, unreadAlert }: SubscriptionRecord, sign: 1 | -1) => {
-  total.messages += sign * unread
-  if (alert && unreadAlert !== 'nothing') total[unreadAlert === 'all' ? 'alerts' : 'usualAlerts'] += sign
+const add = (sum: typeof total, { alert, unread = 0, unreadAlert }: SubscriptionRecord, sign: 1 | -1) => {
+  sum.messages += sign * unread
+  if (alert && unreadAlert !== 'nothing') sum[unreadAlert === 'all' ? 'alerts' : 'usualAlerts'] += sign
+  return sum
+}
+
+const count = (subscription: SubscriptionRecord, sign: 1 | -1) => {
+  add(total, subscription, sign)
   totalChanged.changed()
 }
 
@@ -25,17 +32,22 @@ const announce = (subscription: SubscriptionRecord) => {
   fireGlobalEvent('unread-changed-by-subscription', { ...subscription, usersCount })
 }
 
-const summary = () => {
+/**
+ * What there is to read, in all rooms but one: a number up to `most`, a dot for what only wants to be noticed, or the
+ * empty text. Reactive.
+ */
+export const unreadMark = (most: number, except = '') => {
   totalChanged.depend()
-  if (total.messages > 0) return total.messages > 999 ? '999+' : total.messages
+  const here = ChatSubscription.findOne({ ...withNews, rid: except }, { fields })
+  const { messages, alerts, usualAlerts } = here ? add({ ...total }, here, -1) : total
+  if (messages > 0) return messages > most ? `${most}+` : messages
   const wantsUsual = getUserPreference(accounts.userId(), 'unreadAlert') !== false
-  return total.alerts > 0 || (wantsUsual && total.usualAlerts > 0) ? '•' : ''
+  return alerts > 0 || (wantsUsual && usualAlerts > 0) ? '•' : ''
 }
 
 /** Shows in the page's title and icon, and to an embedding page, how much there is to read. */
 export const startUnread = () => {
-  // Of thousands of rooms, few have news.
-  ChatSubscription.find({ ...listed, $or: [{ alert: true }, { unread: { $gt: 0 } }] }, { fields }).observe({
+  ChatSubscription.find(withNews, { fields }).observe({
     added(subscription) {
       count(subscription, 1)
       announce(subscription)
@@ -51,12 +63,12 @@ export const startUnread = () => {
       if (read) announce(read)
     },
   })
-  autorun(() => session.set('unread', summary()))
+  autorun(() => session.set('unread', unreadMark(999)))
   autorun(() => {
     const unread = session.get<number | string>('unread')!
     const site = settings.get<string>('Site_Name')
     fireGlobalEvent('unread-changed', unread)
-    showBadge(String(unread), typeof unread === 'number' ? '#ac1b1b' : '#3d8a3a')
+    showBadge(String(unread), typeof unread === 'number' ? '#ac1b1b' : '#3d8a3a').catch(console.warn)
     if (site !== undefined) document.title = unread ? `(${unread}) ${site}` : site
   })
 }

@@ -1,28 +1,11 @@
 import { Show } from 'solid-js'
-import { ChatSubscription } from '../../foundation/collections'
-import { getUserPreference } from '../../foundation/preferences'
 import { t } from '../../foundation/texts'
-import { accounts } from '../../platform/accounts'
-import { computed, session } from '../../platform/reactivity'
+import { session } from '../../platform/reactivity'
 import { router } from '../../platform/router'
 import { template } from '../../platform/templates'
 import { Layout } from '../layoutSwitch'
 import { menu } from '../menu'
-
-/** What waits in other rooms than the open one: a number, a dot for what only wants to be noticed, or nothing. */
-const unreadElsewhere = () => {
-  const elsewhere = { open: true, hideUnreadStatus: { $ne: true }, rid: { $ne: session.get('openedRoom') } }
-  const news = { $or: [{ alert: true }, { unread: { $gt: 0 } }] }
-  const fields = { unread: 1, alert: 1, unreadAlert: 1 } as const
-  const rooms = ChatSubscription.find({ ...elsewhere, ...news }, { fields }).fetch()
-  const messages = rooms.reduce((sum, { unread = 0 }) => sum + unread, 0)
-  if (messages > 0) return messages > 99 ? '99+' : String(messages)
-  const wantsAlerts = getUserPreference(accounts.userId(), 'unreadAlert') !== false
-  const alerts = rooms.some(
-    ({ alert, unreadAlert }) => alert && unreadAlert !== 'nothing' && (unreadAlert === 'all' || wantsAlerts),
-  )
-  return alerts ? '•' : ''
-}
+import { unreadMark } from '../unread'
 
 /** Opens the sidebar where it has no place of its own. */
 export const Burger = template('burger', {
@@ -31,7 +14,7 @@ export const Burger = template('burger', {
     const isCustomer = () => session.equals('customer', 'customer')
     return {
       isCustomer,
-      unread: computed(() => (Layout.isEmbedded() ? '' : unreadElsewhere())),
+      unread: () => (Layout.isEmbedded() ? '' : unreadMark(99, session.get('openedRoom'))),
       opened: () => menu.isOpen() || isCustomer(),
       toggle: () => (isCustomer() ? router.go('customer') : menu.toggle()),
     }
@@ -48,9 +31,7 @@ export const Burger = template('burger', {
       <span class="burger__line" />
       <span class="burger__line" />
       <span class="burger__line" />
-      <Show when={unread()}>
-        <span class="unread-burger-alert">{unread()}</span>
-      </Show>
+      <Show when={unread()}>{(mark) => <span class="unread-burger-alert">{mark()}</span>}</Show>
     </button>
   ),
 })
