@@ -1,4 +1,4 @@
-import { For, Show } from 'solid-js'
+import { createEffect, For, Show } from 'solid-js'
 import { roomTypes } from '../../foundation/roomTypes'
 import { settings } from '../../foundation/settings'
 import { t } from '../../foundation/texts'
@@ -26,6 +26,10 @@ interface Entries {
 
 /** What a person may mean who is typing in a field. */
 export const PopupList = template('popupList', {
+  setup: (data: Entries) => {
+    createEffect(() => document.getElementById(`${data.id}-${data.selected}`)?.scrollIntoView({ block: 'nearest' }))
+    return {}
+  },
   view: (_, data: Entries) => (
     <div class="pn-popup-list" id={data.id} role="listbox">
       <Show when={data.ready !== false} fallback={<p class="pn-popup-list__note">{t('Loading')}…</p>}>

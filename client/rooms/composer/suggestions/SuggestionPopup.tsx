@@ -1,4 +1,4 @@
-import { createEffect, Show } from 'solid-js'
+import { Show } from 'solid-js'
 import { t } from '../../../foundation/texts'
 import { PopupList } from '../../../shell/widgets/PopupList'
 import type { Suggestions } from './suggestions'
@@ -6,22 +6,17 @@ import type { Suggestions } from './suggestions'
 /** The open list, above the box. */
 export const SuggestionPopup = (props: { suggestions: Suggestions }) => (
   <Show when={props.suggestions.items().length > 0 && props.suggestions.title()}>
-    {(title) => {
-      createEffect(() => {
-        document.getElementById(props.suggestions.active())?.scrollIntoView({ block: 'nearest' })
-      })
-      return (
-        <div class="message-popup">
-          <h3 class="message-popup__title">{t(title())}</h3>
-          <PopupList
-            id={props.suggestions.id}
-            items={props.suggestions.items()}
-            template_item={props.suggestions.template()}
-            selected={props.suggestions.place()}
-            onClick={props.suggestions.choose}
-          />
-        </div>
-      )
-    }}
+    {(title) => (
+      <div class="message-popup">
+        <h3 class="message-popup__title">{t(title())}</h3>
+        <PopupList
+          id={props.suggestions.id}
+          items={props.suggestions.items()}
+          template_item={props.suggestions.template()}
+          selected={props.suggestions.place()}
+          onClick={props.suggestions.choose}
+        />
+      </div>
+    )}
   </Show>
 )
