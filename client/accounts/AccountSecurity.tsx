@@ -6,9 +6,10 @@ import { escapeHTML } from '../platform/markup'
 import { autorun, ReactiveVar } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
 import { latest, once } from '../platform/requests'
-import { Include, template, whenDrawn } from '../platform/templates'
+import { template, whenDrawn } from '../platform/templates'
 import { handleError } from '../shell/errors'
 import { modal } from '../shell/modal'
+import { PageHeader } from '../shell/pages/PageHeader'
 import { toast } from '../shell/toasts'
 import './accountSecurity.css'
 import { Field, SubmitButton } from './controls'
@@ -103,7 +104,7 @@ export const AccountSecurity = template('accountSecurity', {
 
   view: (page) => (
     <>
-      <Include name="header" data={{ sectionName: 'Security', fullpage: true }} />
+      <PageHeader sectionName="Security" />
       <form id="security" class="pn-page account-security" autocomplete="off" onSubmit={page.verify}>
         <Show when={settings.get('Accounts_TwoFactorAuthentication_Enabled')}>
           <section>

@@ -4,7 +4,7 @@ import { settings } from '../foundation/settings'
 import { loadTexts, shownLanguage, t } from '../foundation/texts'
 import { autorun, ReactiveVar } from '../platform/reactivity'
 import { Include, template } from '../platform/templates'
-import { setLanguage } from '../shell/language'
+import { languageOf, setLanguage } from '../shell/language'
 import './signIn.css'
 
 /** The address of a picture that the administrator may have replaced. */
@@ -38,15 +38,9 @@ export const LoginHeader = template('loginHeader', {
   ),
 })
 
-/** "pt-br" as the texts are filed: "pt-BR". */
-const normalise = (tag: string) => {
-  const [, language, region] = /([a-z]{2,3})-([a-z]{2,4})/.exec(tag) ?? []
-  return region ? `${language}-${region.toUpperCase()}` : tag
-}
-
 /** From any language to the server's own, and from that to English. */
 const otherLanguage = () => {
-  const site = normalise(settings.get<string | null>('Language') ?? '')
+  const site = languageOf(settings.get<string | null>('Language') ?? '')
   const other = site === shownLanguage() ? 'en' : site
   return other === shownLanguage() ? '' : other
 }
@@ -62,7 +56,7 @@ const bring = async (language: string) => {
   }
 }
 
-export const LoginFooter = template('loginFooter', {
+const LoginFooter = template('loginFooter', {
   setup: () => {
     const suggestedLanguage = new ReactiveVar('')
     autorun(async () => {

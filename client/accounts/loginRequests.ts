@@ -53,6 +53,8 @@ const register = async (fields: Fields): Promise<State | undefined> => {
     if (code === 'error-invalid-email') return 'wait-email-activation'
     if (code === 'error-user-is-not-activated') return 'wait-activation'
     handleError(error)
+    // The account is there: to register again would fail.
+    return 'login'
   }
 }
 

@@ -93,13 +93,9 @@ const Bar = template('alerts', {
 const Words = (alert: Alert) => (
   <>
     <Show when={alert.title}>
-      <div class="pn-alerts__title" dir="auto">
-        {alert.title}
-      </div>
+      <div class="pn-alerts__title">{alert.title}</div>
     </Show>
-    <div class="pn-alerts__line" dir="auto">
-      {alert.text}
-    </div>
+    <div class="pn-alerts__line">{alert.text}</div>
     <Markup html={alert.html} />
   </>
 )

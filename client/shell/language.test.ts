@@ -9,6 +9,7 @@ test('the page is shown in the chosen language, as far as there are texts in it'
     ['ar', 'ar', 'rtl'],
     ['de-de', 'de', 'ltr'],
     ['pt-BR', 'pt-BR', 'ltr'],
+    ['zh-tw', 'zh-TW', 'ltr'],
     ['zh-hans-cn', 'zh', 'ltr'],
     ['he', 'he', 'rtl'],
   ]) {

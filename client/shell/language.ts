@@ -12,8 +12,9 @@ export const isLanguageReady = new ReactiveVar(false)
 /** A tag without what the texts don't tell apart: "zh-hans-cn" is "zh-hans". */
 const normalise = (tag: string) => /[a-z]{2,3}-[a-z]{2,4}/.exec(tag)?.[0] ?? tag
 
-/** The language in which there are texts for a tag. */
-const languageOf = (tag: string) => (tag in languages ? tag : tag.split('-')[0])
+/** The language in which there are texts for a tag, however its region is written: "pt-BR" for "pt-br". */
+export const languageOf = (tag: string) =>
+  Object.keys(languages).find((name) => name.toLowerCase() === tag.toLowerCase()) ?? tag.split('-')[0]
 
 /** Chooses the language in this browser, for now and for later visits. */
 export const setLanguage = (tag: string) => {
