@@ -137,6 +137,68 @@ test('one corrects and deletes in the box what one has said', async () => {
   expect(await said(ann, 'Lunch at noon?').count()).toBe(0)
 })
 
+test('one finds a room, reads what is said and answers', async () => {
+  const { at, open } = await start()
+  const [ann, ben] = [await open('ann', '/home'), await at('ben', 'lunch')]
+  await ann.getByRole('button', { name: 'Search' }).click()
+  await ann.keyboard.type('lun')
+  await ann.keyboard.press('Enter')
+  await said(ann, 'Soup, at half past twelve?').waitFor()
+  await expect.poll(() => box(ann).evaluate((input) => input === document.activeElement)).toBe(true)
+  await ann.keyboard.type('`$x$ @all` @here :tada: ')
+  await ann.keyboard.press('Enter')
+  await ann.keyboard.type(':tada: :tada: ')
+  await ann.keyboard.press('Enter')
+
+  const answer = said(ben, '@all')
+  await answer.waitFor()
+  expect(await answer.locator('code').innerText()).toBe('$x$ @all')
+  expect(await answer.locator('.mention-link').allInnerTexts()).toEqual(['here'])
+  await expect
+    .poll(() =>
+      ben.locator('.emoji-sprite').evaluateAll((all) => all.map(({ classList }) => classList.contains('big'))),
+    )
+    .toEqual([false, true, true])
+})
+
+test('the box takes what is typed, formatted and pasted, and the list above it stays at its end', async () => {
+  const { at } = await start()
+  const ann = await at('ann')
+  await ann.keyboard.type('very soon')
+  await ann.keyboard.press('Control+Shift+ArrowLeft')
+  await ann.keyboard.press('Control+b')
+  expect(await box(ann).inputValue()).toBe('very *soon*')
+  await ann.getByRole('button', { name: 'bold' }).click()
+  expect(await box(ann).inputValue()).toBe('very soon')
+  await ann.keyboard.press('Control+z')
+  expect(await box(ann).inputValue()).toBe('very *soon*')
+
+  await ann.context().grantPermissions(['clipboard-read', 'clipboard-write'])
+  await ann.evaluate(() => {
+    const kinds = { 'text/html': '<b>Agenda</b><ul><li>Soup', 'text/plain': `Agenda${'\nSoup'.repeat(20)}` }
+    return navigator.clipboard.write([new ClipboardItem(kinds)])
+  })
+  const height = () => box(ann).evaluate((input) => input.clientHeight)
+  const before = await height()
+  await ann.keyboard.press('Control+a')
+  await ann.keyboard.press('Control+v')
+  await expect.poll(() => box(ann).inputValue()).toMatch(/^Agenda(\nSoup){20}$/)
+  expect(await height()).toBeGreaterThan(before * 5)
+  const gap = async () => {
+    const [last, foot] = [ann.locator('.shown .message').last(), ann.locator('.shown .footer')]
+    const [message, room] = [await last.boundingBox(), await foot.boundingBox()]
+    return Math.round(room!.y - message!.y - message!.height)
+  }
+  const usual = await gap()
+  expect(Math.abs(usual)).toBeLessThan(30)
+
+  // So much does a phone leave above its keyboard.
+  await ann.setViewportSize({ width: 390, height: 360 })
+  await expect.poll(gap).toBe(usual)
+  const { y, height: shown } = (await box(ann).boundingBox())!
+  expect(y + shown).toBeLessThan(360)
+})
+
 test('suggestions follow the typing, and Enter takes one before it sends', async () => {
   const { at } = await start()
   const ann = await at('ann')
