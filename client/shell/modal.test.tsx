@@ -106,6 +106,14 @@ test('a dialog that a menu has opened gives the focus back to the button of the 
   button.remove()
 })
 
+test('a long text scrolls between the title and the buttons', async () => {
+  modal.open({ title: 'Read this', text: 'Line\n'.repeat(200) })
+  await expect.element(page.getByRole('button', { name: 'Send' })).toHaveFocus()
+  for (const end of [page.getByRole('heading'), page.getByRole('button', { name: 'Send' })]) {
+    await expect.element(end).toBeInViewport({ ratio: 1 })
+  }
+})
+
 test('a dialog stands above the keyboard of a phone', async () => {
   startOverlays()
   modal.open({ title: 'Name it', type: 'input' })
