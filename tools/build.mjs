@@ -8,17 +8,29 @@ process.chdir(join(import.meta.dirname, '..'))
 const files = (path) =>
   statSync(path).isDirectory() ? readdirSync(path).flatMap((name) => files(join(path, name))) : [path]
 
-/** Fills a folder unless it holds what came of the very same sources. */
+/**
+ * Fills a folder unless it holds what came of the very same sources. `work` may answer another folder, in which it has
+ * built: that one takes the place of the old one whole, so that neither a server that runs nor another build at the same
+ * time finds half of it.
+ */
 const make = async (folder, sources, work) => {
   const hash = createHash('sha256')
   for (const file of sources.flatMap(files)) hash.update(`${file}\0`).update(readFileSync(file))
   const state = hash.digest('hex')
-  const stamp = join(folder, '.made-of')
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === state) return
-  await work()
-  mkdirSync(folder, { recursive: true })
-  writeFileSync(stamp, state)
+  const stamp = '.made-of'
+  const before = join(folder, stamp)
+  if (existsSync(before) && readFileSync(before, 'utf8') === state) return
+  const made = (await work()) ?? folder
+  mkdirSync(made, { recursive: true })
+  writeFileSync(join(made, stamp), state)
+  if (made === folder) return
+  const old = `${made}-old`
+  if (existsSync(folder)) renameSync(folder, old)
+  renameSync(made, folder)
+  rmSync(old, { recursive: true, force: true })
 }
+
+const aside = (name) => `.build/${name}-${process.pid}`
 
 export const install = () =>
   make('node_modules', ['package-lock.json'], () =>
@@ -31,17 +43,18 @@ export const buildClient = () =>
     // A test would otherwise make the slow build for developers, and `npm start` serve it on.
     const { NODE_ENV = '' } = process.env
     process.env.NODE_ENV = 'production'
-    // Aside, so that a server which runs goes on serving the last one.
-    await build({ logLevel: 'warn', build: { outDir: '../.build/client' } })
+    const made = aside('client')
+    await build({ logLevel: 'warn', build: { outDir: `../${made}` } })
     process.env.NODE_ENV = NODE_ENV
-    rmSync('dist', { recursive: true, force: true })
-    renameSync('.build/client', 'dist')
+    return made
   })
 
 export const buildServer = () =>
   make('.build/server', ['client', 'server', 'package-lock.json'], async () => {
     const { build } = await import('vite')
-    await build({ configFile: false, logLevel: 'warn', build: { ssr: 'server/main.ts', outDir: '.build/server' } })
+    const made = aside('server')
+    await build({ configFile: false, logLevel: 'warn', build: { ssr: 'server/main.ts', outDir: made } })
+    return made
   })
 
 // What the journeys wait for.
