@@ -64,9 +64,9 @@ test.each([
 test('dates are written in the language of the texts, wherever the date library knows it', async () => {
   startDates()
   await showLanguage('pt-BR')
-  await vi.waitFor(() => expect(DateFormat.format(afternoon, 'dddd, LL')).toBe('sexta-feira, 3 de maio de 2024'))
+  await expect.poll(() => DateFormat.format(afternoon, 'dddd, LL')).toBe('sexta-feira, 3 de maio de 2024')
   await showLanguage('en')
-  await vi.waitFor(() => expect(DateFormat.format(afternoon, 'dddd, LL')).toBe('Friday, May 3, 2024'))
+  await expect.poll(() => DateFormat.format(afternoon, 'dddd, LL')).toBe('Friday, May 3, 2024')
 
   const found = await Promise.all(Object.keys(languages).map(async (code) => [code, await fetchDateLocale(code)]))
   expect(found.filter(([, locale]) => !locale)).toEqual([['bas-CM', undefined]])

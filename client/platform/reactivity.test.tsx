@@ -19,6 +19,18 @@ test('a write reads back at once and wakes its readers once, after the work', as
   expect(seen).toHaveLength(2)
 })
 
+test('who begins to read after a write does not run again for it', () => {
+  const source = new ReactiveVar('old')
+  autorun(() => source.get())
+  source.set('new')
+  const run = vi.fn()
+  autorun(() => run(source.get()))
+  flush()
+  source.set('newer')
+  flush()
+  expect(run.mock.calls).toEqual([['new'], ['newer']])
+})
+
 test('a computation stops itself from inside for good, whatever it reads afterwards', () => {
   const source = new ReactiveVar(0)
   const other = new ReactiveVar(0)
