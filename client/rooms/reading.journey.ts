@@ -112,6 +112,27 @@ test('five rooms stay as they were left, and a sixth takes the place of the one 
   expect(await roomsOpen(ann)).toEqual(['general', 'lunch', 'news', 'design', expect.stringContaining('ben')])
 })
 
+test('however many rooms one walks through, the closed ones leave nothing behind', async () => {
+  const { open } = await startJourney({ subscriptions: 40 })
+  const ann = await open('ann', '/channel/general')
+  const browser = await ann.context().newCDPSession(ann)
+  /** How many nodes the browser holds after a few more rooms. */
+  const walk = async (first: number) => {
+    for (let number = first; number < first + 10; number++) {
+      if (number % 3 === 0) continue
+      await go(ann, `/channel/room-${number}`)
+      await messagesOf(ann)
+        .filter({ hasText: `This is room ${number}.` })
+        .waitFor()
+    }
+    await browser.send('HeapProfiler.collectGarbage')
+    return (await browser.send('Memory.getDOMCounters')).nodes
+  }
+  await walk(1)
+  const before = await walk(11)
+  expect(await walk(21)).toBeLessThan(before + 300)
+})
+
 test('what comes while one looks elsewhere is marked, and counts as read once one looks again', async () => {
   const { open, server } = await startJourney()
   const { users, messages, subscriptions } = server.data

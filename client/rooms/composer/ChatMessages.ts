@@ -152,12 +152,12 @@ export class ChatMessages {
       if (this.text.get()) return
       this.edit(editing)
       this.#put(written)
-    } else if (this.editing.get()) this.#saved = this.#joined(written, this.#saved)
-    else this.#put(this.#joined(written, this.#content()))
+    } else if (this.editing.get()) this.#saved = this.#merged(written, this.#saved)
+    else this.#put(this.#merged(written, this.#content()))
   }
 
   /** Several texts that come back keep their order, before whatever has been written since. */
-  #joined(returned: Draft, present: Draft): Draft {
+  #merged(returned: Draft, present: Draft): Draft {
     const earlier = present.text.startsWith(this.#returned) ? this.#returned : ''
     this.#returned = joined(earlier, returned.text)
     const text = joined(this.#returned, present.text.slice(earlier.length).replace(/^\n/, ''))

@@ -32,6 +32,10 @@ export const MessageBox = template('messageBox', {
     const { rid, tmid } = data
     const composer = composerFor(rid, tmid)
     composer.list = data
+    // What is being written stays, and must not keep all that was drawn above it.
+    onCleanup(() => {
+      composer.list = undefined
+    })
     const isShown = () => tmid !== undefined || RoomManager.shownRoom() === rid
 
     if (!tmid) {
@@ -73,9 +77,11 @@ export const MessageBox = template('messageBox', {
             </div>
           }
         >
-          <For each={composer.reply.get()}>
-            {(message) => <ReplyPreview message={message} onCancel={() => composer.cancelReply(message)} />}
-          </For>
+          <div class="reply-preview__wrap">
+            <For each={composer.reply.get()}>
+              {(message) => <ReplyPreview message={message} onCancel={() => composer.cancelReply(message)} />}
+            </For>
+          </div>
           <Show when={composer.editing.get()}>
             <div class="pn-message-box__editing">
               {t('Message_editing')}

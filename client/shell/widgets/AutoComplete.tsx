@@ -148,6 +148,7 @@ export const AutoComplete = template('inputAutocomplete', {
         <Show when={field.isOpen()}>
           <PopupList
             id={`${field.id}-list`}
+            label={data.label}
             items={field.items()}
             ready={field.isReady()}
             template_item={data.template_item}

@@ -11,6 +11,8 @@ export type Entry = any
 
 interface Entries {
   id?: string
+  /** What a screen reader calls the list. */
+  label?: string
   items: Entry[]
   /** Given and false while the entries are on their way. */
   ready?: boolean
@@ -31,7 +33,7 @@ export const PopupList = template('popupList', {
     return {}
   },
   view: (_, data: Entries) => (
-    <div class="pn-popup-list" id={data.id} role="listbox">
+    <div class="pn-popup-list" id={data.id} role="listbox" aria-label={data.label}>
       <Show when={data.ready !== false} fallback={<p class="pn-popup-list__note">{t('Loading')}…</p>}>
         <For each={data.items} fallback={<NoMatch template={data.noMatchTemplate} />}>
           {(item, place) => (

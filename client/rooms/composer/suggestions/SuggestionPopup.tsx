@@ -11,6 +11,7 @@ export const SuggestionPopup = (props: { suggestions: Suggestions }) => (
         <h3 class="message-popup__title">{t(title())}</h3>
         <PopupList
           id={props.suggestions.id}
+          label={t(title())}
           items={props.suggestions.items()}
           template_item={props.suggestions.template()}
           selected={props.suggestions.place()}
