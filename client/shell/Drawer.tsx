@@ -78,6 +78,7 @@ export const Drawer = (props: { class?: string; label: string; children: JSX.Ele
   let drawer!: HTMLElement
   const [dragged, drag] = createSignal<number>()
   const shown = () => dragged() ?? (menu.isOver() ? 1 : 0)
+  onCleanup(menu.close)
 
   createEffect(() => {
     if (menu.isDrawer()) followFinger(drawer, drag)

@@ -106,16 +106,19 @@ test('a login from the address works, and stays neither there nor in the history
   expect(page.url()).not.toContain(token)
 })
 
-test('who signs in after somebody else finds the room that the address names', async () => {
+test('who signs in after somebody else finds the room that the address names, and no open menu', async () => {
   const { open, server } = await startJourney()
-  const page = await open('ann', '/channel/general')
+  const page = await open('ann', '/channel/general', { viewport: { width: 390, height: 780 } })
   await page.getByRole('textbox', { name: 'Message' }).waitFor()
+  await page.getByRole('button', { name: 'Menu' }).click()
+  await page.getByRole('navigation').waitFor()
   server.credentials.revokeOthers(server.data.users.findOne({ username: 'ann' })!._id, undefined)
   server.faults.set({ disconnect: 0 })
   await page.getByLabel('Email or username').fill('ben')
   await page.getByLabel('Password', { exact: true }).fill('parlonet')
   await page.keyboard.press('Enter')
   await page.getByRole('textbox', { name: 'Message' }).waitFor()
+  expect(await page.getByRole('navigation').count()).toBe(0)
   expect(new URL(page.url()).pathname).toBe('/channel/general')
 })
 
