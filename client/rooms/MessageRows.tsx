@@ -43,7 +43,7 @@ export const MessageRows = (props: Rows) => {
     >
       <ul aria-live="polite">
         <Show when={history.hasMore.get()} fallback={<Start rid={props.rid} />}>
-          <LoadMore rid={props.rid} />
+          <LoadMore rid={props.rid} load={() => RoomHistoryManager.getMore(props.rid)} />
         </Show>
         <Messages
           messages={props.messages}
@@ -57,7 +57,7 @@ export const MessageRows = (props: Rows) => {
           editing={composerFor(props.rid).editing.get()}
         />
         <Show when={history.hasMoreNext.get()}>
-          <LoadMore rid={props.rid} />
+          <LoadMore rid={props.rid} load={() => RoomHistoryManager.getMoreNext(props.rid)} />
         </Show>
       </ul>
     </div>
@@ -71,12 +71,12 @@ const Start = (props: { rid: string }) => (
   </li>
 )
 
-const LoadMore = (props: { rid: string }) => {
+const LoadMore = (props: { rid: string; load: () => void }) => {
   const history = RoomHistoryManager.getRoom(props.rid)
   return (
     <li class="load-more">
       <Show when={history.error.get()} fallback={<Show when={history.isLoading.get()}>{<Loading />}</Show>}>
-        <button type="button" class="pn-button" onClick={() => RoomHistoryManager.getMore(props.rid)}>
+        <button type="button" class="pn-button" onClick={props.load}>
           {t('Try_again')}
         </button>
       </Show>

@@ -72,7 +72,7 @@ const loadRoles = async (rid: string) => {
 template('room', {
   setup: ({ _id: rid }: { _id: string }) => {
     const history = RoomHistoryManager.getRoom(rid)
-    const list = createMessageList(rid, !router.query('msg'))
+    const list = createMessageList(rid)
     const messages = computed(() => messagesOf(rid))
     const unreadAbove = computed(() => countUnreadAbove(rid, messages(), list.top()))
     const hasNews = new ReactiveVar(false)
@@ -106,19 +106,15 @@ template('room', {
       'streamNewMessage',
       (message: MessageRecord) => {
         if (message.rid !== rid || message.editedAt) return
-        if (message.u._id === accounts.userId()) afterFlush(list.sendToBottom)
-        else if (!list.isAtEnd()) hasNews.set(true)
+        if (message.u._id === accounts.userId()) {
+          history.isFollowed = true
+          afterFlush(list.settle)
+        } else if (!list.isAtEnd()) hasNews.set(true)
       },
       callbacks.priority.MEDIUM,
       news,
     )
     onCleanup(() => callbacks.remove('streamNewMessage', news))
-
-    const jumpToRecent = () => {
-      RoomHistoryManager.clear(rid)
-      list.sendToBottom()
-      RoomHistoryManager.getMore(rid)
-    }
 
     return {
       rid,
@@ -138,9 +134,6 @@ template('room', {
         isLeaderHidden.set(scrollTop >= lastTop && scrollTop > 64 && !list.isAtEnd())
         lastTop = scrollTop
       },
-      jumpToRecent,
-      /** Whoever writes wants to see it, however far up they have read. */
-      sendToBottom: () => (history.hasMoreNext.get() ? jumpToRecent() : list.sendToBottom()),
     }
   },
   view: (room) => (
@@ -180,14 +173,14 @@ template('room', {
             </button>
           </Show>
           <Show when={room.history.hasMoreNext.get()}>
-            <button type="button" class="jump-recent" onClick={room.jumpToRecent}>
+            <button type="button" class="jump-recent" onClick={room.list.sendToBottom}>
               <Icon name="arrow-down" />
               {t('Jump_to_recent_messages')}
             </button>
           </Show>
         </div>
         <footer class="footer">
-          <MessageBox rid={room.rid} messages={room.messages} sendToBottom={room.sendToBottom} />
+          <MessageBox rid={room.rid} messages={room.messages} sendToBottom={room.list.sendToBottom} />
         </footer>
       </section>
       <ContextualBar tabBar={room.tabBar} data={{ rid: room.rid }} />

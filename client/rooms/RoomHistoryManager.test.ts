@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { ChatMessage } from '../foundation/collections'
-import type { MessageRecord } from '../foundation/records'
+import { ChatMessage, ChatSubscription } from '../foundation/collections'
+import type { MessageRecord, SubscriptionRecord } from '../foundation/records'
 import { flush } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
 import { RoomHistoryManager } from './RoomHistoryManager'
@@ -19,7 +19,7 @@ let stored: MessageRecord[] = []
 /** Holds answers back until a test lets them go. */
 let gate = Promise.resolve()
 
-const answers: Record<string, (...args: never[]) => unknown> = {
+const usual: Record<string, (...args: never[]) => unknown> = {
   loadHistory: (_rid: string, end: Date | undefined, limit: number) => ({
     messages: stored.filter(({ ts }) => !end || ts < end).slice(-limit),
   }),
@@ -34,22 +34,29 @@ const answers: Record<string, (...args: never[]) => unknown> = {
   loadMissedMessages: (_rid: string, since: Date) => stored.filter(({ ts }) => ts > since),
 }
 
+let answers = usual
+
 const history = () => RoomHistoryManager.getRoom(rid)
 const shown = () => ChatMessage.find(history().selector(), { sort: { ts: 1 } }).map(({ _id }) => _id)
 const range = (from: number, to: number) => Array.from({ length: to - from }, (_, i) => `m${from + i}`)
 
 beforeEach(() => {
+  vi.restoreAllMocks()
   stored = Array.from({ length: 130 }, (_, n) => message(n))
   gate = Promise.resolve()
+  answers = usual
+  ChatSubscription.replaceAll([])
   RoomHistoryManager.clear(rid)
-  vi.spyOn(realtime, 'call').mockImplementation(async (method, ...args) => {
+  const apply = vi.spyOn(realtime, 'apply').mockImplementation(async (method, args) => {
     const answer = answers[method]!(...(args as never[]))
     await gate
     return answer as never
   })
+  vi.spyOn(realtime, 'call').mockImplementation((method, ...args) => apply(method, args))
 })
 
-test('pages of older messages follow one another to the start', async () => {
+test('pages of older messages follow one another to the start, whatever the time is here', async () => {
+  vi.spyOn(Date, 'now').mockReturnValue(0)
   for (const [from, hasMore] of [
     [80, true],
     [30, true],
@@ -81,12 +88,12 @@ test('around a message far back, pages lead to the newest without a hole, and on
   await RoomHistoryManager.getSurroundingMessages({ _id: 'm40', rid }, 20)
   expect(shown()).toEqual(range(30, 50))
   expect(history().wanted.get()).toEqual({ _id: 'm40' })
-  expect(history().takes(message(200))).toBe(false)
+  expect(await history().receive(message(201))).toBe(false)
   ChatMessage.insert(message(200, { temp: true }))
   expect(shown()).toEqual(range(30, 50))
   while (RoomHistoryManager.hasMoreNext(rid)) await RoomHistoryManager.getMoreNext(rid, 30)
   expect(shown()).toEqual([...range(30, 130), 'm200'])
-  expect(history().takes(message(201))).toBe(true)
+  expect(await history().receive(message(201))).toBe(true)
 })
 
 test('a page that comes after the room was closed is dropped, and the first one is asked for again', async () => {
@@ -100,6 +107,42 @@ test('a page that comes after the room was closed is dropped, and the first one 
   await late
   expect(ChatMessage.find({ rid }).count()).toBe(0)
   expect(history().isEmpty()).toBe(true)
+})
+
+test('where the wanted message is not to be found, the newest ones show', async () => {
+  answers = { ...usual, loadSurroundingMessages: () => false }
+  const first = RoomHistoryManager.getMore(rid)
+  await Promise.all([first, RoomHistoryManager.getSurroundingMessages({ _id: 'gone', rid })])
+  expect(shown()).toEqual(range(80, 130))
+})
+
+test('what is said, edited or deleted while a page is on its way outlasts the page', async () => {
+  await RoomHistoryManager.getSurroundingMessages({ _id: 'm100', rid }, 20)
+  let release = () => {}
+  gate = new Promise((resolve) => {
+    release = resolve
+  })
+  const late = RoomHistoryManager.getMoreNext(rid)
+  history().change(() => history().receive(message(130)))
+  history().change(() => history().receive(message(120, { msg: 'edited', _updatedAt: new Date() })))
+  history().change(() => ChatMessage.remove('m121'))
+  release()
+  await late
+  await expect.poll(shown).toEqual([...range(90, 121), ...range(122, 131)])
+  expect(ChatMessage.findOne('m120')?.msg).toBe('edited')
+})
+
+test('a room that stays open all day drops what its reader has left behind', async () => {
+  ChatSubscription.replaceAll([{ _id: 'own', rid, t: 'c', name: rid, ls: message(129).ts } as SubscriptionRecord])
+  await RoomHistoryManager.getMore(rid)
+  for (let n = 130; n < 500; n++) await history().receive(message(n))
+  expect(shown()).toEqual(range(200, 500))
+  expect(history().unreadNotLoaded.get()).toBe(70)
+  expect(history().firstUnread.get()?._id).toBe('m130')
+  history().isFollowed = false
+  for (let n = 500; n < 600; n++) await history().receive(message(n))
+  expect(shown()).toEqual(range(200, 500))
+  expect(RoomHistoryManager.hasMoreNext(rid)).toBe(true)
 })
 
 test('reading far back gives up the other end, which comes back on the way down', async () => {
@@ -125,7 +168,7 @@ test('after a cut, new messages, edits and deletions are caught up', async () =>
 })
 
 test('a failed page can be asked for again', async () => {
-  vi.mocked(realtime.call).mockRejectedValueOnce(new Error('no'))
+  vi.mocked(realtime.apply).mockRejectedValueOnce(new Error('no'))
   await RoomHistoryManager.getMore(rid)
   expect(history().error.get()).toBeInstanceOf(Error)
   expect(RoomHistoryManager.isLoading(rid)).toBe(false)

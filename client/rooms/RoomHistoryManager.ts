@@ -3,7 +3,7 @@ import type { MessageRecord } from '../foundation/records'
 import { getNumberConfig } from '../platform/config'
 import { nonreactive, ReactiveVar } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
-import { receiveMessages, storeMessages } from './upsertMessage'
+import { receiveMessages, storeMessages, upsertMessage } from './upsertMessage'
 
 const pageSize = getNumberConfig('roomListLimit', 50)
 /** How many messages a room holds at the most. Beyond that, the end that the reader has left makes room. */
@@ -23,6 +23,8 @@ const fromServer = { temp: { $ne: true }, private: { $ne: true } }
 
 const times = (messages: MessageRecord[]) => messages.map(({ ts }) => ts.getTime())
 
+const isHere = (id: string) => ChatMessage.findOne(id, { reactive: false }) !== undefined
+
 /** The stretch of a room's history that is here, and what the server holds on either side of it. */
 class RoomHistory {
   readonly hasMore = new ReactiveVar(true)
@@ -30,11 +32,13 @@ class RoomHistory {
   readonly hasMoreNext = new ReactiveVar(false)
   readonly isLoading = new ReactiveVar(false)
   readonly error = new ReactiveVar<unknown>(undefined)
-  /** Unread messages older than what has been loaded, by the last page. */
+  /** How many unread messages are older than the stretch, and the first of them if it is known. */
   readonly unreadNotLoaded = new ReactiveVar(0)
   readonly firstUnread = new ReactiveVar<MessageRecord | undefined>(undefined)
-  /** A message that somebody wants to see: the room's view brings it into sight. */
+  /** A message that somebody wants to see: the room's view brings it into sight, and then forgets it. */
   readonly wanted = new ReactiveVar<{ _id: string } | undefined>(undefined)
+  /** Whether the reader is where the talk goes on, and not further up. */
+  isFollowed = true
   /**
    * The ends of the stretch, in ms, as the server's pages gave them. A record from elsewhere (a thread's parent, a
    * private notice, a message being sent) moves neither, or what lies between would never be asked for.
@@ -44,6 +48,8 @@ class RoomHistory {
   readonly #rid: string
   /** Answers count only in the turn in which they were asked for. */
   #turn = 0
+  /** What the room's events have told since the last page was asked for. */
+  #news: (() => void)[] = []
 
   constructor(rid: string) {
     this.#rid = rid
@@ -62,52 +68,59 @@ class RoomHistory {
     return { rid: this.#rid, _hidden: { $ne: true }, $and: ends }
   }
 
-  /** Whether a message that has just come belongs to the stretch. */
-  takes({ ts }: MessageRecord) {
-    return !this.hasMoreNext.get() && (!this.hasMore.get() || ts.getTime() >= (this.#oldest.get() ?? 0))
+  /**
+   * Makes a change of which an event has told. If a page is on its way, it is made once more after that, which may have
+   * left the server before the event did.
+   */
+  change<R>(make: () => R) {
+    if (this.isLoading.get()) this.#news.push(make)
+    return make()
+  }
+
+  /** Takes in a message that has just come or changed, unless it stands beyond the stretch: it then comes with its page. */
+  async receive(message: MessageRecord) {
+    if (!isHere(message._id) && !this.#reaches(message)) return false
+    await upsertMessage({ msg: message })
+    // A room may stay open all day.
+    this.#trim(this.isFollowed ? -1 : 1)
+    return true
   }
 
   async more(limit: number) {
-    if (!this.hasMore.get() || this.isLoading.get()) return
-    const oldest = this.#oldest.get()
-    const subscription = ChatSubscription.findOne({ rid: this.#rid }, { reactive: false })
-    // Two messages may share a moment, so the next page begins with the last one once more.
-    const end = oldest === undefined ? undefined : new Date(oldest + 1)
-    const asked = oldest === undefined ? limit : limit + 1
-    await this.#load('loadHistory', [this.#rid, end, asked, subscription?.ls], (page, messages, store) => {
-      store()
-      this.unreadNotLoaded.set(page.unreadNotLoaded ?? 0)
-      this.firstUnread.set(page.firstUnread)
-      this.#oldest.set(Math.min(...times(messages), (oldest ?? Date.now()) - 1))
-      this.hasMore.set(messages.length >= asked)
-      if (this.#trim(1)) this.hasMoreNext.set(true)
-    })
+    if (this.hasMore.get() && !this.isLoading.get()) await this.#loadOlder(this.#oldest.get(), limit)
+  }
+
+  /** Replaces the stretch by the newest messages. */
+  async recent() {
+    this.#turn++
+    await this.#loadOlder(undefined, pageSize)
   }
 
   async next(limit: number) {
     const newest = this.#newest.get()
     if (!this.hasMoreNext.get() || this.isLoading.get() || newest === undefined) return
-    await this.#load('loadNextMessages', [this.#rid, new Date(newest - 1), limit + 1], (_page, messages, store) => {
-      store()
+    await this.#load('loadNextMessages', [this.#rid, new Date(newest - 1), limit + 1], (messages) => {
       this.#newest.set(Math.max(...times(messages), newest + 1))
       this.hasMoreNext.set(messages.length > limit)
-      if (this.#trim(-1)) this.hasMore.set(true)
+      this.#trim(-1)
     })
   }
 
-  /** Replaces the stretch by the one around a message. */
+  /** Replaces the stretch by the one around a message, if there is such a message. */
   async around(message: { _id: string; rid: string }, limit: number) {
     this.#turn++
-    await this.#load('loadSurroundingMessages', [message, limit], (page, messages, store) => {
+    const apply = (messages: MessageRecord[], page: Page) => {
       if (messages.length === 0) return
-      this.#forget()
-      store()
       this.#oldest.set(Math.min(...times(messages)))
       this.#newest.set(Math.max(...times(messages)))
       this.hasMore.set(page.moreBefore ?? true)
       this.hasMoreNext.set(page.moreAfter ?? false)
+      const lastRead = this.#lastRead()
+      if (messages.some(({ ts }) => lastRead && ts <= lastRead)) this.unreadNotLoaded.set(0)
       this.wanted.set({ _id: message._id })
-    })
+    }
+    await this.#load('loadSurroundingMessages', [message, limit], apply, true)
+    if (this.isEmpty() && !this.error.get()) await this.more(pageSize)
   }
 
   /** Brings what the room's events have missed: new messages, and edits and deletions among the newest ones. */
@@ -130,34 +143,72 @@ class RoomHistory {
     if (last) {
       ChatMessage.remove({ ...selector, _id: { $nin: present }, ts: { $gte: new Date(from), $lte: last.ts } })
     }
+    this.#trim(this.isFollowed ? -1 : 1)
+  }
+
+  /** Nothing in the room is unread any more. */
+  read() {
+    this.unreadNotLoaded.set(0)
+    this.firstUnread.set(undefined)
   }
 
   clear() {
     this.#turn++
-    this.#forget()
     this.#oldest.set(undefined)
     this.#newest.set(undefined)
     this.hasMore.set(true)
     this.hasMoreNext.set(false)
     this.isLoading.set(false)
     this.error.set(undefined)
+    this.wanted.set(undefined)
+    this.isFollowed = true
   }
 
-  /** Applies a page in one step, `store` included, which puts its messages where they are shown. */
+  /** Whether the stretch goes as far as a message that has just come. */
+  #reaches({ ts }: MessageRecord) {
+    return !this.hasMoreNext.get() && (!this.hasMore.get() || ts.getTime() >= (this.#oldest.get() ?? 0))
+  }
+
+  #lastRead() {
+    return ChatSubscription.findOne({ rid: this.#rid }, { reactive: false })?.ls
+  }
+
+  async #loadOlder(oldest: number | undefined, limit: number) {
+    const isNew = oldest === undefined
+    // Two messages may share a moment, so the next page begins with the last one once more.
+    const [end, asked] = isNew ? [undefined, limit] : [new Date(oldest + 1), limit + 1]
+    const apply = (messages: MessageRecord[], page: Page) => {
+      this.unreadNotLoaded.set(page.unreadNotLoaded ?? 0)
+      this.firstUnread.set(page.firstUnread)
+      this.#oldest.set(Math.min(...times(messages), (oldest ?? Number.POSITIVE_INFINITY) - 1))
+      this.hasMore.set(messages.length >= asked)
+      if (isNew) this.hasMoreNext.set(false)
+      else this.#trim(1)
+    }
+    await this.#load('loadHistory', [this.#rid, end, asked, this.#lastRead()], apply, isNew)
+  }
+
+  /** Adds a page to the stretch, or puts it in its place, in one step. */
   async #load(
     method: string,
     args: unknown[],
-    apply: (page: Page, messages: MessageRecord[], store: () => void) => void,
+    apply: (messages: MessageRecord[], page: Page) => void,
+    replaces = false,
   ) {
     const turn = this.#turn
+    this.#news = []
     this.isLoading.set(true)
     this.error.set(undefined)
     try {
-      const page = await realtime.call<Page>(method, ...args)
+      // A broken connection makes it late, no more.
+      const page = await realtime.apply<Page>(method, args, { repeatable: true })
       const messages = page.messages ?? []
       const received = await receiveMessages(messages)
       if (turn !== this.#turn) return
-      apply(page, messages, () => storeMessages(received))
+      if (replaces && messages.length > 0) ChatMessage.remove({ rid: this.#rid, ...fromServer })
+      storeMessages(received)
+      apply(messages, page)
+      for (const make of this.#news) make()
     } catch (error) {
       if (turn === this.#turn) this.error.set(error)
     } finally {
@@ -165,20 +216,24 @@ class RoomHistory {
     }
   }
 
-  #forget() {
-    ChatMessage.remove({ rid: this.#rid, ...fromServer })
-  }
-
-  /** Drops what is too much after a page: of the newest messages (1) or the oldest (-1), since the reader left them. */
+  /** Drops what is too much, from the end that the reader has left: the newest messages (1) or the oldest ones (-1). */
   #trim(order: 1 | -1) {
     const rows = ChatMessage.find(this.selector(), { sort: { ts: order }, reactive: false }).fetch()
-    const edge = rows[capacity - 1]
-    if (!edge || rows.length === capacity) return false
-    const end = order === 1 ? this.#newest : this.#oldest
-    end.set(edge.ts.getTime())
+    if (rows.length <= capacity) return
+    const edge = rows[capacity - 1]!.ts.getTime()
     const gone = rows.slice(capacity).filter((message) => !isLocal(message))
+    if (order === 1) {
+      this.#newest.set(edge)
+      this.hasMoreNext.set(true)
+    } else {
+      this.#oldest.set(edge)
+      this.hasMore.set(true)
+      const lastRead = this.#lastRead()
+      const unread = gone.filter(({ ts }) => lastRead && ts > lastRead)
+      this.unreadNotLoaded.set(this.unreadNotLoaded.get() + unread.length)
+      if (!this.firstUnread.get()) this.firstUnread.set(unread.at(-1))
+    }
     ChatMessage.remove({ _id: { $in: gone.map(({ _id }) => _id) } })
-    return true
   }
 }
 

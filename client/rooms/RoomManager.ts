@@ -27,46 +27,60 @@ export interface OpenedRoom {
 }
 
 interface BulkDeletion {
-  rid: string
   ts: Record<string, Date>
   excludePinned?: boolean
   ignoreDiscussion?: boolean
   users?: string[]
 }
 
-const receive = async ({ _id: rid, t: type, name = '' }: RoomRecord, message: MessageRecord) => {
-  const held = ChatMessage.findOne(message._id, { reactive: false })
-  // What stands beyond the loaded stretch comes with its page.
-  if (!held && !RoomHistoryManager.getRoom(rid).takes(message)) return
-  const isCommand = message.t === 'command'
-  await upsertMessage({ msg: message })
-  const event = { ...message, name, ...(!isCommand && { room: { type, name } }) }
-  if (!isCommand && (!held || held.temp)) callbacks.run('streamNewMessage', event)
-  callbacks.run('streamMessage', event)
-  fireGlobalEvent('new-message', event)
-}
-
-const remove = ({ _id }: { _id: string }) => {
-  ChatMessage.remove(_id)
-  // The replies of a thread that has gone are messages like any other.
-  ChatMessage.update({ tmid: _id }, { $unset: { tmid: 1 } }, { multi: true })
-}
-
-const removeMany = ({ rid, ts, excludePinned, ignoreDiscussion, users = [] }: BulkDeletion) =>
-  ChatMessage.remove({
-    rid,
-    ts,
-    ...(excludePinned && { pinned: { $ne: true } }),
-    ...(ignoreDiscussion && { drid: { $exists: false } }),
-    ...(users.length > 0 && { 'u.username': { $in: users } }),
-  })
-
-const follow = (room: RoomRecord): OpenedRoom => {
+/** Follows what is said in a room; the answer ends that. */
+const follow = (room: RoomRecord) => {
   const rid = room._id
-  // Before the first page is asked for, or what comes meanwhile would be missed.
-  roomMessages.on(rid, (message: MessageRecord) => receive(ChatRoom.findOne(rid, { reactive: false }) ?? room, message))
+  const history = RoomHistoryManager.getRoom(rid)
+
+  const receive = async (message: MessageRecord) => {
+    const held = ChatMessage.findOne(message._id, { reactive: false })
+    if (!(await history.change(() => history.receive(message)))) return
+    const { t: type, name = '' } = ChatRoom.findOne(rid, { reactive: false }) ?? room
+    const isCommand = message.t === 'command'
+    const event = { ...message, name, ...(!isCommand && { room: { type, name } }) }
+    if (!isCommand && (!held || held.temp)) callbacks.run('streamNewMessage', event)
+    callbacks.run('streamMessage', event)
+    fireGlobalEvent('new-message', event)
+  }
+
+  const remove = ({ _id }: { _id: string }) =>
+    history.change(() => {
+      ChatMessage.remove(_id)
+      // The replies of a thread that has gone are messages like any other.
+      ChatMessage.update({ tmid: _id }, { $unset: { tmid: 1 } }, { multi: true })
+    })
+
+  const removeMany = ({ ts, excludePinned, ignoreDiscussion, users = [] }: BulkDeletion) =>
+    history.change(() =>
+      ChatMessage.remove({
+        rid,
+        ts,
+        ...(excludePinned && { pinned: { $ne: true } }),
+        ...(ignoreDiscussion && { drid: { $exists: false } }),
+        ...(users.length > 0 && { 'u.username': { $in: users } }),
+      }),
+    )
+
+  roomMessages.on(rid, receive)
   Notifications.onRoom(rid, 'deleteMessage', remove)
   Notifications.onRoom(rid, 'deleteMessageBulk', removeMany)
+  return () => {
+    roomMessages.removeAllListeners(rid)
+    Notifications.unRoom(rid, 'deleteMessage', remove)
+    Notifications.unRoom(rid, 'deleteMessageBulk', removeMany)
+  }
+}
+
+const enter = (room: RoomRecord): OpenedRoom => {
+  const rid = room._id
+  // Before the first page is asked for, or what comes meanwhile would be missed.
+  const unfollow = follow(room)
   RoomHistoryManager.getMoreIfIsEmpty(rid)
   return {
     rid,
@@ -75,9 +89,7 @@ const follow = (room: RoomRecord): OpenedRoom => {
     unreadFirstId: new ReactiveVar<string | undefined>(undefined),
     isUnreadAbove: () => false,
     close() {
-      roomMessages.removeAllListeners(rid)
-      Notifications.unRoom(rid, 'deleteMessage', remove)
-      Notifications.unRoom(rid, 'deleteMessageBulk', removeMany)
+      unfollow()
       RoomHistoryManager.clear(rid)
     },
   }
@@ -98,7 +110,7 @@ export const RoomManager = {
   open: (room: RoomRecord) =>
     nonreactive(() => {
       const known = RoomManager.getOpenedRoomByRid(room._id)
-      const entry = known ?? follow(room)
+      const entry = known ?? enter(room)
       entry.lastSeen = performance.now()
       if (!known) opened.set([...opened.get(), entry])
       shown.set(room._id)

@@ -10,15 +10,15 @@ const nearly = 100
  * Moves a room's list as its reader expects: at the end it follows new messages, elsewhere what is being read stays
  * where it is, whatever comes or grows above it. Near either edge the next page is asked for.
  */
-export const createMessageList = (rid: string, startsAtEnd: boolean) => {
+export const createMessageList = (rid: string) => {
   const history = RoomHistoryManager.getRoom(rid)
   const isAtEnd = new ReactiveVar(true)
   const top = new ReactiveVar<string | undefined>(undefined)
   const highlighted = new ReactiveVar<string | undefined>(undefined)
   let list!: HTMLElement
   let rows!: HTMLElement
-  let follows = startsAtEnd
   let isTouched = false
+  let fading: ReturnType<typeof setTimeout> | undefined
   /** Where the list was last put from here: the scroll event that follows is none of the reader's. */
   let placed = -1
   /** What the reader looks at, and how far below the upper edge it ends: above it a line of its own may come and go. */
@@ -56,36 +56,40 @@ export const createMessageList = (rid: string, startsAtEnd: boolean) => {
     isAtEnd.set(distanceToEnd() <= 1)
   }
 
-  const askForMore = () =>
-    nonreactive(() => {
-      if (history.hasMore.get() && list.scrollTop <= list.clientHeight / 3) RoomHistoryManager.getMore(rid)
-      else if (history.hasMoreNext.get() && distanceToEnd() <= list.clientHeight) RoomHistoryManager.getMoreNext(rid)
-    })
-
-  /** Puts the reader back to where they were. */
-  const settle = () => {
-    // A hidden room has no measures.
-    if (!rows || !list.clientHeight) return
-    // Under a finger the list stays where it is held.
-    const isFollowing = follows && !isTouched && !nonreactive(() => history.hasMoreNext.get())
-    if (isFollowing) moveTo(list.scrollHeight)
-    else if (anchor?.element.isConnected) moveTo(endOf(anchor.element) - anchor.offset)
-    if (isFollowing || !anchor?.element.isConnected) hold(firstInSight())
-    tell()
-    askForMore()
+  /** A page ahead of the reader. What has failed, they may ask for themselves. */
+  const askForMore = () => {
+    if (history.error.get()) return
+    if (history.hasMore.get() && list.scrollTop <= list.clientHeight) RoomHistoryManager.getMore(rid)
+    else if (history.hasMoreNext.get() && distanceToEnd() <= list.clientHeight) RoomHistoryManager.getMoreNext(rid)
   }
 
-  const show = (id: string) => {
-    const element = document.getElementById(id)
-    if (!element || !rows.contains(element)) return
+  const show = (element: HTMLElement) => {
     moveTo(element.offsetTop - (list.clientHeight - element.offsetHeight) / 2)
-    follows = distanceToEnd() <= 1
+    history.isFollowed = distanceToEnd() <= 1
     hold(element)
-    tell()
-    askForMore()
-    highlighted.set(id)
-    setTimeout(() => highlighted.set(undefined), 500)
+    highlighted.set(element.id)
+    clearTimeout(fading)
+    fading = setTimeout(() => highlighted.set(undefined), 500)
   }
+
+  /** Puts the reader to what they want to see, or else back to where they were. */
+  const settle = () =>
+    nonreactive(() => {
+      // A hidden room has no measures.
+      if (!rows || !list.clientHeight) return
+      const wanted = document.getElementById(history.wanted.get()?._id ?? '')
+      history.wanted.set(undefined)
+      // Under a finger the list stays where it is held.
+      const isFollowing = history.isFollowed && !isTouched && !history.hasMoreNext.get()
+      if (wanted && rows.contains(wanted)) show(wanted)
+      else if (anchor?.element.isConnected && !isFollowing) moveTo(endOf(anchor.element) - anchor.offset)
+      else {
+        if (isFollowing) moveTo(list.scrollHeight)
+        hold(firstInSight())
+      }
+      tell()
+      askForMore()
+    })
 
   return {
     /** Whether the newest message is in sight. */
@@ -102,8 +106,10 @@ export const createMessageList = (rid: string, startsAtEnd: boolean) => {
     },
 
     settle,
+    /** Goes to where the talk goes on, however far up the reader is. */
     sendToBottom() {
-      follows = true
+      if (nonreactive(() => history.hasMoreNext.get())) history.recent()
+      history.isFollowed = true
       settle()
     },
 
@@ -119,25 +125,25 @@ export const createMessageList = (rid: string, startsAtEnd: boolean) => {
         settle()
       })
       autorun(() => {
-        const message = history.wanted.get()
-        if (message) afterFlush(() => show(message._id))
+        if (history.wanted.get()) afterFlush(settle)
       })
     },
 
     onScroll() {
       if (list.scrollTop === placed) return
       placed = -1
-      follows = distanceToEnd() <= nearly
+      history.isFollowed = distanceToEnd() <= nearly
       hold(firstInSight())
       tell()
-      askForMore()
+      nonreactive(askForMore)
     },
     onTouchStart() {
       isTouched = true
     },
     onTouchEnd() {
       isTouched = false
-      settle()
+      // Whoever has moved the list may have given it a swing, too.
+      if (list.scrollTop === placed) settle()
     },
   }
 }

@@ -33,17 +33,15 @@ class ReadMessage extends Emitter {
     const subscription = subscriptionOf(rid)
     const room = nonreactive(() => RoomManager.getOpenedRoomByRid(rid))
     if (!room || (!subscription?.alert && !subscription?.unread)) return
-    const missesUnread = nonreactive(() =>
-      room.unreadFirstId.get() ? room.isUnreadAbove() : RoomHistoryManager.getRoom(rid).unreadNotLoaded.get() > 0,
-    )
-    if (!missesUnread) return this.readNow(rid)
+    const notLoaded = nonreactive(() => RoomHistoryManager.getRoom(rid).unreadNotLoaded.get())
+    if (notLoaded === 0 && !room.isUnreadAbove()) return this.readNow(rid)
   }
 
   async readNow(rid = openedRoom()) {
     if (!rid) return
     // Whatever the server made of it, the subscription tells.
     await realtime.call('readMessages', rid).catch(() => {})
-    RoomHistoryManager.getRoom(rid).unreadNotLoaded.set(0)
+    RoomHistoryManager.getRoom(rid).read()
     this.emit(rid)
   }
 

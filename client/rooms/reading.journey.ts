@@ -48,6 +48,27 @@ test('a room opens at its end, and scrolling up brings its history without movin
   await ann.getByText('Start of conversation').waitFor()
 })
 
+test('a flick of the finger moves the list on, also near its end', async () => {
+  const { open } = await startJourney()
+  const ann = await open('ann', '/channel/general', { viewport: { width: 390, height: 780 }, hasTouch: true })
+  await expect.poll(() => messagesOf(ann).count()).toBe(50)
+  await expect.poll(() => distanceToEnd(ann)).toBe(0)
+  const finger = await ann.context().newCDPSession(ann)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints })
+  await touch('touchStart', { x: 200, y: 400 })
+  for (const y of [420, 440, 460, 480]) await touch('touchMove', { x: 200, y })
+  await expect.poll(() => distanceToEnd(ann)).toBeGreaterThan(50)
+  const places = listOf(ann).evaluate(async (list) => {
+    const places = [list.scrollTop]
+    list.addEventListener('scroll', () => places.push(list.scrollTop))
+    await new Promise((resolve) => setTimeout(resolve, 500))
+    return places
+  })
+  await touch('touchEnd')
+  expect(Math.max(...(await places))).toBe((await places)[0])
+})
+
 /** The numbers of the messages on the page: the sample's ids count them. */
 const numbers = (page: Page) =>
   messagesOf(page).evaluateAll((messages) => messages.map(({ id }) => Number(id.split('-').at(-1))))

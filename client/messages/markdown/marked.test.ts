@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { renderMessageBody } from '../renderChain'
 import { set } from '../textFixture'
 
@@ -6,7 +6,7 @@ const body = (msg: string) => renderMessageBody({ msg, temp: true }).html.trim()
 
 beforeEach(async () => {
   set({ Markdown_Parser: 'marked', Katex_Dollar_Syntax: true, AutoLinker: false })
-  await vi.waitUntil(() => body('*a*').includes('<em>'))
+  await expect.poll(() => body('*a*')).toContain('<em>')
 })
 
 const link = '<a target="_blank" rel="nofollow noopener noreferrer" '
