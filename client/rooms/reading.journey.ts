@@ -163,10 +163,11 @@ test('what comes while one looks elsewhere is marked, and counts as read once on
   await ann.evaluate(() => dispatchEvent(new Event('blur')))
   const isUnread = () => subscriptions.findOne({ rid: 'id-general', 'u.username': 'ann' })!.alert
 
+  // Which of the two comes first is up to the server.
+  subscriptions.update({ rid: 'id-general', 'u.username': 'ann' }, { $set: { alert: true } })
   for (const msg of ['One', 'Two', 'Three']) {
     messages.insert({ rid: 'id-general', msg, ts: new Date(), u: { _id, username, name } })
   }
-  subscriptions.update({ rid: 'id-general', 'u.username': 'ann' }, { $set: { alert: true } })
   await messagesOf(ann).filter({ hasText: 'Three' }).waitFor()
   await expect.poll(() => ann.locator('.first-unread .body').allInnerTexts()).toEqual(['One'])
   await ann.waitForTimeout(1000)

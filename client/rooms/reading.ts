@@ -1,5 +1,5 @@
 import { onCleanup } from 'solid-js'
-import { ChatSubscription } from '../foundation/collections'
+import { ChatMessage, ChatSubscription } from '../foundation/collections'
 import { autorun, nonreactive } from '../platform/reactivity'
 import { RoomHistoryManager } from './RoomHistoryManager'
 import { RoomManager } from './RoomManager'
@@ -31,7 +31,10 @@ export const keepReadState = (rid: string, above: () => number, isAtEnd: () => b
 
   // Who watches messages come needs no mark to find them.
   autorun(() => {
-    if (isUnread(rid) && !nonreactive(isFollowed)) readMessage.refreshUnreadMark(rid)
+    if (!isUnread(rid) || nonreactive(isFollowed)) return
+    readMessage.refreshUnreadMark(rid)
+    // The server may tell that there are some before it brings them.
+    ChatMessage.find({ rid }).count()
   })
 
   autorun(() => {
