@@ -40,7 +40,9 @@ export const LastMessage = (props: Said) => {
     <span class="sidebar-item__message" inert>
       <Show when={event() === undefined} fallback={<span class="pn-line">{event()}</span>}>
         <Show when={needsAuthor()}>
-          <span class="pn-line">{who()}:</span>
+          <span class="pn-line">
+            <bdi>{who()}</bdi>:
+          </span>
         </Show>
         <span class="pn-line sidebar-item__words" ref={filledWith(words)} />
       </Show>
