@@ -133,6 +133,18 @@ test('whatever the server refuses or garbles is told, and the client goes on', a
   await expect.poll(() => server.data.messages.find({ msg: 'Still here' })).toHaveLength(1)
 })
 
+test('a page that has outlived its files begins anew with the newer client', async () => {
+  const { open } = await startJourney()
+  const page = await open('ann', '/home')
+  await room(page, 'lunch').waitFor()
+  await page.route(/screens-/, (route) => route.fulfill({ status: 404 }))
+  const body = '<script type="module" src="assets/newer.js"></script>A newer client'
+  await page.route(/\/(home)?$/, (route) => route.fulfill({ contentType: 'text/html', body }))
+  await page.getByRole('button', { name: 'Ann Adams' }).click()
+  await page.getByRole('menuitem', { name: 'Logout' }).click()
+  await page.getByText('A newer client').waitFor()
+})
+
 test('under a path prefix everything is asked for there', async () => {
   const { open, url } = await startJourney({ prefix: '/chat' })
   const page = await open('ann', '/home')

@@ -14,6 +14,7 @@ import { insist } from './platform/insist'
 import { autorun } from './platform/reactivity'
 import { realtime } from './platform/realtime'
 import { router } from './platform/router'
+import { followUpgrades } from './platform/upgrades'
 import { takeAddressLogin } from './shell/addressLogin'
 import { startAnonymousReading } from './shell/anonymousReading'
 import { startCustomScripts } from './shell/customScripts'
@@ -45,6 +46,7 @@ registerSignIn()
 registerLoginServices()
 
 fireGlobalEvent('startup', true)
+followUpgrades()
 followForceSSL()
 startTexts()
 startDates()
