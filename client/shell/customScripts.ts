@@ -3,6 +3,13 @@ import { settings } from '../foundation/settings'
 import { autorun, computed } from '../platform/reactivity'
 import { gate } from './gate'
 
+declare global {
+  interface Window {
+    /** What the tag manager is to hear of. */
+    dataLayer?: object[]
+  }
+}
+
 /** A script that fails does so on its own. */
 const run = (setting: string) => {
   const code = settings.get<string>(setting)?.trim()
@@ -11,13 +18,6 @@ const run = (setting: string) => {
   script.textContent = code
   document.head.append(script)
   script.remove()
-}
-
-declare global {
-  interface Window {
-    /** What the tag manager is to hear of. */
-    dataLayer?: object[]
-  }
 }
 
 /** Its container brings scripts of its own, so it is loaded once, whatever the setting says later. */
