@@ -1,8 +1,8 @@
 import { type JSX, Show } from 'solid-js'
 import { accounts } from '../platform/accounts'
-import { insist } from '../platform/insist'
 import { AuthzCachedCollection, ChatPermissions, ChatSubscription, Roles, Users } from './collections'
 import { keptWithLogin } from './keptWithLogin'
+import { mirror } from './mirror'
 import type { RoleRecord } from './records'
 import { APIClient } from './rest'
 import { settings } from './settings'
@@ -95,20 +95,19 @@ const keptRoles = keptWithLogin<RoleRecord[]>('roles')
 
 /** Keeps the roles as the server has them. */
 export const startRoles = () => {
-  accounts.onLogin((user) => {
+  accounts.onLogin(async () => {
     rolesStreamer.on('roles', ({ type, ...role }: RoleRecord & { type: string }) => {
       if (type === 'changed') Roles.upsert(role.name, { ...role, _id: role.name })
       else if (type === 'removed') Roles.remove(role.name)
     })
-    keptRoles.get().then((roles) => {
-      if (roles && Roles.find().count() === 0) Roles.replaceAll(roles)
-    })
-    const stillWanted = () => accounts.userId() === user
-    insist(async () => {
-      const { roles } = await APIClient.v1.get<{ roles: RoleRecord[] }>('roles.list')
-      if (!stillWanted()) return
+    const roles = await keptRoles.get()
+    if (roles && Roles.find().count() === 0) Roles.replaceAll(roles)
+  })
+  mirror(
+    () => APIClient.v1.get<{ roles: RoleRecord[] }>('roles.list'),
+    ({ roles }) => {
       Roles.replaceAll(roles)
       keptRoles.set(roles)
-    }, stillWanted)
-  })
+    },
+  )
 }

@@ -1,6 +1,5 @@
-import { accounts } from '../platform/accounts'
-import { insist } from '../platform/insist'
 import { RealtimeError, realtime } from '../platform/realtime'
+import { mirror } from './mirror'
 import type { MessageRecord } from './records'
 import { APIClient } from './rest'
 
@@ -127,13 +126,12 @@ export const startSlashCommands = () => {
       return slashCommands.run(cmd, params ?? '', msg as Message, triggerId)
     },
   })
-  accounts.onLogin((user) => {
-    const stillWanted = () => accounts.userId() === user
-    insist(async () => {
-      const { commands } = await APIClient.v1.get<{ commands: SlashCommand[] }>('commands.list')
+  mirror(
+    () => APIClient.v1.get<{ commands: SlashCommand[] }>('commands.list'),
+    ({ commands }) => {
       const known = slashCommands.commands
       // What the client does by itself stays.
       for (const record of commands) known[record.command] = { ...known[record.command], ...record }
-    }, stillWanted)
-  })
+    },
+  )
 }

@@ -1,7 +1,6 @@
-import { accounts } from '../platform/accounts'
-import { insist } from '../platform/insist'
 import { realtime } from '../platform/realtime'
 import { RoomRoles, UserRoles } from './collections'
+import { mirror } from './mirror'
 import type { UserRef } from './records'
 import { Notifications } from './streams'
 
@@ -27,11 +26,8 @@ const changed = ({ type, _id: role, u, scope }: Change) => {
 /** Keeps who holds which role, as the marks beside people's names show it. */
 export const startUserRoles = () => {
   Notifications.onLogged('roles-change', changed)
-  accounts.onLogin((user) => {
-    const stillWanted = () => accounts.userId() === user
-    insist(async () => {
-      const roles = await realtime.call('getUserRoles')
-      if (stillWanted()) UserRoles.replaceAll(roles)
-    }, stillWanted)
-  })
+  mirror(
+    () => realtime.call('getUserRoles'),
+    (roles) => UserRoles.replaceAll(roles),
+  )
 }

@@ -1,6 +1,6 @@
+import { mirror } from '../../foundation/mirror'
 import type { Status } from '../../foundation/records'
 import { Notifications } from '../../foundation/streams'
-import { accounts } from '../../platform/accounts'
 import { realtime } from '../../platform/realtime'
 
 /** A status that people can choose for themselves. */
@@ -37,16 +37,14 @@ export const deleteCustomUserStatus = ({ _id }: Pick<CustomStatus, '_id'>) => {
   userStatus.list.delete(_id)
 }
 
-const load = async () => {
-  const statuses = await realtime.call<CustomStatus[]>('listCustomUserStatus')
-  // Some may have gone while nobody was logged in.
+const replaceCustom = (statuses: CustomStatus[]) => {
   for (const { id, localizeName } of userStatus.list.values()) if (!localizeName) userStatus.list.delete(id)
   for (const status of statuses) updateCustomUserStatus(status)
 }
 
 /** Keeps the statuses that the administrators offer as the server has them. */
 export const startUserStatuses = () => {
-  accounts.onLogin(() => load().catch(console.warn))
+  mirror(() => realtime.call('listCustomUserStatus'), replaceCustom)
   Notifications.onLogged('updateCustomUserStatus', ({ userStatusData }) => updateCustomUserStatus(userStatusData))
   Notifications.onLogged('deleteCustomUserStatus', ({ userStatusData }) => deleteCustomUserStatus(userStatusData))
 }
