@@ -68,7 +68,7 @@ const privateGroup: RoomTypeConfig = {
   /** A discussion wears the picture of the room that it belongs to. */
   getAvatarPath({ rid, _id, prid }) {
     if (!prid) return getRoomAvatarURL(rid ?? _id)
-    const parent = ChatRoom.findOne(prid)
+    const parent = ChatRoom.findOne(prid, { reactive: false })
     return parent ? roomTypes.getConfig(parent.t)?.getAvatarPath(parent) : getRoomAvatarURL(prid)
   },
 }

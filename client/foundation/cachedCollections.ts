@@ -41,8 +41,6 @@ export class CachedCollection<T extends CachedRecord> {
   /** Whether the records belong to whoever is logged in, and go with them. */
   readonly userRelated: boolean
   readonly ready = new ReactiveVar(false)
-  /** Whether the browser had the records; it may still be looking. */
-  found: Promise<boolean> | undefined
   /** Hears of every record that the server answers with; not of events. */
   onSyncData: (action: Action, record: T) => void = () => {}
 
@@ -54,12 +52,9 @@ export class CachedCollection<T extends CachedRecord> {
   /** Answers count only in the turn in which they were asked for. */
   #turn = 0
   #saving: ReturnType<typeof setTimeout> | undefined
-  readonly #after: AnyCache | undefined
 
   constructor(options: {
     name: string
-    /** A cache whose records are wanted sooner: they can show before these hold up the page. */
-    after?: AnyCache
     eventType?: 'onUser' | 'onLogged' | 'onAll'
     userRelated?: boolean
     indexes?: string[]
@@ -68,7 +63,6 @@ export class CachedCollection<T extends CachedRecord> {
     this.collection = new Collection<T>({ indexes: options.indexes })
     this.userRelated = options.userRelated ?? true
     this.#eventType = options.eventType ?? 'onUser'
-    this.#after = options.after
     this.#traced = [`debugCachedCollection-${this.name}`, 'debugCachedCollection', 'debug'].some(
       (key) => getConfig(key) === 'true',
     )
@@ -84,14 +78,13 @@ export class CachedCollection<T extends CachedRecord> {
     this.#turn++
     this.#meanwhile.clear()
     this.ready.set(false)
-    this.found = this.loadFromCache()
-    if (await this.#timely(this.found)) this.trySync()
+    if (await this.#timely(this.loadFromCache())) this.trySync()
     else await this.#insist(() => this.loadFromServer())
     this.ready.set(true)
   }
 
   async loadFromCache() {
-    const stored = await this.#timely(this.#stored())
+    const stored = await this.#timely(indexedStore.get<Stored<T>>(this.name))
     if (
       !stored ||
       stored.version < version ||
@@ -179,11 +172,6 @@ export class CachedCollection<T extends CachedRecord> {
     this.ready.set(false)
     this.collection.replaceAll([])
     return indexedStore.remove(this.name)
-  }
-
-  async #stored() {
-    await this.#after?.found
-    return indexedStore.get<Stored<T>>(this.name)
   }
 
   #token() {

@@ -17,20 +17,15 @@ import type {
 /** Messages of the open rooms, threads and lists. */
 export const ChatMessage = new Collection<MessageRecord>({ indexes: ['rid'] })
 
+export const CachedChatRoom = new CachedCollection<RoomRecord>({ name: 'rooms', indexes: ['name'] })
+export const ChatRoom = CachedChatRoom.collection
+
 /** What the logged-in user is a member of. */
 export const CachedChatSubscription = new CachedCollection<SubscriptionRecord>({
   name: 'subscriptions',
   indexes: ['rid', 'name', 'alert', 'f'],
 })
 export const ChatSubscription = CachedChatSubscription.collection
-
-/** The sidebar does without them. */
-export const CachedChatRoom = new CachedCollection<RoomRecord>({
-  name: 'rooms',
-  indexes: ['name'],
-  after: CachedChatSubscription,
-})
-export const ChatRoom = CachedChatRoom.collection
 
 export const AuthzCachedCollection = new CachedCollection<PermissionRecord>({
   name: 'permissions',

@@ -1,18 +1,41 @@
+import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { startJourney } from '../../server/journey'
+
+/** How the rooms are listed, as far as people can choose. */
+const listed = (page: Page) =>
+  page.locator('.rooms-list').evaluate((list) => ({
+    sections: Array.from(list.querySelectorAll('h3'), (heading) => heading.textContent),
+    favourites: Array.from(list.querySelectorAll('.type-favorite a'), (link) => link.ariaLabel),
+    rowHeight: list.querySelector('li')?.offsetHeight,
+    hasPictures: Array.from(list.querySelectorAll('img')).some((picture) => picture.checkVisibility()),
+  }))
 
 test('how the rooms are listed changes at once, lasts, and is the same in every browser', async () => {
   const { open, server } = await startJourney()
   const [ann, other] = [await open('ann', '/home'), await open('ann', '/home')]
-  const headings = (page = ann) => page.locator('.rooms-list__type').allInnerTexts()
-  await expect.poll(() => headings(other)).toEqual(['Unread', 'Favorites', 'Conversations'])
-  server.faults.set({ method: 'saveUserPreferences', delay: 1000 })
-  await ann.getByRole('button', { name: 'Sort' }).click()
-  await ann.getByRole('switch', { name: 'Unread on Top' }).click()
-  await expect.poll(() => headings(), { timeout: 500 }).toEqual(['Favorites', 'Conversations'])
-  await expect.poll(() => headings(other)).toEqual(['Favorites', 'Conversations'])
+  const expected = {
+    sections: ['Unread', 'Favorites', 'Conversations'],
+    favourites: ['general', 'design'],
+    rowHeight: 32,
+    hasPictures: true,
+  }
+  await expect.poll(() => listed(ann)).toEqual(expected)
+  // What shows then has not waited for the answer.
+  server.faults.set({ method: 'saveUserPreferences', drop: true })
+  for (const [menu, role, choice, change] of [
+    ['Sort', 'switch', 'Unread on Top', { sections: ['Favorites', 'Conversations'] }],
+    ['Sort', 'radio', 'Alphabetical', { favourites: ['design', 'general'] }],
+    ['View Mode', 'menuitem', 'Medium', { rowHeight: 40 }],
+    ['View Mode', 'menuitem', 'Hide Avatars', { hasPictures: false }],
+  ] as const) {
+    await ann.getByRole('button', { name: menu }).click()
+    await ann.getByRole(role, { name: choice }).click()
+    await expect.poll(() => listed(ann)).toEqual(Object.assign(expected, change))
+  }
+  await expect.poll(() => listed(other)).toEqual(expected)
   await ann.reload()
-  await expect.poll(() => headings()).toEqual(['Favorites', 'Conversations'])
+  await expect.poll(() => listed(ann)).toEqual(expected)
 })
 
 test('a view that the server refuses goes back to the one before', async () => {

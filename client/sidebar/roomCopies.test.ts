@@ -26,13 +26,8 @@ test('a subscription has the newest of its room, in whatever order the two arriv
   bring('loadFromServer', 'rooms', room(5, 'Soup'))
   expect(copies()).toEqual([5, 'Soup'])
 
-  // The rooms are still being read from the browser's storage.
-  bring('sync', 'subscriptions', subscription())
-  expect(copies()).toEqual([5, 'Soup'])
-
-  bring('received', 'rooms', room(7, 'Bread'))
   ChatRoom.insert(room(7, 'Bread'))
-  bring('sync', 'rooms', room(6, 'Salad'))
   bring('sync', 'subscriptions', subscription())
+  bring('sync', 'rooms', room(6, 'Salad'))
   expect(copies()).toEqual([7, 'Bread'])
 })

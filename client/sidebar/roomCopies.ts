@@ -29,10 +29,7 @@ export const registerRoomCopies = () => {
   }
   const complete = (subscription: SubscriptionRecord) => {
     const room = ChatRoom.findOne(subscription.rid, { reactive: false })
-    // When the client starts, the rooms come last: until then the earlier copies hold.
-    const held = ChatSubscription.findOne(subscription._id, { reactive: false })
-    const lm = room ? room._updatedAt : (held?.lm ?? subscription.ts)
-    Object.assign(subscription, copied(room ?? held ?? {}, subscription), { lm })
+    Object.assign(subscription, copied(room ?? {}, subscription), { lm: room ? room._updatedAt : subscription.ts })
   }
   for (const source of ['received', 'sync', 'loadFromServer']) {
     callbacks.add(`cachedCollection-${source}-rooms`, followRoom)
