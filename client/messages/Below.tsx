@@ -1,4 +1,5 @@
 import { Index, Show } from 'solid-js'
+import { Dynamic } from 'solid-js/web'
 import { DateFormat } from '../foundation/dates'
 import { t } from '../foundation/texts'
 import { hasTemplate, Include } from '../platform/templates'
@@ -59,13 +60,7 @@ export const Below = (props: Part) => {
       </Show>
       <Show when={props.data.settings.showReplyButton && message().tcount}>
         {(count) => (
-          <Talk
-            class="js-open-thread"
-            icon="thread"
-            label={counted('reply_counter', count())}
-            latest={message().tlm}
-            onClick={props.item.openThread}
-          />
+          <Talk class="js-open-thread" icon="thread" label={counted('reply_counter', count())} latest={message().tlm} />
         )}
       </Show>
       <Include name="messageReceipt" data={props.data} />
@@ -113,15 +108,15 @@ interface Talk {
   icon: string
   label: string
   latest: Date | undefined
-  onClick: () => void
+  onClick?: () => void
 }
 
 const Talk = (props: Talk) => (
   <div class="message-discussion">
-    <button type="button" class={props.class} onClick={props.onClick}>
+    <Dynamic component={props.onClick ? 'button' : 'span'} class={props.class} onClick={props.onClick}>
       <Icon name={props.icon} />
       {props.label}
-    </button>
+    </Dynamic>
     <Show when={props.latest}>
       {(latest) => <span class="discussion-reply-lm">{DateFormat.formatDateAndTime(latest())}</span>}
     </Show>

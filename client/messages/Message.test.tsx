@@ -51,21 +51,21 @@ test('who may write markup is one user of that name, whose markup is cleaned', a
 })
 
 test('a changed message keeps its elements, and with them selection and focus', () => {
-  draw({ msg: 'Some *bold* words' }, { _id: 'two' })
-  const [body, name] = [find('.body')!, find('.user')!]
+  draw({ msg: 'Some *bold* words' }, { _id: 'two' }, { _id: 'last' })
+  const [body, item] = [find('.body')!, find('.message')!]
   getSelection()!.selectAllChildren(body.querySelector('strong')!)
-  name.focus()
+  item.focus()
   const others = new MutationObserver(() => {})
   others.observe(document.getElementById('two')!, { childList: true, subtree: true, attributes: true })
   change('one', { reactions: { ':tada:': { usernames: ['ben'] } }, pinned: true, editedAt: new Date() })
   expect(getSelection()!.toString()).toBe('bold')
-  expect(document.activeElement).toBe(name)
+  expect(document.activeElement).toBe(item)
   expect(find('.edited')).not.toBeNull()
   change('one', { msg: 'Others' })
   expect(body.textContent).toBe('Others')
   ChatMessage.insert(message({ _id: 'three' }, 3))
   flush()
-  expect(list.children).toHaveLength(3)
+  expect(list.children).toHaveLength(4)
   expect(others.takeRecords()).toEqual([])
 })
 

@@ -18,7 +18,7 @@ export const Message = template('message', {
     <li
       id={`${data.templatePrefix ?? ''}${data.msg._id}`}
       class={item.classes()}
-      tabIndex={-1}
+      tabIndex={data.last ? 0 : -1}
       data-id={data.msg._id}
       data-context={data.msg.actionContext}
       data-username={data.msg.u?.username}
@@ -45,17 +45,11 @@ const Whole = (props: Part) => (
   </>
 )
 
-/** The picture says no more than the name beside it, so the keyboard and those who listen pass it by. */
+/** The picture says no more than the name beside it, so those who listen pass it by. */
 const Sender = (props: Part) => (
-  <button
-    type="button"
-    class="thumb user-card-message"
-    tabIndex={-1}
-    aria-hidden="true"
-    data-username={props.data.msg.u?.username}
-  >
+  <span class="thumb user-card-message" aria-hidden="true" data-username={props.data.msg.u?.username}>
     <Picture {...props} />
-  </button>
+  </span>
 )
 
 const Picture = (props: Part) => {
@@ -81,8 +75,7 @@ const hasExtras = ({ item, data }: Part) => item.showUsername() || data.msg.bot 
 
 const Title = (props: Part) => (
   <div class="title">
-    <button
-      type="button"
+    <span
       class="user user-card-message"
       data-username={props.data.msg.u?.username}
       textContent={props.item.getName()}

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { flush } from '../platform/reactivity'
 import { instanceOf } from '../platform/templates'
-import { draw, find } from './listFixture'
+import { draw, find, list } from './listFixture'
 import { MessageAction } from './MessageAction'
 import { startMessageActions } from './MessageActions'
 
@@ -46,6 +46,8 @@ test('a message under the pointer or the focus has its buttons and its menu, a n
   MessageAction.addButton({ ...button, id: 'star', group: 'message' })
   MessageAction.addButton({ ...button, id: 'pin' })
   draw({}, { _id: 'two' }, { _id: 'notice', t: 'uj' })
+  // The keyboard comes in at the newest one.
+  expect(Array.from(list.querySelectorAll<HTMLElement>('.message'), ({ tabIndex }) => tabIndex)).toEqual([-1, -1, 0])
   find('#one .body')!.dispatchEvent(new PointerEvent('pointerover', { bubbles: true }))
   find('[data-message-action="star"]')!.click()
   expect(done).toEqual(['one'])

@@ -18,10 +18,10 @@ export const ThreadReply = (props: Part) => (
     <div class="message-body-wrapper">
       {!props.data.sequential && <Quote {...props} />}
       <div class="thread-replied">
-        <button type="button" class="thumb user-card-message" data-username={props.data.msg.u?.username}>
+        <span class="thumb user-card-message" data-username={props.data.msg.u?.username}>
           <Avatar username={props.data.msg.u?.username} />
           <span class="user">{props.item.getName()}</span>
-        </button>
+        </span>
         {props.item.isIgnored() && <Ignored {...props} />}
         <span class="thread-reply-preview" dir="auto" ref={filledWith(() => messagePreview(props.data.msg))} />
       </div>
@@ -37,18 +37,13 @@ const Quote = (props: Part) => {
   const follow = once(() => call(isFollowing() ? 'unfollowMessage' : 'followMessage', { mid: props.data.msg.tmid }))
   return (
     <q class="thread-quote">
-      <button
-        type="button"
-        class="thread-quote__message js-open-thread"
-        title={t('Open_thread')}
-        onClick={props.item.openThread}
-      >
+      <span class="thread-quote__message js-open-thread">
         <Icon name="thread" />
         <span
           class="pn-line"
           ref={filledWith(() => (isIgnored() ? t('Message_Ignored') : parent() && messagePreview(parent()!)))}
         />
-      </button>
+      </span>
       <Show when={parent() && props.data.subscription}>
         <button
           type="button"

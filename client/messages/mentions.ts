@@ -5,8 +5,8 @@ import { escapeHTML, unescapeHTML } from '../platform/markup'
 import { hide, type Rendering, type Step } from './rendering'
 
 const link = (classes: string, data: string, value: string, label: string, title = '') =>
-  `<a class="mention-link mention-link--${classes}" data-${data}="${escapeHTML(value)}"${title && ` title="${escapeHTML(title)}"`}` +
-  ` role="button" tabindex="0">${escapeHTML(label)}</a>`
+  `<a class="mention-link mention-link--${classes}" data-${data}="${escapeHTML(value)}"${title && ` title="${escapeHTML(title)}"`}>` +
+  `${escapeHTML(label)}</a>`
 
 /** "@name" and "#room" become links where the server has recognised them, and in a message that is on its way to it. */
 export const mentions = (): Step => {

@@ -1,16 +1,13 @@
 import { DateFormat } from '../foundation/dates'
 import { MessageTypes } from '../foundation/messageTypes'
 import { ReactiveVar } from '../platform/reactivity'
-import type { Instance } from '../platform/templates'
 import { isThreadReply } from '../rooms/grouping'
 import type { MessageData } from '../rooms/Messages'
-import { TabBar } from '../shell/TabBar'
 import { messageBody } from './messageBody'
 import { roleTags } from './roleTags'
-import { roomViewOf } from './roomView'
 
 /** Values and handlers of one message. Each value is worked out where it is shown, and again when it changes. */
-export const messageItem = (data: MessageData, instance: Instance) => {
+export const messageItem = (data: MessageData) => {
   const isUncovered = new ReactiveVar(false)
   const isOwn = () => data.u !== undefined && data.msg.u?._id === data.u._id
   const isSystem = () => MessageTypes.isSystemMessage(data.msg)
@@ -59,15 +56,6 @@ export const messageItem = (data: MessageData, instance: Instance) => {
     body: () => (data.msg.blocks ? '' : messageBody(data.msg)),
     fromSearch: () => customClass() === 'search',
     isSnippet: () => data.msg.actionContext === 'snippeted',
-
-    openThread() {
-      const { msg, subscription } = data
-      const tabBar = roomViewOf(instance)?.members.tabBar
-      if (!tabBar || !TabBar.getButton('thread')) return
-      const thread = { mid: msg.tmid ?? msg._id, jump: msg.tmid && msg._id }
-      tabBar.setData({ ...thread, subscription, msg, rid: msg.rid, label: 'Threads', icon: 'thread' })
-      tabBar.open('thread')
-    },
   }
   return item
 }

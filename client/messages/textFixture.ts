@@ -24,5 +24,4 @@ export const shown = (message: string | Partial<MessageRecord>) =>
   renderMessageBody(typeof message === 'string' ? { msg: message } : message)
     .html.replace(/<span class="copyonly">.*?<\/span>/g, '')
     .replaceAll(' target="_blank" rel="noopener noreferrer"', '')
-    .replaceAll(' role="button" tabindex="0"', '')
     .replaceAll(' class="background-transparent-darker-before"', '')

@@ -17,7 +17,6 @@ interface Rows {
   rid: string
   list: ReturnType<typeof createMessageList>
   messages: MessageRecord[]
-  onScroll(event: { currentTarget: HTMLElement }): void
 }
 
 const preference = (name: string) => Boolean(getUserPreference(accounts.userId(), name))
@@ -36,7 +35,7 @@ export const MessageRows = (props: Rows) => {
         'hide-usernames': preference('hideUsernames'),
         'hide-avatars': preference('hideAvatars'),
       }}
-      onScroll={props.onScroll}
+      onScroll={props.list.onScroll}
       onTouchStart={props.list.onTouchStart}
       onTouchEnd={props.list.onTouchEnd}
       onTouchCancel={props.list.onTouchEnd}

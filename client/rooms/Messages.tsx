@@ -24,6 +24,8 @@ export interface MessageListData extends Grouping, MessageContext {
 
 interface Row extends Place {
   msg: MessageRecord
+  /** The one at which the keyboard enters the list. */
+  last: boolean
   firstUnread: boolean
   highlighted: boolean
   editing: boolean
@@ -56,6 +58,7 @@ export const Messages = (props: Messages) => {
       const firstUnread = msg._id === props.firstUnread
       const row = {
         msg,
+        last: index === all.length - 1,
         newDay: place.newDay,
         // After a line one looks for a name again.
         sequential: place.sequential && !firstUnread,
@@ -76,6 +79,9 @@ export const Messages = (props: Messages) => {
           __proto__: props,
           get msg() {
             return row().msg
+          },
+          get last() {
+            return row().last
           },
           get sequential() {
             return row().sequential

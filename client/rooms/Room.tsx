@@ -76,10 +76,8 @@ template('room', {
     const messages = computed(() => messagesOf(rid))
     const unreadAbove = computed(() => countUnreadAbove(rid, messages(), list.top()))
     const hasNews = new ReactiveVar(false)
-    const isLeaderHidden = new ReactiveVar(false)
     const tabBar = new ParlonetTabBar()
     tabBar.showGroup(router.name()!)
-    let lastTop = 0
     let isHere = true
     onCleanup(() => {
       isHere = false
@@ -124,16 +122,9 @@ template('room', {
       unreadAbove,
       tabBar,
       hasNews: () => hasNews.get() && !history.hasMoreNext.get(),
-      isLeaderHidden: () => isLeaderHidden.get(),
       showsHeader: () => !Layout.isEmbedded() || settings.get('UI_Show_top_navbar_embedded_layout') === true,
       announcement: () => ChatRoom.findOne(rid, { fields: { announcement: 1, announcementDetails: 1 } }),
       viewMode: () => viewModes[preference('messageViewMode')] ?? '',
-      onScroll: ({ currentTarget }: { currentTarget: HTMLElement }) => {
-        list.onScroll()
-        const { scrollTop } = currentTarget
-        isLeaderHidden.set(scrollTop >= lastTop && scrollTop > 64 && !list.isAtEnd())
-        lastTop = scrollTop
-      },
     }
   },
   view: (room) => (
@@ -157,14 +148,14 @@ template('room', {
           )}
         </Show>
         <div class={`messages-box ${room.viewMode()}`}>
+          <LeaderBar rid={room.rid} hidden={room.list.isReadingOn()} />
           <UnreadBar rid={room.rid} count={room.unreadAbove()} />
-          <LeaderBar rid={room.rid} hidden={room.isLeaderHidden()} />
           <MentionTicks list={room.list.element} changes={room.messages} />
           <Show
             when={canPreview(room.rid)}
             fallback={<p class="pn-empty">{t('You_must_join_to_view_messages_in_this_channel')}</p>}
           >
-            <MessageRows rid={room.rid} list={room.list} messages={room.messages()} onScroll={room.onScroll} />
+            <MessageRows rid={room.rid} list={room.list} messages={room.messages()} />
           </Show>
           <Show when={room.hasNews()}>
             <button type="button" class="new-message" onClick={room.list.sendToBottom}>

@@ -17,10 +17,12 @@ export const createMessageList = (rid: string) => {
   const highlighted = new ReactiveVar<string | undefined>(undefined)
   let list!: HTMLElement
   let rows!: HTMLElement
+  const isReadingOn = new ReactiveVar(false)
   let isTouched = false
+  let hasMoved = false
   let fading: ReturnType<typeof setTimeout> | undefined
-  /** Where the list was last put from here: the scroll event that follows is none of the reader's. */
-  let placed = -1
+  /** Where the list is known to stand: a scroll event that tells no more is none of the reader's. */
+  let position = 0
   /** What the reader looks at, and how far below the upper edge it ends: above it a line of its own may come and go. */
   let anchor: { element: HTMLElement; offset: number } | undefined
 
@@ -44,7 +46,7 @@ export const createMessageList = (rid: string) => {
 
   const moveTo = (offset: number) => {
     list.scrollTop = offset
-    placed = list.scrollTop
+    position = list.scrollTop
   }
 
   const hold = (element: HTMLElement | undefined) => {
@@ -94,6 +96,8 @@ export const createMessageList = (rid: string) => {
   return {
     /** Whether the newest message is in sight. */
     isAtEnd: () => isAtEnd.get(),
+    /** Whether the reader goes towards newer messages, and looks for nothing above them. */
+    isReadingOn: () => isReadingOn.get(),
     /** The id of the first message in sight. */
     top: () => top.get(),
     /** The id of a message to which somebody has just been led. */
@@ -121,7 +125,7 @@ export const createMessageList = (rid: string) => {
       whenDrawn(() => {
         rows = element.querySelector('ul')!
         sizes.observe(element)
-        sizes.observe(rows)
+        sizes.observe(rows, { box: 'border-box' })
         settle()
       })
       autorun(() => {
@@ -130,20 +134,25 @@ export const createMessageList = (rid: string) => {
     },
 
     onScroll() {
-      if (list.scrollTop === placed) return
-      placed = -1
+      const before = position
+      position = list.scrollTop
+      if (position === before) return
+      hasMoved = true
       history.isFollowed = distanceToEnd() <= nearly
+      if (position < before || position < nearly) isReadingOn.set(false)
+      else if (!history.isFollowed) isReadingOn.set(true)
       hold(firstInSight())
       tell()
       nonreactive(askForMore)
     },
     onTouchStart() {
       isTouched = true
+      hasMoved = false
     },
     onTouchEnd() {
       isTouched = false
       // Whoever has moved the list may have given it a swing, too.
-      if (list.scrollTop === placed) settle()
+      if (!hasMoved) settle()
     },
   }
 }

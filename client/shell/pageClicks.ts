@@ -35,7 +35,7 @@ const followMessageLink = (event: MouseEvent) => {
   }
 }
 
-const thumb = 'button.thumb[data-username]'
+const thumb = '.thumb[data-username]'
 
 /** Where names are hidden, a picture tells whose it is. */
 const tellName = (event: PointerEvent) => {
