@@ -14,18 +14,12 @@ const choose = async (page: Page, room: string, choice: string) => {
   await page.getByRole('menuitem', { name: choice, exact: true }).click()
 }
 
-test('the menu of a room favours, marks, hides and leaves it, and what the server refuses changes nothing', async () => {
+test('the menu of a room favours, marks, hides and leaves it', async () => {
   const { open, server } = await startJourney()
   const ann = await open('ann', '/channel/lunch')
   await expect.poll(() => listed(ann, 'Favorites')).toEqual(['general', 'design'])
   await choose(ann, 'lunch', 'Favorite')
   await expect.poll(() => listed(ann, 'Favorites')).toContain('lunch')
-
-  server.faults.set({ method: 'toggleFavorite', error: 'error-not-allowed' })
-  await choose(ann, 'lunch', 'Unfavorite')
-  await ann.getByRole('alert').getByText('Not allowed').waitFor()
-  expect(await listed(ann, 'Favorites')).toContain('lunch')
-
   await choose(ann, 'news', 'Mark Read')
   await expect.poll(() => listed(ann, 'Unread')).toEqual(['Ben Brook', 'help'])
   await choose(ann, 'lunch', 'Mark Unread')
@@ -51,6 +45,29 @@ test('the menu of a room favours, marks, hides and leaves it, and what the serve
   await ann.getByRole('button', { name: 'Yes, leave it!' }).click()
   await ann.getByRole('link', { name: 'design' }).waitFor({ state: 'detached' })
   await expect.poll(() => new URL(ann.url()).pathname).toBe('/home')
+})
+
+test('what the server refuses leaves the rooms as they were, and the person is told why', async () => {
+  const { open, server } = await startJourney()
+  const ann = await open('ann', '/home')
+  const rooms = () => ann.locator('.rooms-list').innerText()
+  await expect.poll(rooms).toContain('lunch')
+  const before = await rooms()
+  for (const [method, choice] of [
+    ['toggleFavorite', 'Unfavorite'],
+    ['unreadMessages', 'Mark Unread'],
+    ['hideRoom', 'Hide Room'],
+  ]) {
+    server.faults.set({ method, delay: 300, error: `no ${method}` })
+    await choose(ann, 'general', choice)
+    if (method === 'hideRoom') await ann.getByRole('button', { name: 'Yes, hide it!' }).click()
+    await ann.getByRole('alert').getByText(`no ${method}`).waitFor()
+    expect(await rooms()).toBe(before)
+  }
+  server.faults.set({ method: 'readMessages', error: 'no readMessages' })
+  await choose(ann, 'news', 'Mark Read')
+  await ann.getByRole('alert').getByText('no readMessages').waitFor()
+  expect(await rooms()).toBe(before)
 })
 
 test('people who come into view are asked for together and once, until the connection is new', async () => {
