@@ -52,7 +52,6 @@ test.each([
   subscriptions.update('id-news-ann', { $set: { f: true } })
   users.update('id-ann', { $set: { settings: { preferences: { sidebarShowUnread: false } } } })
   server.faults.set({})
-  await ann.getByRole('button', { name: 'Try now' }).click()
   await room(ann, 'lunch').waitFor({ state: 'detached' })
   await room(ann, 'news')
     .and(ann.getByRole('list', { name: 'Favorites' }).getByRole('link'))
