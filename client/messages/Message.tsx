@@ -58,7 +58,7 @@ const Picture = (props: Part) => {
   return (
     <>
       {props.data.msg.emoji && !own() ? (
-        <div class="avatar">
+        <div class="avatar avatar--emoji">
           <Include name="renderEmoji" data={{ emoji: props.data.msg.emoji }} />
         </div>
       ) : (

@@ -9,7 +9,7 @@ import { flush } from '../platform/reactivity'
 import { renderMessageBody, startMessageTexts } from './renderChain'
 
 const spoken = talk
-  .replace(/^ {2}:.*\n|^===\n/gm, '')
+  .replace(/^ {2}[:<].*\n|^===\n/gm, '')
   .split(/^(?:re )?\w+: /m)
   .slice(1)
 const messages = Array.from({ length: 1000 }, (_, index) => ({ msg: spoken[index % spoken.length].trim() }))

@@ -7,6 +7,8 @@ import { settings } from '../foundation/settings'
 import { t } from '../foundation/texts'
 import { accounts } from '../platform/accounts'
 import { phoneShell } from '../platform/host'
+import { nonreactive, ReactiveVar } from '../platform/reactivity'
+import { realtime } from '../platform/realtime'
 import { once } from '../platform/requests'
 import { Include, template } from '../platform/templates'
 import { Avatar } from '../shell/Avatar'
@@ -35,6 +37,11 @@ export const RoomHeader = template('headerRoom', {
       await call('saveRoomSettings', data._id, 'encrypted', !room()?.encrypted)
       toast.success(t('Encrypted_setting_changed_successfully'))
     })
+    const isTokenGated = new ReactiveVar(false)
+    if (nonreactive(() => settings.get('API_Tokenpass_URL'))) {
+      const show = ({ tokens = [] }: { tokens?: unknown[] }) => isTokenGated.set(tokens.length > 0)
+      realtime.call('getChannelTokenpass', data._id).then(show).catch(console.warn)
+    }
     return {
       room,
       name: () => room() && roomTypes.getRoomName(type(), room()!),
@@ -49,6 +56,7 @@ export const RoomHeader = template('headerRoom', {
       canBeFavorite: () => !room()?.prid && Boolean(settings.get('Favorite_Rooms')),
       isFavorite: () => Boolean(subscription()?.f),
       favorite,
+      isTokenGated: () => isTokenGated.get(),
       isTranslated: () =>
         Boolean(settings.get('AutoTranslate_Enabled') && subscription()?.autoTranslate) &&
         Boolean(subscription()?.autoTranslateLanguage),
@@ -72,6 +80,11 @@ export const RoomHeader = template('headerRoom', {
             <Icon name="back" />
           </button>
         )}
+      </Show>
+      <Show when={header.isTokenGated()}>
+        <span role="img" aria-label={t('Tokenpass_Channel_Label')} title={t('Tokenpass_Channel_Label')}>
+          <Icon name="tokenpass" />
+        </span>
       </Show>
       <Show when={header.isDirect()}>
         <Avatar username={header.secondaryName() || header.room()?.name} />

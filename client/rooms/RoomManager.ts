@@ -156,7 +156,9 @@ export const registerRoomManager = () => {
   // Whoever has left a room, here or elsewhere, or was removed from it, has no business there.
   for (const source of ['received', 'sync']) {
     callbacks.add(`cachedCollection-${source}-subscriptions`, ({ rid }: { rid: string }, action: string) => {
-      if (action === 'removed') RoomManager.close(rid)
+      if (action !== 'removed') return
+      if (RoomManager.shownRoom() === rid) router.go('home')
+      RoomManager.close(rid)
     })
   }
   callbacks.add('cachedCollection-received-subscriptions', ({ rid }: { rid: string }, action: string) => {

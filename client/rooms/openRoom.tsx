@@ -44,6 +44,7 @@ const bring = async (type: string, name: string) => {
 const openRoom = (type: string, name: string) => {
   let hasLeft = false
   let asked = false
+  let center = 'loading'
   onCleanup(() => {
     hasLeft = true
   })
@@ -54,13 +55,14 @@ const openRoom = (type: string, name: string) => {
       waiting.stop()
       return nonreactive(() => show(room))
     }
-    drawPage('main', { center: 'loading' })
+    drawPage('main', { center })
     if (!isReady || asked) return
     asked = true
     bring(type, name).catch((error) => {
       if (hasLeft) return
       session.set('roomNotFound', { type, name, error })
-      drawPage('main', { center: 'roomNotFound' })
+      center = 'roomNotFound'
+      drawPage('main', { center })
     })
   })
 }

@@ -154,6 +154,16 @@ test('however many rooms one walks through, the closed ones leave nothing behind
   expect(await walk(21)).toBeLessThan(before + 300)
 })
 
+test('whoever looks for a room that is not there is told so, and whoever is put out of one is led home', async () => {
+  const { open, server } = await startJourney()
+  const ann = await open('ann', '/channel/nowhere')
+  await ann.getByText('No channel with name "nowhere" was found!').waitFor()
+  await go(ann, '/channel/help')
+  await messagesOf(ann).first().waitFor()
+  server.data.subscriptions.remove({ rid: 'id-help', 'u.username': 'ann' })
+  await ann.getByRole('heading', { name: 'Home' }).waitFor()
+})
+
 test('what comes while one looks elsewhere is marked, and counts as read once one looks again', async () => {
   const { open, server } = await startJourney()
   const { users, messages, subscriptions } = server.data

@@ -118,6 +118,7 @@ export const icons: Record<string, string> = {
   thread: 'message-square-text',
   'toggle-off': 'toggle-left',
   'toggle-on': 'toggle-right',
+  tokenpass: 'coins',
   trash: 'trash-2',
   upload: 'upload',
   user: 'user',

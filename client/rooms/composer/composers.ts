@@ -18,7 +18,7 @@ export const composerFor = (rid: string, tmid?: string) => {
 }
 
 /** The box on the screen in which a message is edited and answered: that of its thread if it is open, or of its room. */
-export const composerOf = ({ rid, tmid }: MessageRecord) =>
+export const composerOf = ({ rid, tmid }: Pick<MessageRecord, 'rid' | 'tmid'>) =>
   [keyOf(rid, tmid), rid].map((key) => chatMessages.get(key)).find((composer) => composer?.input)
 
 const saveAll = () => {

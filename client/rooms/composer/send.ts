@@ -113,3 +113,13 @@ export const send = async (composer: ChatMessages) => {
   composer.sent.delete(_id)
   composer.save()
 }
+
+/** Says what a message offers to say, and leaves alone what is in the box. */
+export const say = async (composer: ChatMessages, msg: string) => {
+  try {
+    const sent = await composer.inTurn(() => deliver(composer, { _id: randomId(), rid: composer.rid, msg }, undefined))
+    if (sent !== 'unknown') await sent.answer
+  } catch (error) {
+    handleError(error)
+  }
+}
