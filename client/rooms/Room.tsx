@@ -1,14 +1,13 @@
 import { onCleanup, Show } from 'solid-js'
-import { ChatMessage, ChatRoom, ChatSubscription, RoomRoles } from '../foundation/collections'
+import { ChatMessage, ChatRoom, RoomRoles } from '../foundation/collections'
 import { callbacks } from '../foundation/hooks'
-import { typesOfKeys } from '../foundation/messageTypes'
 import { hasAllPermission, hasRole } from '../foundation/permissions'
 import { getUserPreference } from '../foundation/preferences'
 import type { MessageRecord, UserRef } from '../foundation/records'
+import { isSubscribed } from '../foundation/roomTypes'
 import { settings } from '../foundation/settings'
 import { t } from '../foundation/texts'
 import { accounts } from '../platform/accounts'
-import { getConfig } from '../platform/config'
 import { insist } from '../platform/insist'
 import { randomId } from '../platform/random'
 import { afterFlush, autorun, computed, ReactiveVar } from '../platform/reactivity'
@@ -28,39 +27,18 @@ import { RoomHeader } from './RoomHeader'
 import { RoomHistoryManager } from './RoomHistoryManager'
 import { RoomManager } from './RoomManager'
 import { keepReadState } from './reading'
+import { shownMessages } from './shownMessages'
 import { countUnreadAbove, UnreadBar } from './UnreadBar'
 
-const ignoresReplies = getConfig('ignoreReplies') === 'true'
 const viewModes: Record<number, string> = { 1: 'cozy', 2: 'compact' }
 
 const preference = (name: string) => getUserPreference(accounts.userId(), name)
-
-const subscriptionOf = (rid: string) => ChatSubscription.findOne({ rid }, { fields: { rid: 1 } })
-
-/** The types of system messages that the room, or else the server, wants hidden. */
-const hiddenTypes = (rid: string) => {
-  const own = ChatRoom.findOne(rid, { fields: { sysMes: 1 } })?.sysMes
-  return typesOfKeys(Array.isArray(own) ? own : (settings.get('Hide_System_Messages') ?? []))
-}
-
-const messagesOf = (rid: string) => {
-  const hidden = hiddenTypes(rid)
-  const withoutReplies = ignoresReplies || preference('messageViewMode') === 2
-  return ChatMessage.find(
-    {
-      ...RoomHistoryManager.getRoom(rid).selector(),
-      ...(withoutReplies && { tmid: { $exists: false } }),
-      ...(hidden.length > 0 && { t: { $nin: hidden } }),
-    },
-    { sort: { ts: 1 } },
-  ).fetch()
-}
 
 const canPreview = (rid: string) =>
   ChatRoom.findOne(rid, { fields: { t: 1 } })?.t !== 'c' ||
   settings.get('Accounts_AllowAnonymousRead') === true ||
   hasAllPermission('preview-c-room') ||
-  subscriptionOf(rid) !== undefined
+  isSubscribed(rid)
 
 const loadRoles = async (rid: string) => {
   const holders = await realtime.call<{ u: UserRef; roles: string[] }[]>('getRoomRoles', rid)
@@ -73,7 +51,7 @@ template('room', {
   setup: ({ _id: rid }: { _id: string }) => {
     const history = RoomHistoryManager.getRoom(rid)
     const list = createMessageList(rid)
-    const messages = computed(() => messagesOf(rid))
+    const messages = computed(() => ChatMessage.find(shownMessages(rid), { sort: { ts: 1 } }).fetch())
     const unreadAbove = computed(() => countUnreadAbove(rid, messages(), list.top()))
     const hasNews = new ReactiveVar(false)
     const tabBar = new ParlonetTabBar()

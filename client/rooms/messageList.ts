@@ -77,7 +77,7 @@ export const createMessageList = (rid: string) => {
   /** Puts the reader to what they want to see, or else back to where they were. */
   const settle = () =>
     nonreactive(() => {
-      // A hidden room has no measures.
+      // A page out of sight may have no measures.
       if (!rows || !list.clientHeight) return
       const wanted = document.getElementById(history.wanted.get()?._id ?? '')
       history.wanted.set(undefined)

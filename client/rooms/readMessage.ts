@@ -5,6 +5,7 @@ import { nonreactive, session } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
 import { RoomHistoryManager } from './RoomHistoryManager'
 import { RoomManager } from './RoomManager'
+import { shownMessages } from './shownMessages'
 
 const subscriptionOf = (rid: string) => ChatSubscription.findOne({ rid }, { reactive: false })
 
@@ -58,13 +59,12 @@ class ReadMessage extends Emitter {
     }
     room.unreadSince.set(ls)
     nonreactive(() => {
-      const history = RoomHistoryManager.getRoom(rid)
-      const loaded = history.selector()
-      const hasRead = ChatMessage.findOne({ ...loaded, ts: { $lt: ls } })
+      const shown = shownMessages(rid)
+      const hasRead = ChatMessage.findOne({ ...shown, ts: { $lt: ls } })
       // Older unread messages are still on the server, and the first one is among them.
-      if (!hasRead && history.unreadNotLoaded.get() > 0) return
+      if (!hasRead && RoomHistoryManager.getRoom(rid).unreadNotLoaded.get() > 0) return
       const others = { 'u._id': { $ne: accounts.userId() } }
-      const first = ChatMessage.findOne({ ...loaded, ...others, ts: { $gte: ls } }, { sort: { ts: 1 } })
+      const first = ChatMessage.findOne({ ...shown, ...others, ts: { $gte: ls } }, { sort: { ts: 1 } })
       if (first) room.unreadFirstId.set(first._id)
     })
   }

@@ -166,8 +166,9 @@ test('whoever looks for a room that is not there is told so, and whoever is put 
 
 test('what comes while one looks elsewhere is marked, and counts as read once one looks again', async () => {
   const { open, server } = await startJourney()
-  const { users, messages, subscriptions } = server.data
+  const { users, messages, subscriptions, settings } = server.data
   const { _id, username, name } = users.findOne({ username: 'ben' })!
+  settings.update('Hide_System_Messages', { $set: { value: ['uj'] } })
   const ann = await open('ann', '/channel/general')
   await messagesOf(ann).first().waitFor()
   await ann.evaluate(() => dispatchEvent(new Event('blur')))
@@ -175,6 +176,7 @@ test('what comes while one looks elsewhere is marked, and counts as read once on
 
   // Which of the two comes first is up to the server.
   subscriptions.update({ rid: 'id-general', 'u.username': 'ann' }, { $set: { alert: true } })
+  messages.insert({ rid: 'id-general', msg: 'ben', t: 'uj', ts: new Date(), u: { _id, username, name } })
   for (const msg of ['One', 'Two', 'Three']) {
     messages.insert({ rid: 'id-general', msg, ts: new Date(), u: { _id, username, name } })
   }
