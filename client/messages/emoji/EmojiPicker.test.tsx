@@ -18,15 +18,17 @@ beforeEach(async () => {
 test('a name is found by a part of it, and chosen by arrow keys in the tone that one likes', async () => {
   await open()
   await expect.element(section()).toHaveAccessibleName('Smileys and People')
+  await page.getByRole('combobox').fill(':WAV')
   await page.getByRole('button', { name: '✋' }).click()
   await page.getByRole('button', { name: '✋🏽' }).click()
-  await page.getByRole('combobox').fill(':WAV')
   const names = () =>
     page
       .getByRole('option')
       .elements()
       .map((cell) => (cell as HTMLElement).dataset.emoji)
   await expect.poll(names).toEqual(['wave_tone3', 'wavy_dash'])
+  await page.getByRole('combobox').click()
+  await expect.element(page.getByRole('option', { selected: true })).toHaveAttribute('data-emoji', 'wave_tone3')
   await userEvent.keyboard('{ArrowRight}{ArrowLeft}{Enter}')
   expect(pick.mock.calls).toEqual([['wave_tone3']])
   expect(document.querySelector('.emoji-picker')).toBeNull()

@@ -2,7 +2,7 @@ import { createMemo, createSignal, createUniqueId, For, Show } from 'solid-js'
 import { type EmojiPackage, emoji } from '../../foundation/emoji'
 import { t } from '../../foundation/texts'
 import { escapeHTML, filledWith } from '../../platform/markup'
-import { afterFlush, ReactiveVar } from '../../platform/reactivity'
+import { afterFlush, autorun, ReactiveVar } from '../../platform/reactivity'
 import { template, whenDrawn, within } from '../../platform/templates'
 import { Icon } from '../../shell/Icon'
 import { finish } from '../rendering'
@@ -95,13 +95,15 @@ template('emojiPicker', {
     }
 
     const words = () => text.get().replaceAll(':', '').trim().toLowerCase()
-    const look = (written: string) => {
-      text.set(written)
-      afterFlush(() => {
-        activate(words() ? cells()[0] : undefined)
+    // Another text and another tone draw the cells anew.
+    autorun(() => {
+      const isSearch = words() !== ''
+      tone.get()
+      whenDrawn(() => {
+        activate(isSearch ? cells()[0] : undefined)
         follow()
       })
-    }
+    })
 
     whenDrawn(() => {
       // Whoever has picked none yet begins with the first section that has any.
@@ -115,11 +117,11 @@ template('emojiPicker', {
       words,
       section: () => section.get(),
       active: () => active.get()?.id,
-      look,
+      look: (written: string) => text.set(written),
       follow,
 
       show(key: string) {
-        look('')
+        text.set('')
         afterFlush(() =>
           parts()
             .find((part) => part.dataset.section === key)!
