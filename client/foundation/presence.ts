@@ -15,6 +15,9 @@ const most = 100
 
 type Whose = () => string | undefined
 
+/** Without a login and a connection there is nobody whom the server would tell. */
+const watcher = computed(() => (realtime.status().connected ? accounts.userId() : null))
+
 /** What shows a presence now, in view or not. */
 const shown = new Map<Element, Whose>()
 const asked = new Set<string>()
@@ -45,7 +48,7 @@ const loadWaiting = debounce(() => {
 }, pause)
 
 const ask = (userId: string | undefined) => {
-  if (!userId || asked.has(userId)) return
+  if (!userId || !watcher() || asked.has(userId)) return
   asked.add(userId)
   waiting.add(userId)
   loadWaiting()
@@ -73,13 +76,12 @@ export const userPresence = (whose: Whose) => (element: Element) => {
 }
 
 /** Without a connection nobody's presence is known; with a new one, that of everybody in view is asked for again. */
-export const startPresence = () => {
-  const isOnline = computed(() => Boolean(accounts.userId()) && realtime.status().connected)
+export const startPresence = () =>
   autorun(() => {
     turn++
     asked.clear()
     waiting.clear()
-    if (!isOnline()) {
+    if (!watcher()) {
       Users.update({}, { $unset: { status: '' } }, { multi: true })
       return
     }
@@ -88,4 +90,3 @@ export const startPresence = () => {
       view.observe(element)
     }
   })
-}
