@@ -1,4 +1,4 @@
-import { mergeProps, Show } from 'solid-js'
+import { createMemo, mergeProps, Show } from 'solid-js'
 import { ChatRoom, Users } from '../foundation/collections'
 import { DateFormat } from '../foundation/dates'
 import { userPresence } from '../foundation/presence'
@@ -14,6 +14,7 @@ import { Icon } from '../shell/Icon'
 import { menu } from '../shell/menu'
 import { openItemMenu } from './itemMenu'
 import { LastMessage } from './LastMessage'
+import { isStill } from './roomsInView'
 import { sidebarPreference } from './sectionQuery'
 
 /** A row of the sidebar: a room, or an entry of a side menu. */
@@ -44,13 +45,15 @@ template('chatRoomItem', {
   setup: (room: RoomData) => {
     const type = () => room.t ?? ''
     const name = () => roomTypes.getRoomName(type(), room)
+    // A row that only passes by does without its picture: hundreds of them slow down the whole page.
+    const hasStood = createMemo((before: boolean) => before || isStill.get(), false)
     return {
       roomData: mergeProps(room, {
         get icon() {
           return room.t === 'd' ? undefined : roomTypes.getIcon(room)
         },
         get avatar() {
-          return roomTypes.getConfig(type())?.getAvatarPath(room)
+          return hasStood() ? roomTypes.getConfig(type())?.getAvatarPath(room) : undefined
         },
         get username() {
           return room.name || name()

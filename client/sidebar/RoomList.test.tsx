@@ -107,7 +107,7 @@ test.each<[Record<string, unknown>, string]>([
   session.delete('vylo.currentOrganization')
 })
 
-test('of 10,000 rooms those in view are drawn, and a change touches its own row', async () => {
+test('of 10,000 rooms those in view are drawn, with pictures once they stay, and a change touches its own row', async () => {
   prefer({})
   ChatSubscription.replaceAll(subscriptions)
   await draw()
@@ -120,6 +120,14 @@ test('of 10,000 rooms those in view are drawn, and a change touches its own row'
     await vi.waitFor(() => expect(inView().length).toBeGreaterThan(15))
     expect(rows().length).toBeLessThan(50)
   }
+
+  const pictures = () => rows().filter((row) => row.querySelector('img')?.src).length
+  list().scrollTop = 100_000
+  await new Promise((scrolled) => list().addEventListener('scroll', scrolled, { once: true }))
+  flush()
+  expect([rows().length > 15, pictures()]).toEqual([true, 0])
+  await vi.waitFor(() => expect(pictures()).toBe(rows().length))
+
   const changed: (string | null | undefined)[] = []
   const observer = new MutationObserver((changes) => {
     for (const { target } of changes) changed.push(nameOf(target instanceof Element ? target : target.parentElement))

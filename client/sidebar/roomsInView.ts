@@ -1,6 +1,7 @@
 import { onCleanup } from 'solid-js'
 import { nonreactive, ReactiveVar } from '../platform/reactivity'
 import { whenDrawn } from '../platform/templates'
+import { debounce } from '../platform/timing'
 
 /** Places in the room list, in px from its top. */
 interface Span {
@@ -19,6 +20,16 @@ const look = () => {
 
 const sizes = new ResizeObserver(look)
 
+/** Whether nobody is scrolling. */
+export const isStill = new ReactiveVar(true)
+const rest = debounce(() => isStill.set(true), 100)
+
+const scrolled = () => {
+  isStill.set(false)
+  rest()
+  look()
+}
+
 /** Notices when a part of the list becomes larger or smaller, and so moves those below it. */
 export const watchSize = (part: Element) => {
   sizes.observe(part)
@@ -29,7 +40,7 @@ export const watchSize = (part: Element) => {
 export const watchView = (element: HTMLElement) => {
   list = element
   watchSize(element)
-  element.addEventListener('scroll', look, { passive: true })
+  element.addEventListener('scroll', scrolled, { passive: true })
   whenDrawn(look)
 }
 
