@@ -1,9 +1,21 @@
 import type { MessageRecord, RoomRecord, SubscriptionRecord, UserRecord } from '../client/foundation/records'
-import { namedIn } from './areas/messages'
+import { namedIn, quote } from './areas/messages'
 import { directRoomId } from './areas/rooms'
 import { digest } from './credentials'
 import { customStatuses, permissions, roles, settings } from './defaults'
-import { ago, day, id, minute, moreRooms, newcomers, people, person, rooms, type SampleRoom } from './sample'
+import {
+  ago,
+  attachments,
+  day,
+  id,
+  minute,
+  moreRooms,
+  newcomers,
+  people,
+  person,
+  rooms,
+  type SampleRoom,
+} from './sample'
 import type { Server } from './server'
 
 export interface SampleOptions {
@@ -28,7 +40,8 @@ function* overAndOver(talk: string[]) {
 
 /**
  * Messages from the lines of a talk: "who: text", going on in lines that begin with blanks. "re who: text" answers
- * the message above in its thread, "  :emoji: who who" reacts to the last one, and "===" lets a night pass.
+ * the message above in its thread, and "===" lets a night pass. To the last message, "  :emoji: who who" reacts, and
+ * "  <name>" adds a sample attachment or what that person has said last.
  */
 const readTalk = (rid: string, { talk, quiet = 5 * minute }: SampleRoom, find: Find, count?: number) => {
   const messages: MessageRecord[] = []
@@ -59,6 +72,10 @@ const readTalk = (rid: string, { talk, quiet = 5 * minute }: SampleRoom, find: F
     else if (line.startsWith('  :')) {
       const [emoji, ...usernames] = line.trim().split(' ')
       last!.reactions = { ...last!.reactions, [emoji]: { usernames } }
+    } else if (line.startsWith('  <')) {
+      const name = line.slice(3, -1)
+      const said = messages.findLast(({ u }) => u.username === name)
+      last!.attachments = [said ? quote(said, `channel/general?msg=${said._id}`) : { ...attachments[name] }]
     } else last!.msg += `\n${line.slice(2)}`
   }
   // So far the talk began with the epoch. Threads share the dates of their replies.

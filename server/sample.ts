@@ -1,4 +1,5 @@
 import type { RoomRecord, SubscriptionRecord, UserRecord } from '../client/foundation/records'
+import type { AttachmentRecord } from '../client/messages/attachments/attachmentRecord'
 import general from './general.txt?raw'
 
 export const minute = 60 * 1000
@@ -39,6 +40,34 @@ export const newcomers = [
   person('new', 'Nora New', { username: undefined, lastLogin: undefined }),
   person('reset', 'Rob Reset', { requirePasswordChange: true, lastLogin: undefined }),
 ]
+
+/** What hangs on the messages of the talks, by the names that stand there. */
+export const attachments: Record<string, AttachmentRecord> = {
+  'cleaning-plan': {
+    type: 'file',
+    title: 'cleaning-plan.svg',
+    title_link: '/file-upload/cleaning-plan.svg',
+    title_link_download: true,
+    image_url: '/file-upload/cleaning-plan.svg',
+    image_dimensions: { width: 480, height: 280 },
+    description: 'The logo is still for sale.',
+  },
+  measurements: {
+    color: 'good',
+    author_name: 'The old phone',
+    title: 'Opening the room list',
+    fields: [
+      { title: 'Ten rooms', value: '38 ms', short: true },
+      { title: '10,000 rooms', value: '*40 ms*', short: true },
+    ],
+  },
+  'release-notes': {
+    type: 'file',
+    title: 'release-notes.txt',
+    title_link: '/file-upload/release-notes.txt',
+    title_link_download: true,
+  },
+}
 
 export interface SampleRoom extends Partial<RoomRecord> {
   /** The first one owns the room. */

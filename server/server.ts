@@ -4,6 +4,7 @@ import { WebSocketServer } from 'ws'
 import { accounts } from './areas/accounts'
 import { avatars } from './areas/avatars'
 import { commands } from './areas/commands'
+import { files } from './areas/files'
 import { history } from './areas/history'
 import { languages } from './areas/languages'
 import { messages } from './areas/messages'
@@ -151,6 +152,7 @@ const areas = [
   accounts,
   avatars,
   commands,
+  files,
   history,
   languages,
   messages,

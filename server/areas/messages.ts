@@ -20,21 +20,21 @@ export const namedIn = (data: Data, text: string) => {
   return { mentions, channels }
 }
 
-/** The messages to which a text links, as they are shown below it. */
+/** A message as it is shown below one that quotes it. */
+export const quote = ({ msg, u, ts, attachments }: MessageRecord, message_link: string) => ({
+  text: msg,
+  author_name: u.username,
+  author_icon: `/avatar/${u.username}`,
+  message_link,
+  ts,
+  attachments,
+})
+
+/** The messages to which a text links. */
 const quotedIn = (data: Data, text: string) => {
-  const quoted = [...text.matchAll(/\[ \]\(([^)\s]+[?&]msg=([\w-]+))\)/g)].flatMap(([, message_link, id]) => {
+  const quoted = [...text.matchAll(/\[ \]\(([^)\s]+[?&]msg=([\w-]+))\)/g)].flatMap(([, link, id]) => {
     const message = data.messages.findOne(id)
-    return message
-      ? [
-          {
-            text: message.msg,
-            author_name: message.u.username,
-            message_link,
-            ts: message.ts,
-            attachments: message.attachments,
-          },
-        ]
-      : []
+    return message ? [quote(message, link)] : []
   })
   return quoted.length > 0 ? { attachments: quoted } : {}
 }

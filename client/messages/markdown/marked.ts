@@ -52,7 +52,7 @@ export const markedStep = (): Step => {
       link({ href, title, tokens }) {
         const label = this.parser.parseInline(tokens)
         const address = safeAddress(href)
-        if (address === undefined) return label
+        if (address === undefined || !label.trim()) return label
         const attributes = `href="${source(address)}"${title ? ` title="${source(title)}"` : ''}`
         return hide(message, `<a target="_blank" rel="nofollow noopener noreferrer" ${attributes}>${label}</a>`, label)
       },

@@ -194,7 +194,8 @@ test('the box takes what is typed, formatted and pasted, and the list above it s
 
   // So much does a phone leave above its keyboard.
   await ann.setViewportSize({ width: 390, height: 360 })
-  await expect.poll(gap).toBe(usual)
+  // The pictures in the list shrink with it, to heights that are no whole pixels.
+  await expect.poll(async () => Math.abs((await gap()) - usual)).toBeLessThan(2)
   const { y, height: shown } = (await box(ann).boundingBox())!
   expect(y + shown).toBeLessThan(360)
 })
@@ -299,7 +300,7 @@ test('a text that asks for something else than a message gets that', async () =>
   expect((await box(ann).inputValue()).length).toBe(5001)
   await box(ann).fill('')
 
-  await said(ann, 'whatever').locator('.user').focus()
+  await said(ann, 'whatever').focus()
   await ann.keyboard.press('Tab')
   await ann.keyboard.press('Enter')
   await expect.poll(() => ann.locator('[role=menuitem]:focus').count()).toBe(1)

@@ -1,0 +1,186 @@
+import { Index, type JSX, Show } from 'solid-js'
+import { DateFormat } from '../../foundation/dates'
+import { t } from '../../foundation/texts'
+import { filledWith, safeAddress } from '../../platform/markup'
+import { contained, ReactiveVar } from '../../platform/reactivity'
+import { template } from '../../platform/templates'
+import { Icon } from '../../shell/Icon'
+import { renderMessageBody } from '../renderChain'
+import { Action } from './Action'
+import type { AttachmentData } from './attachmentRecord'
+import './attachments.css'
+import { Field } from './Field'
+import { Media } from './Media'
+import { fileAddress, OutsideLink } from './OutsideLink'
+
+interface Part {
+  item: ReturnType<typeof attachment>
+  data: AttachmentData
+}
+
+const media = ['image_url', 'audio_url', 'video_url'] as const
+const collapsible = [...media, 'thumb_url', 'text', 'fields', 'actions'] as const
+
+const attachment = (data: AttachmentData) => {
+  /** Holds for as long as the message is drawn, however often that changes. */
+  const choice = new ReactiveVar<boolean | undefined>(undefined)
+  const isCollapsed = () => choice.get() ?? data.collapsed ?? false
+  const isMediaCollapsed = () => choice.get() ?? data.collapsed ?? data.settings.collapseMediaByDefault
+  const hidesSomething = () => isCollapsed() || (media.some((key) => data[key]) && isMediaCollapsed())
+  return {
+    isCollapsed,
+    isMediaCollapsed,
+    isCollapsible: () => collapsible.some((key) => data[key]),
+    hidesSomething,
+    toggle: () => choice.set(!hidesSomething()),
+  }
+}
+
+/** What can't be drawn is left out: it must not take the whole room with it. */
+export const Attachment: (data: AttachmentData) => JSX.Element = template('messageAttachment', {
+  setup: attachment,
+  view: (item, data) => contained(() => <Whole item={item} data={data} />),
+})
+
+const colours: Record<string, string> = { good: '#35ac19', warning: '#fcb316', danger: '#d30230' }
+
+/** A file is no citation: it has a frame only where somebody has given it a colour. */
+const isFramed = ({ color, type }: AttachmentData) => color !== 'none' && (color !== undefined || type !== 'file')
+
+const Whole = (props: Part) => (
+  <div class="attachment">
+    <Show when={props.data.pretext}>
+      {(text) => (
+        <Show when={props.data.mrkdwn_in?.includes('pretext')} fallback={<div dir="auto">{text()}</div>}>
+          <Written text={text()} />
+        </Show>
+      )}
+    </Show>
+    <div
+      class="attachment-body"
+      classList={{ 'attachment-block': isFramed(props.data) }}
+      style={{ 'border-color': colours[props.data.color ?? ''] ?? props.data.color }}
+    >
+      <Show when={props.data.author_name}>
+        <Author {...props} />
+      </Show>
+      <Show when={props.data.title || props.item.hidesSomething()}>
+        <Title {...props} />
+      </Show>
+      <Show when={!props.item.isCollapsed()}>
+        <Words data={props.data} />
+      </Show>
+      <Show when={!props.item.isMediaCollapsed()}>
+        <Media data={props.data} />
+      </Show>
+      <Show when={!props.item.isCollapsed() && props.data.fields}>
+        {(fields) => (
+          <div class="attachment-fields">
+            <Index each={fields()}>{(field) => <Field field={field()} />}</Index>
+          </div>
+        )}
+      </Show>
+      <Show when={!props.data.image_url && props.data.description}>
+        {(description) => (
+          <div class="attachment-description" dir="auto">
+            {description()}
+          </div>
+        )}
+      </Show>
+      <Show when={!props.item.isCollapsed() && props.data.actions}>
+        {(actions) => (
+          <div
+            class="actions-container"
+            classList={{ 'horizontal-buttons': props.data.button_alignment === 'horizontal' }}
+          >
+            <Index each={actions()}>{(action) => <Action {...action()} />}</Index>
+          </div>
+        )}
+      </Show>
+      <Index each={props.data.attachments}>
+        {(nested) => <Attachment {...nested()} msg={props.data.msg} settings={props.data.settings} />}
+      </Index>
+    </div>
+  </div>
+)
+
+/** A text that is written like a message. Programs also send numbers. */
+const Written = (props: { text: string }) => (
+  <div
+    class="markdown attachment-text"
+    dir="auto"
+    ref={filledWith(() => renderMessageBody({ msg: String(props.text) }))}
+  />
+)
+
+const Words = (props: { data: AttachmentData }) => (
+  <div class="attachment-flex">
+    <Show when={fileAddress(props.data.thumb_url)}>
+      {(address) => <img class="attachment-thumb" src={address()} alt="" loading="lazy" />}
+    </Show>
+    <Show when={props.data.text}>{(text) => <Written text={text()} />}</Show>
+  </div>
+)
+
+const Author = (props: Part) => (
+  <div class="attachment-author">
+    <Show when={fileAddress(props.data.author_icon)}>{(icon) => <img src={icon()} alt="" loading="lazy" />}</Show>
+    <OutsideLink to={fileAddress(props.data.author_link)}>
+      <bdi>{props.data.author_name}</bdi>
+    </OutsideLink>
+    <Show when={props.data.ts}>{(ts) => <Time ts={ts()} link={safeAddress(props.data.message_link)} />}</Show>
+  </div>
+)
+
+const timeOf = (date: Date) => {
+  const isToday = date.toDateString() === new Date().toDateString()
+  return isToday ? DateFormat.formatTime(date) : DateFormat.formatDateAndTime(date)
+}
+
+const Time = (props: { ts: Date; link: string | undefined }) => (
+  <Show when={props.link} fallback={<span class="time">{timeOf(new Date(props.ts))}</span>}>
+    <a class="time-link" href={props.link} rel="noopener noreferrer">
+      {timeOf(new Date(props.ts))}
+    </a>
+  </Show>
+)
+
+/** A server that hands out files hands them out as such when it reads "download". */
+const downloadAddress = (address: string) => `${address}${address.includes('?') ? '&' : '?'}download`
+
+const Title = (props: Part) => {
+  const address = () => fileAddress(props.data.title_link)
+  return (
+    <div class="attachment-title">
+      <OutsideLink to={address()}>
+        <bdi>{props.data.title}</bdi>
+      </OutsideLink>
+      <Show when={props.data.title_link_download && address()}>
+        {(address) => (
+          <a
+            class="attachment-download-icon"
+            href={downloadAddress(address())}
+            download={props.data.title}
+            target="_blank"
+            rel="noopener noreferrer"
+            title={t('Download')}
+            aria-label={t('Download')}
+          >
+            <Icon name="download" />
+          </a>
+        )}
+      </Show>
+      <Show when={props.item.isCollapsible()}>
+        <button
+          type="button"
+          class="collapse-switch"
+          aria-expanded={!props.item.hidesSomething()}
+          aria-label={props.data.title ?? t('More')}
+          onClick={props.item.toggle}
+        >
+          <Icon name={props.item.hidesSomething() ? 'right-dir' : 'down-dir'} />
+        </button>
+      </Show>
+    </div>
+  )
+}

@@ -1,0 +1,115 @@
+import { For, Show } from 'solid-js'
+import { Dynamic } from 'solid-js/web'
+import { t } from '../../foundation/texts'
+import { ReactiveVar } from '../../platform/reactivity'
+import { Icon } from '../../shell/Icon'
+import type { AttachmentData } from './attachmentRecord'
+import { fileAddress, OutsideLink } from './OutsideLink'
+
+interface Part {
+  data: AttachmentData
+}
+
+/** Whether the person wants pictures and the like without having asked for each. */
+const loadsByItself = ({ settings }: AttachmentData) => settings.autoImageLoad && !settings.saveMobileBandwidth
+
+export const Media = (props: Part) => (
+  <>
+    <Show when={props.data.image_url}>
+      <Picture data={props.data} />
+    </Show>
+    <Show when={props.data.audio_url}>
+      {(path) => <Player kind="audio" path={path()} type={props.data.audio_type} data={props.data} />}
+    </Show>
+    <Show when={props.data.video_url}>
+      {(path) => <Player kind="video" path={path()} type={props.data.video_type} data={props.data} />}
+    </Show>
+  </>
+)
+
+const tallest = 360
+
+/** The room that a picture takes, before it is there and after: nothing that one reads may move when it comes. */
+const placeOf = ({ image_dimensions: { width, height = 200 } = {} }: AttachmentData) => {
+  const shownHeight = Math.min(height, tallest)
+  return width
+    ? { 'inline-size': `${(width * shownHeight) / height}px`, 'aspect-ratio': `${width} / ${height}` }
+    : { 'block-size': `${shownHeight}px` }
+}
+
+const previewOf = ({ image_preview }: AttachmentData) =>
+  image_preview && `url("data:image/png;base64,${image_preview.replace(/[^\w+/=]/g, '')}")`
+
+const Picture = (props: Part) => {
+  const isWanted = new ReactiveVar(false)
+  const isHere = new ReactiveVar(false)
+  const address = () => fileAddress(props.data.image_url)
+  const place = () => ({ ...placeOf(props.data), '--preview': previewOf(props.data) })
+  return (
+    <figure class="attachment-image">
+      <Show
+        when={isWanted.get() || loadsByItself(props.data)}
+        fallback={
+          <button type="button" class="image-to-download" style={place()} onClick={() => isWanted.set(true)}>
+            <span>
+              <Icon name="picture" />
+              {t('Click_to_load')}
+            </span>
+          </button>
+        }
+      >
+        <OutsideLink to={address()}>
+          <img
+            class="gallery-item"
+            classList={{ 'lazy-img': !isHere.get() }}
+            style={place()}
+            src={address()}
+            alt={props.data.title ?? props.data.description ?? ''}
+            data-title={props.data.title}
+            data-description={props.data.description}
+            loading="lazy"
+            onLoad={() => isHere.set(true)}
+          />
+        </OutsideLink>
+      </Show>
+      <Show when={props.data.labels}>
+        <div class="image-labels">
+          <For each={props.data.labels}>
+            {({ label, bgColor, fontColor }) => (
+              <span class="pn-label image-label" style={{ 'background-color': bgColor, color: fontColor }}>
+                {label}
+              </span>
+            )}
+          </For>
+        </div>
+      </Show>
+      <Show when={props.data.description}>
+        <figcaption class="attachment-description" dir="auto">
+          {props.data.description}
+        </figcaption>
+      </Show>
+    </figure>
+  )
+}
+
+interface Player extends Part {
+  kind: 'audio' | 'video'
+  path: string
+  type: string | undefined
+}
+
+const Player = (props: Player) => (
+  <Show
+    when={!props.type || document.createElement(props.kind).canPlayType(props.type)}
+    fallback={t(`Your browser does not support the ${props.kind} element.`)}
+  >
+    <Dynamic
+      component={props.kind}
+      class={`attachment-${props.kind}`}
+      controls
+      preload={loadsByItself(props.data) ? 'metadata' : 'none'}
+    >
+      <source src={fileAddress(props.path)} type={props.type} />
+    </Dynamic>
+  </Show>
+)

@@ -1,0 +1,58 @@
+import type { Page } from 'playwright'
+import { expect, test } from 'vitest'
+import { startJourney } from '../../../server/journey'
+
+const box = (page: Page) => page.locator('.room-container.shown .js-input-message')
+const said = (page: Page, text: string) => page.locator('.room-container.shown .message', { hasText: text })
+
+test('whoever reads a quote gets to what was quoted, however far back, and as often as they like', async () => {
+  const { open } = await startJourney()
+  const ann = await open('ann', '/channel/general')
+  await said(ann, 'last call for objections').waitFor()
+
+  const ben = await open('ben', '/channel/general?msg=id-general-10')
+  const old = ben.locator('#id-general-10')
+  await old.hover()
+  await old.getByRole('button', { name: 'More' }).click()
+  await ben.getByRole('menuitem', { name: 'Quote' }).click()
+  await ben.keyboard.type('Still true')
+  await ben.keyboard.press('Enter')
+
+  const answer = said(ann, 'Still true')
+  const quote = answer.locator('.attachment')
+  await quote.getByText('They will be happy.').waitFor()
+  // The text holds the quote's address, which nobody needs to see or to pass with the Tab key.
+  expect(await answer.locator('.body').innerText()).toBe('Still true')
+  expect(await answer.locator('.body a').count()).toBe(0)
+  for (let round = 0; round < 2; round++) {
+    await quote.getByRole('link').click()
+    await ann.locator('#id-general-10.highlight').waitFor()
+    await ann.getByRole('button', { name: 'Jump to recent messages' }).click()
+    await answer.waitFor()
+  }
+})
+
+test('the buttons of a card speak for whoever presses them, or leave them the last word', async () => {
+  const { open, server } = await startJourney()
+  const ann = await open('ann', '/channel/lunch')
+  await box(ann).fill('I was about to say')
+  const { _id, username } = server.data.users.findOne({ username: 'dee' })!
+  const button = { type: 'button', msg_in_chat_window: true }
+  const actions = [
+    { ...button, text: 'Soup', msg: 'Soup for me' },
+    { ...button, text: 'Else', msg: 'I would rather have', msg_processing_type: 'respondWithMessage' },
+  ]
+  const message = { rid: 'id-lunch', msg: 'Well?', u: { _id, username }, ts: new Date(), attachments: [{ actions }] }
+  server.data.messages.insert(message)
+
+  server.faults.set({ method: 'sendMessage', delay: 300 })
+  await ann.getByRole('button', { name: 'Soup' }).dblclick()
+  await expect.poll(() => server.data.messages.find({ rid: 'id-lunch', msg: 'Soup for me' }).length).toBe(1)
+  await expect.poll(() => said(ann, 'Soup for me').count()).toBe(1)
+  expect(await box(ann).inputValue()).toBe('I was about to say')
+
+  await ann.getByRole('button', { name: 'Else' }).click()
+  await expect.poll(() => box(ann).inputValue()).toBe('I would rather have')
+  await ann.keyboard.press('Control+Z')
+  expect(await box(ann).inputValue()).toBe('I was about to say')
+})

@@ -1,0 +1,179 @@
+import { expect, test, vi } from 'vitest'
+import { ChatMessage, Users } from '../../foundation/collections'
+import { loadPurifier } from '../../platform/markup'
+import { flush } from '../../platform/reactivity'
+import { template } from '../../platform/templates'
+import '../../shell/look.css'
+import { draw, find, list } from '../listFixture'
+import './Attachment'
+import type { AttachmentRecord } from './attachmentRecord'
+import { registerFieldTemplate } from './Field'
+
+const hang = (...attachments: AttachmentRecord[]) => {
+  draw({ attachments: attachments as Record<string, unknown>[] })
+  flush()
+}
+
+const prefer = (preferences: Record<string, unknown>) => {
+  Users.update('me', { $set: { settings: { preferences } } })
+  flush()
+}
+
+const now = new Date()
+const button = { type: 'button', text: 'Go' }
+const picture = { title: 'sea.png', image_url: '/file-upload/sea.png', image_dimensions: { width: 400, height: 200 } }
+
+/** Each selector finds an element that holds the text, or nothing where it stands beside null. */
+test.each<[string, AttachmentRecord, Record<string, string | RegExp | null>]>([
+  [
+    'a quote',
+    { author_name: 'ben', text: 'Some *bold* words', ts: now, message_link: 'channel/a?msg=b' },
+    {
+      '.attachment-author': 'ben',
+      '.attachment-text strong': 'bold',
+      '.time-link[href="channel/a?msg=b"]:not([target])': /^\d+:\d+ [AP]M$/,
+      '.attachment-title': null,
+    },
+  ],
+  [
+    'a quote of another day, without a way there',
+    { author_name: 'ben', ts: new Date(2020, 1, 3, 4, 5), message_link: 'javascript:alert(1)' },
+    { '.attachment .time': 'February 3, 2020 4:05 AM', a: null },
+  ],
+  [
+    'a file',
+    { title: 'a.txt', title_link: '/file/a.txt?b=c', title_link_download: true },
+    {
+      '.attachment-title > a[href="/file/a.txt?b=c"][target=_blank][rel~=noopener]': 'a.txt',
+      '[href="/file/a.txt?b=c&download"][download="a.txt"]': '',
+      '.collapse-switch': null,
+    },
+  ],
+  [
+    'a card',
+    {
+      color: 'good',
+      pretext: '*now*',
+      fields: [
+        { title: 'One', value: 1, short: true },
+        { title: 'Two', value: '*2*' },
+        { type: 'pn-modal-wrapper', value: '*3*' },
+        { type: 'map', value: 'Rome' },
+      ],
+      actions: [
+        { ...button, url: 'https://a.example' },
+        { ...button, type: 'menu', text: 'Stop' },
+      ],
+    },
+    {
+      '.attachment > :first-child': '*now*',
+      '.attachment-block[style*="rgb(53, 172, 25)"]': '',
+      '.attachment-field-short .markdown': '1',
+      '.attachment-field:not(.attachment-field-short) strong': '2',
+      '.attachment-field:nth-child(3)': '*3*',
+      // What comes from outside chooses no class of the page.
+      '.pn-modal-wrapper': null,
+      '.attachment-field:nth-child(4) i': 'Rome',
+      '.actions-container a[href="https://a.example"][target=_blank]': 'Go',
+      '.actions-container :nth-child(2)': null,
+    },
+  ],
+  [
+    'no frame',
+    { color: 'none', text: 'a', pretext: '*b*', mrkdwn_in: ['pretext'] },
+    { '.attachment-block': null, strong: 'b' },
+  ],
+  [
+    "a film that can't be played",
+    { video_url: 'a', video_type: 'video/none' },
+    { '.attachment': /not support/, video: null },
+  ],
+  ['what nobody can read', { text: 'a', image_url: {} as string }, { '.body': 'Hello', '.attachment-text': 'a' }],
+])('%s', (_, record, expected) => {
+  vi.spyOn(window, 'reportError').mockImplementation(() => {})
+  registerFieldTemplate('map', 'mapField')
+  template('mapField', { view: (_, data: { field: { value: string } }) => <i>{data.field.value}</i> })
+  hang(record)
+  for (const [selector, text] of Object.entries(expected)) {
+    if (text === null) expect.soft(find(selector), selector).toBeNull()
+    else expect.soft(find(selector)?.textContent, selector).toMatch(text)
+  }
+})
+
+test('nothing in an attachment runs, leads astray or fetches what it should not', async () => {
+  const trap = '<b onclick="caught()">x</b><img src="x" onerror="caught()">'
+  const astray = 'javascript:caught()'
+  const texts = ['pretext', 'author_name', 'title', 'text', 'description', 'image_preview', 'color', 'type']
+  const addresses = ['author_link', 'author_icon', 'message_link', 'title_link', 'thumb_url', 'image_url', 'audio_url']
+  const record = {
+    ...Object.fromEntries(texts.map((field) => [field, trap])),
+    ...Object.fromEntries(addresses.map((field) => [field, astray])),
+    ts: now,
+    fields: [
+      { title: trap, value: trap },
+      { type: trap, value: trap },
+    ],
+    actions: [{ type: 'button', text: trap, image_url: astray, url: astray, msg: trap, msg_in_chat_window: true }],
+    labels: [{ label: trap, bgColor: 'url(x)' }],
+  }
+  const caught = vi.fn()
+  Object.assign(window, { caught })
+  await loadPurifier()
+  hang({ ...record, attachments: [record] }, { image_url: 'a.png', image_preview: 'AAAA"), url("https://a.example' })
+  expect(list.querySelectorAll('.attachment')).toHaveLength(3)
+  expect(find('.attachment b, [onclick], [onerror], [href^="javascript"], [src^="javascript"]')).toBeNull()
+  const last = [...list.querySelectorAll('.gallery-item')].at(-1)!
+  expect(getComputedStyle(last).backgroundImage).toBe('url("data:image/png;base64,AAAAurlhttps//aexample")')
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  expect(caught).not.toHaveBeenCalled()
+})
+
+test('a picture has its place before it is there, and waits for a click where the person wants it so', () => {
+  prefer({ autoImageLoad: false })
+  list.style.inlineSize = '268px'
+  hang(picture)
+  const size = () => {
+    const { width, height } = find('.attachment-image [style]')!.getBoundingClientRect()
+    return [width, height]
+  }
+  expect(find('img[src*="sea.png"]')).toBeNull()
+  const held = size()
+  expect(held[1]).toBe(held[0] / 2)
+  find('.image-to-download')!.click()
+  flush()
+  expect(find('a[target=_blank] > img[src*="sea.png"]')).not.toBeNull()
+  expect(size()).toEqual(held)
+  // Whoever reacts to the message does not take the picture away again.
+  ChatMessage.update('one', { $set: { attachments: [{ ...picture, description: 'The sea' }] } })
+  flush()
+  expect(find('figcaption')!.textContent).toBe('The sea')
+  expect(find('.image-to-download')).toBeNull()
+})
+
+test('one click shows all that is collapsed, the next one hides it', () => {
+  prefer({ collapseMediaByDefault: true })
+  hang({ ...picture, text: 'Waves' }, { text: 'Others', title: 'Another' }, { image_url: 'a.png' })
+  const [first, second, untitled] = [...list.querySelectorAll('.attachment')]
+  const shown = () => [first!.querySelector('img') !== null, first!.textContent!.includes('Waves')]
+  const toggle = (attachment: Element | undefined) => {
+    attachment!.querySelector<HTMLElement>('.collapse-switch')!.click()
+    flush()
+  }
+  expect(shown()).toEqual([false, true])
+  toggle(first)
+  expect(shown()).toEqual([true, true])
+  toggle(first)
+  expect(shown()).toEqual([false, false])
+  expect(second!.textContent).toContain('Others')
+  toggle(untitled)
+  expect(untitled!.querySelector('img')).not.toBeNull()
+})
+
+test('a long chain of quotes is drawn at once', () => {
+  const chain = (depth: number): AttachmentRecord => ({
+    text: `${depth}`,
+    attachments: depth ? [chain(depth - 1)] : [],
+  })
+  hang(chain(40))
+  expect(list.querySelectorAll('.attachment')).toHaveLength(41)
+})
