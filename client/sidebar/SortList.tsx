@@ -1,4 +1,5 @@
 import { For } from 'solid-js'
+import { roomTypes } from '../foundation/roomTypes'
 import { settings } from '../foundation/settings'
 import { t } from '../foundation/texts'
 import { template } from '../platform/templates'
@@ -12,16 +13,26 @@ const orders = [
   { value: 'activity', text: 'Activity', icon: 'clock' },
 ]
 const groupings = [
-  { name: 'sidebarShowDiscussion', text: 'Group_discussions', icon: 'discussion' },
+  {
+    name: 'sidebarShowDiscussion',
+    text: 'Group_discussions',
+    icon: 'discussion',
+    condition: () => roomTypes.getConfig('t') !== undefined,
+  },
   { name: 'sidebarGroupByType', text: 'Group_by_Type', icon: 'sort-amount-down' },
-  { name: 'sidebarShowFavorites', text: 'Group_favorites', icon: 'star' },
+  {
+    name: 'sidebarShowFavorites',
+    text: 'Group_favorites',
+    icon: 'star',
+    condition: () => settings.get('Favorite_Rooms') === true,
+  },
   { name: 'sidebarShowUnread', text: 'Unread_on_top', icon: 'eye-off' },
 ]
 
 template('sortlist', {
   setup: () => ({
     order: () => sidebarPreference('sidebarSortby', 'alphabetical'),
-    groupings: () => groupings.filter(({ name }) => name !== 'sidebarShowFavorites' || settings.get('Favorite_Rooms')),
+    groupings: () => groupings.filter(({ condition }) => condition?.() ?? true),
     choose(preference: Record<string, unknown>) {
       savePreference(preference)
       popover.close()
@@ -32,11 +43,8 @@ template('sortlist', {
       <div role="radiogroup" aria-label={t('Sort')}>
         <For each={orders}>
           {({ value, text, icon }) => (
-            <label class="pn-popover__item">
-              <span class="pn-popover__icon">
-                <Icon name={icon} />
-              </span>
-              <span class="pn-popover__item-text">{t(text)}</span>
+            <label class="pn-popover__item" classList={{ 'pn-popover__item--bold': list.order() === value }}>
+              <Words text={text} icon={icon} />
               <input
                 type="radio"
                 name="sidebarSortby"
@@ -50,11 +58,8 @@ template('sortlist', {
       <div class="pn-popover__divider" />
       <For each={list.groupings()}>
         {({ name, text, icon }) => (
-          <label class="pn-popover__item">
-            <span class="pn-popover__icon">
-              <Icon name={icon} />
-            </span>
-            <span class="pn-popover__item-text">{t(text)}</span>
+          <label class="pn-popover__item" classList={{ 'pn-popover__item--bold': sidebarPreference(name, false) }}>
+            <Words text={text} icon={icon} />
             <input
               type="checkbox"
               role="switch"
@@ -70,3 +75,12 @@ template('sortlist', {
     </div>
   ),
 })
+
+const Words = (props: { text: string; icon: string }) => (
+  <>
+    <span class="pn-popover__icon">
+      <Icon name={props.icon} />
+    </span>
+    <span class="pn-popover__item-text">{t(props.text)}</span>
+  </>
+)
