@@ -76,6 +76,15 @@ template('room', {
     autorun(() => {
       if (list.isAtEnd()) hasNews.set(false)
     })
+    autorun(() => {
+      if (RoomManager.shownRoom() === rid) {
+        history.wake()
+        return afterFlush(list.settle)
+      }
+      // Whoever just looks around should not have to wait for it.
+      const leaving = setTimeout(() => history.sleep(), 1000)
+      onCleanup(() => clearTimeout(leaving))
+    })
 
     const news = randomId()
     callbacks.add(

@@ -7,7 +7,7 @@ import { receiveMessages, storeMessages, upsertMessage } from './upsertMessage'
 
 const pageSize = getNumberConfig('roomListLimit', 50)
 /** How many messages a room holds at the most. Beyond that, the end that the reader has left makes room. */
-const capacity = 6 * pageSize
+const capacity = 4 * pageSize
 
 interface Page {
   messages?: MessageRecord[]
@@ -50,6 +50,7 @@ class RoomHistory {
   #turn = 0
   /** What the room's events have told since the last page was asked for. */
   #news: (() => void)[] = []
+  #isAsleep = false
 
   constructor(rid: string) {
     this.#rid = rid
@@ -81,8 +82,7 @@ class RoomHistory {
   async receive(message: MessageRecord) {
     if (!isHere(message._id) && !this.#reaches(message)) return false
     await upsertMessage({ msg: message })
-    // A room may stay open all day.
-    this.#trim(this.isFollowed ? -1 : 1)
+    this.#makeRoom()
     return true
   }
 
@@ -143,7 +143,17 @@ class RoomHistory {
     if (last) {
       ChatMessage.remove({ ...selector, _id: { $nin: present }, ts: { $gte: new Date(from), $lte: last.ts } })
     }
-    this.#trim(this.isFollowed ? -1 : 1)
+    this.#makeRoom()
+  }
+
+  /** Out of sight, the newest page is enough to come back to: the fewer there are, the sooner they are on the screen. */
+  sleep() {
+    this.#isAsleep = true
+    this.#makeRoom()
+  }
+
+  wake() {
+    this.#isAsleep = false
   }
 
   /** Nothing in the room is unread any more. */
@@ -216,12 +226,18 @@ class RoomHistory {
     }
   }
 
+  /** A room may stay open all day, and messages go on coming. */
+  #makeRoom() {
+    if (this.isFollowed) this.#trim(-1, this.#isAsleep ? pageSize : capacity)
+    else this.#trim(1)
+  }
+
   /** Drops what is too much, from the end that the reader has left: the newest messages (1) or the oldest ones (-1). */
-  #trim(order: 1 | -1) {
+  #trim(order: 1 | -1, most = capacity) {
     const rows = ChatMessage.find(this.selector(), { sort: { ts: order }, reactive: false }).fetch()
-    if (rows.length <= capacity) return
-    const edge = rows[capacity - 1]!.ts.getTime()
-    const gone = rows.slice(capacity).filter((message) => !isLocal(message))
+    if (rows.length <= most) return
+    const edge = rows[most - 1]!.ts.getTime()
+    const gone = rows.slice(most).filter((message) => !isLocal(message))
     if (order === 1) {
       this.#newest.set(edge)
       this.hasMoreNext.set(true)

@@ -2,6 +2,7 @@ import { onCleanup } from 'solid-js'
 import { afterFlush, autorun, nonreactive, ReactiveVar } from '../platform/reactivity'
 import { whenDrawn } from '../platform/templates'
 import { RoomHistoryManager } from './RoomHistoryManager'
+import { RoomManager } from './RoomManager'
 
 /** Closer to the end than this counts as being there. */
 const nearly = 100
@@ -60,7 +61,7 @@ export const createMessageList = (rid: string) => {
 
   /** A page ahead of the reader. What has failed, they may ask for themselves. */
   const askForMore = () => {
-    if (history.error.get()) return
+    if (history.error.get() || RoomManager.shownRoom() !== rid) return
     if (history.hasMore.get() && list.scrollTop <= list.clientHeight) RoomHistoryManager.getMore(rid)
     else if (history.hasMoreNext.get() && distanceToEnd() <= list.clientHeight) RoomHistoryManager.getMoreNext(rid)
   }
