@@ -42,7 +42,10 @@ const load = async (ids: string[]) => {
 }
 
 const loadWaiting = debounce(() => {
-  const ids = [...waiting]
+  // Thousands may have passed by while somebody scrolled: those who have gone again can wait until they come back.
+  const here = new Set(Array.from(shown.values(), (whose) => whose()))
+  for (const id of waiting) if (!here.has(id)) asked.delete(id)
+  const ids = [...waiting].filter((id) => here.has(id))
   waiting.clear()
   while (ids.length > 0) load(ids.splice(0, most))
 }, pause)

@@ -107,17 +107,19 @@ test('people who come into view are asked for together and once, until the conne
   await ann.waitForTimeout(1500)
   expect(asked).toHaveLength(2)
 
-  // More than fit into one address, and a server that fails at first.
+  // More than fit into one address, none of those who only passed by, and a server that fails at first.
   server.faults.set({ rest: 'users.presence', error: 500 })
-  for (let row = 80; row <= 240; row += 20) await scrollTo(row)
-  await expect.poll(() => asked.length, { timeout: 3000 }).toBe(4)
+  await ann.setViewportSize({ width: 1280, height: 5000 })
+  for (const row of [90, 110, 130, 150, 0]) await scrollTo(row)
+  await expect.poll(() => asked.length).toBe(4)
   expect(asked[2]).toHaveLength(100)
+  expect(asked[3].length).toBeLessThan(50)
   server.faults.set({})
-  await person(240, 'Busy')
+  await person(140, 'Busy')
 
   server.faults.set({ disconnect: 500 })
-  await person(240, 'Offline')
-  await person(240, 'Busy')
+  await person(140, 'Offline')
+  await person(140, 'Busy')
 })
 
 test('the last message of a room stands in one line, with its author where that is in question', async () => {
