@@ -29,6 +29,7 @@ describe('markdown', () => {
       '[a *b*](https://a.example/x_y*z*?a=1&b=2)',
       '<a href="https://a.example/x_y*z*?a=1&amp;b=2">a <strong>b</strong></a>',
     ],
+    ['[ ](https://a.example/?msg=b) c', '  c'],
     ['[a](https://a.example/(b))', '<a href="https://a.example/(b">a</a>)'],
     [
       '[[a]](https://a.example)[b](https://b.example)',

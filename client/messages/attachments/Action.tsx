@@ -1,7 +1,7 @@
 import { type JSX, Show } from 'solid-js'
 import { safeAddress } from '../../platform/markup'
 import { once } from '../../platform/requests'
-import { template } from '../../platform/templates'
+import { type Instance, template } from '../../platform/templates'
 import { composerFor, composerOf } from '../../rooms/composer/composers'
 import { say } from '../../rooms/composer/send'
 import { replaceText } from '../../rooms/composer/textField'
@@ -14,51 +14,63 @@ const propose = (message: AttachmentData['msg'], text: string) => {
   if (input) replaceText(input, 0, input.value.length, text)
 }
 
-/** A button with which a card offers an answer or leads elsewhere. */
+const createAction = (data: AttachmentAction, instance: Instance) => {
+  const { msg: message }: AttachmentData = instance.parent!.data
+  const answer = once(async () => {
+    const { msg, msg_processing_type: way = 'sendMessage' } = data
+    if (msg && way === 'sendMessage') await say(composerFor(message.rid), msg)
+    if (msg && way === 'respondWithMessage') propose(message, msg)
+  })
+  return { answer }
+}
+
+interface Part {
+  item: ReturnType<typeof createAction>
+  data: AttachmentAction
+}
+
+/** With what a card offers an answer, or leads elsewhere: a picture, a text or both. */
 export const Action = template('messageAction', {
-  setup: (data: AttachmentAction, instance) => {
-    const { msg: message }: AttachmentData = instance.parent!.data
-    const answer = once(async () => {
-      const { msg, msg_processing_type: way = 'sendMessage' } = data
-      if (msg && way === 'sendMessage') await say(composerFor(message.rid), msg)
-      if (msg && way === 'respondWithMessage') propose(message, msg)
-    })
-    return { answer }
-  },
-  view: ({ answer }, data) => {
-    const Button = (props: { children: JSX.Element }) => (
-      <>
-        <Show when={data.url}>
-          <OutsideLink class="pn-button pn-button--small pn-button--outline" to={safeAddress(data.url)}>
-            {props.children}
-          </OutsideLink>
-        </Show>
-        <Show when={data.msg_in_chat_window}>
-          <button
-            type="button"
-            class="pn-button pn-button--small pn-button--outline"
-            title={data.msg}
-            disabled={answer.running()}
-            onClick={answer.run}
-          >
-            {props.children}
-          </button>
-        </Show>
-      </>
-    )
-    return (
-      <Show when={data.type === 'button'}>
-        <Show when={fileAddress(data.image_url)}>
-          {(picture) => (
-            <Button>
-              <img src={picture()} alt={data.text ?? data.msg ?? data.url} loading="lazy" />
-            </Button>
-          )}
-        </Show>
-        <Show when={data.text}>
-          <Button>{data.text}</Button>
-        </Show>
+  setup: createAction,
+  view: (item, data) => (
+    <Show when={data.type === 'button'}>
+      <Show when={fileAddress(data.image_url)}>
+        {(picture) => (
+          <Buttons item={item} data={data}>
+            <img src={picture()} alt={data.text || data.msg || data.url} loading="lazy" />
+          </Buttons>
+        )}
       </Show>
-    )
-  },
+      <Show when={data.text}>
+        <Buttons item={item} data={data}>
+          {data.text}
+        </Buttons>
+      </Show>
+    </Show>
+  ),
 })
+
+const look = 'pn-button pn-button--small pn-button--outline'
+
+const Buttons = (props: Part & { children: JSX.Element }) => (
+  <>
+    <Show when={safeAddress(props.data.url)}>
+      {(address) => (
+        <OutsideLink class={look} to={address()}>
+          {props.children}
+        </OutsideLink>
+      )}
+    </Show>
+    <Show when={props.data.msg_in_chat_window}>
+      <button
+        type="button"
+        class={look}
+        title={props.data.msg}
+        disabled={props.item.answer.running()}
+        onClick={props.item.answer.run}
+      >
+        {props.children}
+      </button>
+    </Show>
+  </>
+)

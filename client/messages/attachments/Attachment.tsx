@@ -62,12 +62,12 @@ const Whole = (props: Part) => (
       style={{ 'border-color': colours[props.data.color ?? ''] ?? props.data.color }}
     >
       <Show when={props.data.author_name}>
-        <Author {...props} />
+        <Author data={props.data} />
       </Show>
       <Show when={props.data.title || props.item.hidesSomething()}>
         <Title {...props} />
       </Show>
-      <Show when={!props.item.isCollapsed()}>
+      <Show when={!props.item.isCollapsed() && (props.data.text || props.data.thumb_url)}>
         <Words data={props.data} />
       </Show>
       <Show when={!props.item.isMediaCollapsed()}>
@@ -122,7 +122,7 @@ const Words = (props: { data: AttachmentData }) => (
   </div>
 )
 
-const Author = (props: Part) => (
+const Author = (props: { data: AttachmentData }) => (
   <div class="attachment-author">
     <Show when={fileAddress(props.data.author_icon)}>{(icon) => <img src={icon()} alt="" loading="lazy" />}</Show>
     <OutsideLink to={fileAddress(props.data.author_link)}>
@@ -150,17 +150,19 @@ const downloadAddress = (address: string) => `${address}${address.includes('?') 
 
 const Title = (props: Part) => {
   const address = () => fileAddress(props.data.title_link)
+  // What has no title has this line only while there is something to open.
+  const title = () => props.data.title || t('More')
   return (
     <div class="attachment-title">
       <OutsideLink to={address()}>
-        <bdi>{props.data.title}</bdi>
+        <bdi>{title()}</bdi>
       </OutsideLink>
       <Show when={props.data.title_link_download && address()}>
         {(address) => (
           <a
             class="attachment-download-icon"
             href={downloadAddress(address())}
-            download={props.data.title}
+            download={title()}
             target="_blank"
             rel="noopener noreferrer"
             title={t('Download')}
@@ -175,7 +177,7 @@ const Title = (props: Part) => {
           type="button"
           class="collapse-switch"
           aria-expanded={!props.item.hidesSomething()}
-          aria-label={props.data.title ?? t('More')}
+          aria-label={title()}
           onClick={props.item.toggle}
         >
           <Icon name={props.item.hidesSomething() ? 'right-dir' : 'down-dir'} />

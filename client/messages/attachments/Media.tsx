@@ -30,7 +30,9 @@ export const Media = (props: Part) => (
 const tallest = 360
 
 /** The room that a picture takes, before it is there and after: nothing that one reads may move when it comes. */
-const placeOf = ({ image_dimensions: { width, height = 200 } = {} }: AttachmentData) => {
+const placeOf = ({ image_dimensions }: AttachmentData) => {
+  const width = image_dimensions?.width
+  const height = image_dimensions?.height || 200
   const shownHeight = Math.min(height, tallest)
   return width
     ? { 'inline-size': `${(width * shownHeight) / height}px`, 'aspect-ratio': `${width} / ${height}` }
@@ -64,7 +66,7 @@ const Picture = (props: Part) => {
             classList={{ 'lazy-img': !isHere.get() }}
             style={place()}
             src={address()}
-            alt={props.data.title ?? props.data.description ?? ''}
+            alt={props.data.title || props.data.description || t('Image')}
             data-title={props.data.title}
             data-description={props.data.description}
             loading="lazy"

@@ -15,6 +15,7 @@ test.each([
   ['a **b**\nc', '<p>a <strong>b</strong><br>c</p>'],
   ['> a', '<blockquote class="background-transparent-darker-before"><p>a</p>\n</blockquote>'],
   ['[*a*](https://a.example/?b=1&c "d")', `<p>${link}href="https://a.example/?b=1&amp;c" title="d"><em>a</em></a></p>`],
+  ['[ ](https://a.example/?msg=b) c', '<p>  c</p>'],
   ['[a](javascript:alert(1)) <b onclick="x">', '<p>a &lt;b onclick=&quot;x&quot;&gt;</p>'],
   ['`<a> $b$ @ann`', '<p><code class="code-colors inline">&lt;a&gt; $b$ @ann</code></p>'],
   ['```\n<a>\n```', '<pre><code class="code-colors hljs">&lt;a&gt;</code></pre>'],
