@@ -71,11 +71,11 @@ test('a changed message keeps its elements, and with them selection and focus', 
 
 test('all replies of a thread quote the message that it began with, fetched once and followed from then on', async () => {
   const parent = message({ _id: 'parent', msg: 'First\nline', ts: new Date(2026, 0, 1) })
-  const call = vi.spyOn(realtime, 'call').mockResolvedValue([parent])
+  const call = vi.spyOn(realtime, 'apply').mockResolvedValue([parent])
   draw({ tmid: 'parent' }, { _id: 'between', u: { _id: 'cy', username: 'cy' } }, { _id: 'two', tmid: 'parent' })
   const quotes = () => [...list.querySelectorAll('.thread-quote__message')].map(({ textContent }) => textContent)
   await vi.waitFor(() => expect(quotes()).toEqual(['First line', 'First line']))
-  expect(call.mock.calls).toEqual([['getMessages', ['parent']]])
+  expect(call.mock.calls.map(([method, args]) => [method, args])).toEqual([['getMessages', [['parent']]]])
   expect(find('#parent')).toBeNull()
   change('one', { msg: 'Changed' })
   change('parent', { msg: 'Second' })

@@ -29,6 +29,8 @@ const capacity = 300
 
 let turn: Promise<unknown> = Promise.resolve()
 
+export const forgetCode = () => known.clear()
+
 /**
  * Some code in colours, or nothing yet: it is coloured a block at a time, between other work, and whoever asked inside
  * a computation then runs again. Without a language it is guessed.

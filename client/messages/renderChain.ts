@@ -1,7 +1,9 @@
 import type { MessageRecord } from '../foundation/records'
+import { accounts } from '../platform/accounts'
 import { escapeHTML } from '../platform/markup'
 import { autorun, Dependency, ReactiveVar } from '../platform/reactivity'
 import { autoLinks } from './autoLinks'
+import { forgetCode } from './codeColours'
 import { emojiStep } from './emoji/Emoji'
 import { hexColors } from './hexColors'
 import { highlightWords } from './highlightWords'
@@ -51,6 +53,7 @@ export const fillPlace = (place: Place, member: Member | undefined) => {
 
 /** Keeps the chain as the settings and preferences want it. A change draws every text anew that is read reactively. */
 export const startMessageTexts = () => {
+  accounts.onLogout(forgetCode)
   autorun(() => {
     filled.depend()
     const wanted = [...members].flatMap(([place, member]) => {

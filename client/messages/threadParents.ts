@@ -10,7 +10,7 @@ const fetchParents = async () => {
   const ids = waiting
   waiting = []
   try {
-    const found = await realtime.call<MessageRecord[]>('getMessages', ids)
+    const found = await realtime.apply<MessageRecord[]>('getMessages', [ids], { repeatable: true })
     // The room may have been closed, or scrolled on, in the meantime.
     const wanted = found.filter(({ _id }) => ChatMessage.findOne({ tmid: _id }) && !ChatMessage.findOne(_id))
     await upsertMessageBulk({ msgs: wanted.map((parent) => ({ ...parent, _hidden: true })) })

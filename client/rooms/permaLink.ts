@@ -6,7 +6,9 @@ import { realtime } from '../platform/realtime'
 /** The address at which everybody who may read a message finds it. */
 export const getPermaLink = async (id: string) => {
   const message =
-    ChatMessage.findOne(id, { reactive: false }) ?? (await realtime.call<MessageRecord>('getSingleMessage', id))
+    ChatMessage.findOne(id, { reactive: false }) ??
+    (await realtime.call<MessageRecord | undefined>('getSingleMessage', id))
+  if (!message) throw new Error('message-not-found')
   const room = ChatRoom.findOne(message.rid, { reactive: false })
   if (!room) throw new Error('room-not-found')
   const subscription = ChatSubscription.findOne({ rid: room._id }, { reactive: false })
