@@ -3,7 +3,7 @@ import type { MessageRecord } from '../foundation/records'
 import { getNumberConfig } from '../platform/config'
 import { nonreactive, ReactiveVar } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
-import { receiveMessages, storeMessages, upsertMessage } from './upsertMessage'
+import { receiveMessages, storeMessages } from './upsertMessage'
 
 const pageSize = getNumberConfig('roomListLimit', 50)
 /** How many messages a room holds at the most. Beyond that, the end that the reader has left makes room. */
@@ -81,7 +81,10 @@ class RoomHistory {
   /** Takes in a message that has just come or changed, unless it stands beyond the stretch: it then comes with its page. */
   async receive(message: MessageRecord) {
     if (!isHere(message._id) && !this.#reaches(message)) return false
-    await upsertMessage({ msg: message })
+    const turn = this.#turn
+    const received = await receiveMessages([message])
+    if (turn !== this.#turn) return false
+    storeMessages(received)
     this.#makeRoom()
     return true
   }
@@ -278,8 +281,8 @@ export const RoomHistoryManager = {
   getSurroundingMessages: (message: { _id: string; rid: string }, limit = pageSize) =>
     nonreactive(() => {
       const history = RoomHistoryManager.getRoom(message.rid)
-      const isHere = ChatMessage.findOne({ ...history.selector(), _id: message._id })
-      return isHere ? history.wanted.set({ _id: message._id }) : history.around(message, limit)
+      const isShown = ChatMessage.findOne({ ...history.selector(), _id: message._id })
+      return isShown ? history.wanted.set({ _id: message._id }) : history.around(message, limit)
     }),
 
   hasMore: (rid: string) => RoomHistoryManager.getRoom(rid).hasMore.get(),

@@ -16,9 +16,9 @@ export const createMessageList = (rid: string) => {
   const isAtEnd = new ReactiveVar(true)
   const top = new ReactiveVar<string | undefined>(undefined)
   const highlighted = new ReactiveVar<string | undefined>(undefined)
+  const isReadingOn = new ReactiveVar(false)
   let list!: HTMLElement
   let rows!: HTMLElement
-  const isReadingOn = new ReactiveVar(false)
   let isTouched = false
   let hasMoved = false
   let fading: ReturnType<typeof setTimeout> | undefined
