@@ -82,7 +82,7 @@ template('room', {
         return afterFlush(list.settle)
       }
       // Whoever just looks around should not have to wait for it.
-      const leaving = setTimeout(() => history.sleep(), 1000)
+      const leaving = setTimeout(() => history.sleep(list.top()), 1000)
       onCleanup(() => clearTimeout(leaving))
     })
 

@@ -139,13 +139,17 @@ test('a room that stays open all day drops what its reader has left behind', asy
   expect(shown()).toEqual(range(300, 500))
   expect(history().unreadNotLoaded.get()).toBe(170)
   expect(history().firstUnread.get()?._id).toBe('m130')
-  history().sleep()
-  expect(shown()).toEqual(range(450, 500))
+  history().sleep('m490')
+  expect(shown()).toEqual(range(465, 500))
+  for (let n = 500; n < 600; n++) await history().receive(message(n))
+  expect(shown()).toEqual(range(550, 600))
   history().wake()
   history().isFollowed = false
-  for (let n = 500; n < 700; n++) await history().receive(message(n))
-  expect(shown()).toEqual(range(450, 650))
+  for (let n = 600; n < 800; n++) await history().receive(message(n))
+  expect(shown()).toEqual(range(550, 750))
   expect(RoomHistoryManager.hasMoreNext(rid)).toBe(true)
+  history().sleep('m600')
+  expect(shown()).toEqual(range(575, 650))
 })
 
 test('reading far back gives up the other end, which comes back on the way down', async () => {

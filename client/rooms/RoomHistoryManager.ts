@@ -90,13 +90,24 @@ class RoomHistory {
   }
 
   async more(limit: number) {
-    if (this.hasMore.get() && !this.isLoading.get()) await this.#loadOlder(this.#oldest.get(), limit)
+    if (!this.hasMore.get() || this.isLoading.get()) return
+    const oldest = this.#oldest.get()
+    // Two messages may share a moment, so the next page begins with the last one once more.
+    const [end, asked] = oldest === undefined ? [undefined, limit] : [new Date(oldest + 1), limit + 1]
+    await this.#load('loadHistory', [this.#rid, end, asked, this.#lastRead()], (messages, page) => {
+      this.unreadNotLoaded.set(page.unreadNotLoaded ?? 0)
+      this.firstUnread.set(page.firstUnread)
+      this.#oldest.set(Math.min(...times(messages), (oldest ?? Number.POSITIVE_INFINITY) - 1))
+      this.hasMore.set(messages.length >= asked)
+      this.#trim(1)
+    })
   }
 
-  /** Replaces the stretch by the newest messages. */
+  /** Begins anew at the newest messages. What is being sent stays in sight. */
   async recent() {
-    this.#turn++
-    await this.#loadOlder(undefined, pageSize)
+    this.clear()
+    ChatMessage.remove({ rid: this.#rid, ...fromServer })
+    await this.more(pageSize)
   }
 
   async next(limit: number) {
@@ -112,8 +123,10 @@ class RoomHistory {
   /** Replaces the stretch by the one around a message, if there is such a message. */
   async around(message: { _id: string; rid: string }, limit: number) {
     this.#turn++
-    const apply = (messages: MessageRecord[], page: Page) => {
+    await this.#load('loadSurroundingMessages', [message, limit], (messages, page) => {
       if (messages.length === 0) return
+      const present = messages.map(({ _id }) => _id)
+      ChatMessage.remove({ rid: this.#rid, ...fromServer, _id: { $nin: present } })
       this.#oldest.set(Math.min(...times(messages)))
       this.#newest.set(Math.max(...times(messages)))
       this.hasMore.set(page.moreBefore ?? true)
@@ -121,8 +134,7 @@ class RoomHistory {
       const lastRead = this.#lastRead()
       if (messages.some(({ ts }) => lastRead && ts <= lastRead)) this.unreadNotLoaded.set(0)
       this.wanted.set({ _id: message._id })
-    }
-    await this.#load('loadSurroundingMessages', [message, limit], apply, true)
+    })
     if (this.isEmpty() && !this.error.get()) await this.more(pageSize)
   }
 
@@ -149,10 +161,18 @@ class RoomHistory {
     this.#makeRoom()
   }
 
-  /** Out of sight, the newest page is enough to come back to: the fewer there are, the sooner they are on the screen. */
-  sleep() {
+  /**
+   * Out of sight, what stands around the first message in sight is enough to come back to: the fewer there are, the
+   * sooner they are on the screen.
+   */
+  sleep(top: string | undefined) {
     this.#isAsleep = true
-    this.#makeRoom()
+    const first = ChatMessage.findOne(top, { reactive: false })
+    if (!first) return
+    const below = ChatMessage.find({ ...this.selector(), ts: { $gte: first.ts } }, { reactive: false }).count()
+    const screens = Math.ceil(pageSize / 2)
+    this.#trim(-1, below + screens)
+    this.#trim(1, 3 * screens)
   }
 
   wake() {
@@ -175,6 +195,7 @@ class RoomHistory {
     this.error.set(undefined)
     this.wanted.set(undefined)
     this.isFollowed = true
+    this.#isAsleep = false
   }
 
   /** Whether the stretch goes as far as a message that has just come. */
@@ -186,28 +207,8 @@ class RoomHistory {
     return ChatSubscription.findOne({ rid: this.#rid }, { reactive: false })?.ls
   }
 
-  async #loadOlder(oldest: number | undefined, limit: number) {
-    const isNew = oldest === undefined
-    // Two messages may share a moment, so the next page begins with the last one once more.
-    const [end, asked] = isNew ? [undefined, limit] : [new Date(oldest + 1), limit + 1]
-    const apply = (messages: MessageRecord[], page: Page) => {
-      this.unreadNotLoaded.set(page.unreadNotLoaded ?? 0)
-      this.firstUnread.set(page.firstUnread)
-      this.#oldest.set(Math.min(...times(messages), (oldest ?? Number.POSITIVE_INFINITY) - 1))
-      this.hasMore.set(messages.length >= asked)
-      if (isNew) this.hasMoreNext.set(false)
-      else this.#trim(1)
-    }
-    await this.#load('loadHistory', [this.#rid, end, asked, this.#lastRead()], apply, isNew)
-  }
-
-  /** Adds a page to the stretch, or puts it in its place, in one step. */
-  async #load(
-    method: string,
-    args: unknown[],
-    apply: (messages: MessageRecord[], page: Page) => void,
-    replaces = false,
-  ) {
+  /** Stores a page, and makes of it what `apply` does, in one step. */
+  async #load(method: string, args: unknown[], apply: (messages: MessageRecord[], page: Page) => void) {
     const turn = this.#turn
     this.#news = []
     this.isLoading.set(true)
@@ -218,7 +219,6 @@ class RoomHistory {
       const messages = page.messages ?? []
       const received = await receiveMessages(messages)
       if (turn !== this.#turn) return
-      if (replaces && messages.length > 0) ChatMessage.remove({ rid: this.#rid, ...fromServer })
       storeMessages(received)
       apply(messages, page)
       for (const make of this.#news) make()
