@@ -140,7 +140,7 @@ test('a room that stays open all day drops what its reader has left behind', asy
   expect(history().unreadNotLoaded.get()).toBe(170)
   expect(history().firstUnread.get()?._id).toBe('m130')
   history().sleep('m490')
-  expect(shown()).toEqual(range(465, 500))
+  expect(shown()).toEqual(range(450, 500))
   for (let n = 500; n < 600; n++) await history().receive(message(n))
   expect(shown()).toEqual(range(550, 600))
   history().wake()

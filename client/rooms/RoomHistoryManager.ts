@@ -170,9 +170,9 @@ class RoomHistory {
     const first = ChatMessage.findOne(top, { reactive: false })
     if (!first) return
     const below = ChatMessage.find({ ...this.selector(), ts: { $gte: first.ts } }, { reactive: false }).count()
-    const screens = Math.ceil(pageSize / 2)
-    this.#trim(-1, below + screens)
-    this.#trim(1, 3 * screens)
+    const nearby = Math.ceil(pageSize / 2)
+    this.#trim(-1, Math.max(pageSize, below + nearby))
+    this.#trim(1, 3 * nearby)
   }
 
   wake() {
