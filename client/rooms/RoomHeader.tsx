@@ -53,7 +53,7 @@ export const RoomHeader = template('headerRoom', {
       status: () => status() ?? 'offline',
       statusText: () => roomTypes.getUserStatusText(type(), data._id) || t(status() ?? 'offline'),
       topic: () => room()?.topic?.replace(/\n/g, ' '),
-      canBeFavorite: () => !room()?.prid && Boolean(settings.get('Favorite_Rooms')),
+      canBeFavorite: () => Boolean(subscription() && !room()?.prid && settings.get('Favorite_Rooms')),
       isFavorite: () => Boolean(subscription()?.f),
       favorite,
       isTokenGated: () => isTokenGated.get(),
