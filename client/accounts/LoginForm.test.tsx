@@ -5,7 +5,7 @@ import { accounts } from '../platform/accounts'
 import { session } from '../platform/reactivity'
 import { RealtimeError, realtime } from '../platform/realtime'
 import { drawAtEnd } from '../platform/templates'
-import { toast } from '../shell/toasts'
+import { toast } from '../shell/overlays/toasts'
 import './LoginForm'
 
 type Texts = Record<string, string>

@@ -8,8 +8,8 @@ import { once } from '../platform/requests'
 import { router } from '../platform/router'
 import { type Instance, template, whenDrawn } from '../platform/templates'
 import { call } from '../shell/call'
-import { modal } from '../shell/modal'
-import { toast } from '../shell/toasts'
+import { modal } from '../shell/overlays/modal'
+import { toast } from '../shell/overlays/toasts'
 import { type Mistake, PasswordField, SubmitButton } from './controls'
 
 /** For who was told to choose a new password: the main layout shows this until they have. */

@@ -2,7 +2,7 @@ import { type JSX, splitProps } from 'solid-js'
 import { t } from '../foundation/texts'
 import { Markup } from '../platform/markup'
 import { ReactiveVar } from '../platform/reactivity'
-import { Icon } from '../shell/Icon'
+import { Icon } from '../shell/look/Icon'
 
 /** The key of a text, which may hold markup, and its values. */
 export type Mistake = [key: string, ...values: unknown[]]

@@ -6,7 +6,7 @@ import { session } from '../platform/reactivity'
 import { type RealtimeError, realtime } from '../platform/realtime'
 import { router } from '../platform/router'
 import { handleError } from '../shell/errors'
-import { toast } from '../shell/toasts'
+import { toast } from '../shell/overlays/toasts'
 
 export type State =
   'login' | 'register' | 'forgot-password' | 'email-verification' | 'wait-activation' | 'wait-email-activation'

@@ -1,8 +1,8 @@
 import { t } from '../foundation/texts'
 import { accounts, passwordLogin } from '../platform/accounts'
 import type { RealtimeError } from '../platform/realtime'
-import { modal } from '../shell/modal'
-import { toast } from '../shell/toasts'
+import { modal } from '../shell/overlays/modal'
+import { toast } from '../shell/overlays/toasts'
 
 type User = Parameters<typeof passwordLogin>[0]
 

@@ -4,10 +4,10 @@ import { DateFormat } from '../foundation/dates'
 import { t } from '../foundation/texts'
 import { hasTemplate, Include } from '../platform/templates'
 import { goToRoomById } from '../shell/goToRoom'
-import { Icon } from '../shell/Icon'
+import { Icon } from '../shell/look/Icon'
 import { replyDirectly } from './defaultActions'
 import type { Part } from './messageItem'
-import { renderMessage } from './renderChain'
+import { renderMessage } from './text/renderChain'
 
 const previews = ({ data }: Part) => {
   const { API_Embed, API_EmbedDisabledFor = '' } = data.settings

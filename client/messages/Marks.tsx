@@ -2,7 +2,7 @@ import { Show } from 'solid-js'
 import { DateFormat } from '../foundation/dates'
 import { roomTypes } from '../foundation/roomTypes'
 import { t } from '../foundation/texts'
-import { Icon } from '../shell/Icon'
+import { Icon } from '../shell/look/Icon'
 import type { Part } from './messageItem'
 
 export const Time = (props: Part) => (

@@ -5,7 +5,7 @@ import { loadPurifier } from '../platform/markup'
 import { flush } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
 import { ben, draw, find, list, message } from './listFixture'
-import { set } from './textFixture'
+import { set } from './text/textFixture'
 
 const change = (id: string, fields: Partial<MessageRecord>) => {
   ChatMessage.update(id, { $set: fields })

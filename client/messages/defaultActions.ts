@@ -9,8 +9,8 @@ import type { MessageData } from '../rooms/Messages'
 import { call } from '../shell/call'
 import { copyText } from '../shell/clipboard'
 import { handleError } from '../shell/errors'
-import { modal } from '../shell/modal'
-import { toast } from '../shell/toasts'
+import { modal } from '../shell/overlays/modal'
+import { toast } from '../shell/overlays/toasts'
 import { addMessageToList, MessageAction, type MessageActionButton } from './MessageAction'
 
 const copy = async (text: Promise<string> | string) => {

@@ -6,7 +6,7 @@ import type { MessageRecord } from '../foundation/records'
 import { applyCustomTranslations } from '../foundation/texts'
 import { Messages } from '../rooms/Messages'
 import { messageContext } from '../rooms/renderContext'
-import { set } from './textFixture'
+import { set } from './text/textFixture'
 import './Message'
 
 registerMessageTypes()

@@ -2,7 +2,7 @@ import { MessageTypes } from '../foundation/messageTypes'
 import type { MessageRecord } from '../foundation/records'
 import { settings } from '../foundation/settings'
 import { cleaned, type OwnMarkup } from '../platform/markup'
-import { renderMessageBody, renderText } from './renderChain'
+import { renderMessageBody, renderText } from './text/renderChain'
 
 const writesMarkup = ({ u }: MessageRecord) => {
   const chatops = settings.get<string>('Chatops_Username')

@@ -9,7 +9,7 @@ import { flush, ReactiveVar } from '../platform/reactivity'
 import { Messages } from '../rooms/Messages'
 import { messageContext } from '../rooms/renderContext'
 import './Message'
-import { startMessageTexts } from './renderChain'
+import { startMessageTexts } from './text/renderChain'
 
 const said = talk
   .replace(/^ {2}:.*\n|^===\n/gm, '')

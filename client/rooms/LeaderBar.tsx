@@ -5,7 +5,7 @@ import { roomTypes } from '../foundation/roomTypes'
 import { settings } from '../foundation/settings'
 import { t } from '../foundation/texts'
 import { accounts } from '../platform/accounts'
-import { Avatar } from '../shell/Avatar'
+import { Avatar } from '../shell/look/Avatar'
 
 const leaderOf = (rid: string) => RoomRoles.findOne({ rid, roles: 'leader', 'u._id': { $ne: accounts.userId() } })?.u
 

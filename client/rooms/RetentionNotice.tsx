@@ -2,7 +2,7 @@ import { Show } from 'solid-js'
 import { ChatRoom } from '../foundation/collections'
 import { settings } from '../foundation/settings'
 import { shownLanguage, t } from '../foundation/texts'
-import { Icon } from '../shell/Icon'
+import { Icon } from '../shell/look/Icon'
 
 const names: Record<string, [applies: string, maxAge: string]> = {
   c: ['RetentionPolicy_AppliesToChannels', 'RetentionPolicy_MaxAge_Channels'],

@@ -7,7 +7,7 @@ import { accounts } from '../platform/accounts'
 import { getNumberConfig } from '../platform/config'
 import { afterFlush, nonreactive, ReactiveVar } from '../platform/reactivity'
 import { router } from '../platform/router'
-import { fireGlobalEvent } from '../shell/embedding'
+import { fireGlobalEvent } from '../shell/embedding/embedding'
 import { RoomHistoryManager } from './RoomHistoryManager'
 import { upsertMessage } from './upsertMessage'
 

@@ -4,7 +4,7 @@ import { Notifications } from '../foundation/streams'
 import { accounts } from '../platform/accounts'
 import { session } from '../platform/reactivity'
 import { router } from '../platform/router'
-import { fireGlobalEvent } from '../shell/embedding'
+import { fireGlobalEvent } from '../shell/embedding/embedding'
 import { readMessage } from './readMessage'
 
 interface Notification {

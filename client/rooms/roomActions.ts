@@ -5,7 +5,7 @@ import { realtime } from '../platform/realtime'
 import { router } from '../platform/router'
 import { call } from '../shell/call'
 import { handleError } from '../shell/errors'
-import { type Modal, modal } from '../shell/modal'
+import { type Modal, modal } from '../shell/overlays/modal'
 import { RoomManager } from './RoomManager'
 
 const question = (type: string, name: string, context: 'HIDE_WARNING' | 'LEAVE_WARNING') => {

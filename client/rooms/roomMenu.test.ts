@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { realtime } from '../platform/realtime'
 import { router } from '../platform/router'
-import { popover } from '../shell/popover'
+import { popover } from '../shell/overlays/popover'
 import { RoomManager } from './RoomManager'
 import { registerRoomMenu } from './roomMenu'
 

@@ -1,6 +1,6 @@
 import { router } from '../platform/router'
 import { call } from '../shell/call'
-import { type MenuItem, popover } from '../shell/popover'
+import { type MenuItem, popover } from '../shell/overlays/popover'
 import { RoomManager } from './RoomManager'
 import { hide, leave } from './roomActions'
 

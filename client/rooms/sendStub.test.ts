@@ -5,7 +5,7 @@ import type { MessageRecord } from '../foundation/records'
 import { settings } from '../foundation/settings'
 import { accounts } from '../platform/accounts'
 import { realtime } from '../platform/realtime'
-import { toast } from '../shell/toasts'
+import { toast } from '../shell/overlays/toasts'
 import { registerSendStub } from './sendStub'
 
 registerSendStub()

@@ -4,7 +4,7 @@ import type { MessageRecord } from '../foundation/records'
 import { settings } from '../foundation/settings'
 import { t } from '../foundation/texts'
 import { realtime } from '../platform/realtime'
-import { toast } from '../shell/toasts'
+import { toast } from '../shell/overlays/toasts'
 
 const stored = (id: string) => ChatMessage.findOne(id, { reactive: false }) !== undefined
 

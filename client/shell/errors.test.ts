@@ -3,7 +3,7 @@ import { RequestError } from '../foundation/rest'
 import { startTexts } from '../foundation/texts'
 import { RealtimeError } from '../platform/realtime'
 import { handleError } from './errors'
-import { toast } from './toasts'
+import { toast } from './overlays/toasts'
 
 vi.stubGlobal('fetch', async () =>
   Response.json({

@@ -1,6 +1,6 @@
 import { hasText, t } from '../foundation/texts'
 import { escapeHTML } from '../platform/markup'
-import { toast } from './toasts'
+import { toast } from './overlays/toasts'
 
 type Details = Record<string, unknown>
 

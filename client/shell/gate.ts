@@ -6,8 +6,8 @@ import { settings } from '../foundation/settings'
 import { accounts } from '../platform/accounts'
 import { session } from '../platform/reactivity'
 import { hasTemplate } from '../platform/templates'
-import { isArriving } from './addressLogin'
 import { isLanguageReady } from './language'
+import { isArriving } from './login/addressLogin'
 
 const settingsReady = settings.cachedCollection.ready
 

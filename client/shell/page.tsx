@@ -1,8 +1,8 @@
 import { ReactiveVar } from '../platform/reactivity'
 import { drawIn, Include } from '../platform/templates'
-import { AlertBar } from './alerts'
+import { AlertBar } from './overlays/alerts'
+import { Toasts } from './overlays/toasts'
 import { PageNotFound } from './pages/PageNotFound'
-import { Toasts } from './toasts'
 
 interface Shown {
   template: string

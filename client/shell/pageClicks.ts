@@ -3,7 +3,7 @@ import { accounts } from '../platform/accounts'
 import { absoluteURL } from '../platform/host'
 import { router } from '../platform/router'
 import { copyText } from './clipboard'
-import { fireGlobalEvent } from './embedding'
+import { fireGlobalEvent } from './embedding/embedding'
 import { Layout } from './layoutSwitch'
 import { tooltip } from './widgets/tooltip'
 

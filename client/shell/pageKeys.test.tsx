@@ -4,9 +4,9 @@ import { ChatSubscription } from '../foundation/collections'
 import { callbacks } from '../foundation/hooks'
 import { session } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
-import { modal } from './modal'
+import { modal } from './overlays/modal'
+import { popover } from './overlays/popover'
 import { startPageKeys } from './pageKeys'
-import { popover } from './popover'
 
 const composer = document.body.appendChild(document.createElement('textarea'))
 

@@ -4,8 +4,8 @@ import { t } from '../foundation/texts'
 import { accounts } from '../platform/accounts'
 import { session } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
-import { modal } from './modal'
-import { popover } from './popover'
+import { modal } from './overlays/modal'
+import { popover } from './overlays/popover'
 
 const callsAtOnce = 4
 

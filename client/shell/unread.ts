@@ -4,7 +4,7 @@ import type { SubscriptionRecord } from '../foundation/records'
 import { settings } from '../foundation/settings'
 import { accounts } from '../platform/accounts'
 import { autorun, Dependency, session } from '../platform/reactivity'
-import { fireGlobalEvent } from './embedding'
+import { fireGlobalEvent } from './embedding/embedding'
 import { showBadge } from './pageBadge'
 
 const listed = { open: true, hideUnreadStatus: { $ne: true } }

@@ -2,7 +2,7 @@ import { Show } from 'solid-js'
 import type { MessageRecord } from '../foundation/records'
 import { settings } from '../foundation/settings'
 import { t } from '../foundation/texts'
-import { renderMessageBody } from '../messages/renderChain'
+import { renderMessageBody } from '../messages/text/renderChain'
 import { accounts } from '../platform/accounts'
 import { filledWith } from '../platform/markup'
 

@@ -8,7 +8,7 @@ import { settings } from '../foundation/settings'
 import { accounts } from '../platform/accounts'
 import { flush, session } from '../platform/reactivity'
 import { Include, template } from '../platform/templates'
-import '../shell/look.css'
+import '../shell/look/look.css'
 import { subscriptions } from './manyRooms'
 import './Sidebar'
 

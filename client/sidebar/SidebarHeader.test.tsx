@@ -6,9 +6,9 @@ import { settings } from '../foundation/settings'
 import { accounts } from '../platform/accounts'
 import { flush } from '../platform/reactivity'
 import { Include, template } from '../platform/templates'
-import '../shell/look.css'
-import { modal } from '../shell/modal'
-import { popover } from '../shell/popover'
+import '../shell/look/look.css'
+import { modal } from '../shell/overlays/modal'
+import { popover } from '../shell/overlays/popover'
 import './SidebarHeader'
 
 const userId = vi.spyOn(accounts, 'userId').mockReturnValue('ann')

@@ -7,9 +7,9 @@ import { t } from '../foundation/texts'
 import { accounts } from '../platform/accounts'
 import { router } from '../platform/router'
 import { hasTemplate, Include, template } from '../platform/templates'
-import { Avatar } from '../shell/Avatar'
-import { Icon } from '../shell/Icon'
-import { SideNav } from '../shell/SideNav'
+import { SideNav } from '../shell/drawer/SideNav'
+import { Avatar } from '../shell/look/Avatar'
+import { Icon } from '../shell/look/Icon'
 import './header.css'
 import {
   type Click,

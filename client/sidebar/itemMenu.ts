@@ -3,7 +3,7 @@ import { hasPermission } from '../foundation/permissions'
 import { settings } from '../foundation/settings'
 import { t } from '../foundation/texts'
 import { nonreactive } from '../platform/reactivity'
-import { type MenuItem, popover } from '../shell/popover'
+import { type MenuItem, popover } from '../shell/overlays/popover'
 import type { SidebarItemData } from './RoomItem'
 
 const mayLeave = (rid: string) => {

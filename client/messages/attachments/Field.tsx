@@ -1,6 +1,6 @@
 import { Show } from 'solid-js'
 import { Include, template } from '../../platform/templates'
-import { MarkdownText } from '../markdown/MarkdownText'
+import { MarkdownText } from '../text/markdown/MarkdownText'
 import type { AttachmentField } from './attachmentRecord'
 
 const templates = new Map<string, string>()

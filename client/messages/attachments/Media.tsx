@@ -2,7 +2,7 @@ import { For, Show } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
 import { t } from '../../foundation/texts'
 import { ReactiveVar } from '../../platform/reactivity'
-import { Icon } from '../../shell/Icon'
+import { Icon } from '../../shell/look/Icon'
 import type { AttachmentData } from './attachmentRecord'
 import { fileAddress, OutsideLink } from './OutsideLink'
 

@@ -4,7 +4,7 @@ import { accounts } from '../../platform/accounts'
 import { Markup } from '../../platform/markup'
 import { onDemand } from '../../platform/onDemand'
 import { template } from '../../platform/templates'
-import { finish, type Step } from '../rendering'
+import { finish, type Step } from '../text/rendering'
 
 const standard = onDemand(() => import('./standardEmoji'))
 

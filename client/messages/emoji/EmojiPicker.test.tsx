@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { emoji } from '../../foundation/emoji'
-import '../../shell/look.css'
+import '../../shell/look/look.css'
 import { EmojiPicker } from './EmojiPicker'
 
 const button = document.body.appendChild(document.createElement('button'))

@@ -2,7 +2,7 @@ import { addRecentEmoji } from '../../foundation/emoji'
 import { callbacks } from '../../foundation/hooks'
 import { isPhone } from '../../platform/host'
 import { handleError } from '../../shell/errors'
-import { popover } from '../../shell/popover'
+import { popover } from '../../shell/overlays/popover'
 
 type Pick = (name: string) => void
 

@@ -4,8 +4,8 @@ import { t } from '../../foundation/texts'
 import { escapeHTML, filledWith } from '../../platform/markup'
 import { afterFlush, autorun, ReactiveVar } from '../../platform/reactivity'
 import { template, whenDrawn, within } from '../../platform/templates'
-import { Icon } from '../../shell/Icon'
-import { finish } from '../rendering'
+import { Icon } from '../../shell/look/Icon'
+import { finish } from '../text/rendering'
 import './picker.css'
 
 const icons: Record<string, string> = { recent: 'clock', parlonet: 'star', people: 'emoji', flags: 'flag' }

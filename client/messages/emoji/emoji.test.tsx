@@ -2,7 +2,7 @@ import { render } from 'solid-js/web'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { emoji } from '../../foundation/emoji'
 import { flush } from '../../platform/reactivity'
-import { set, shown } from '../textFixture'
+import { set, shown } from '../text/textFixture'
 import { Emoji } from './Emoji'
 
 /** Emoji as [name] and character, large ones in capitals. */

@@ -2,7 +2,7 @@ import table from 'virtual:emoji-table'
 import { type EmojiPackage, emoji } from '../../foundation/emoji'
 import { escapeRegExp } from '../../platform/escapeRegExp'
 import { escapeHTML, unescapeHTML } from '../../platform/markup'
-import { inText } from '../rendering'
+import { inText } from '../text/rendering'
 import { emoticons } from './emoticons'
 
 /** The emoji that everybody has, drawn as the system draws them. */

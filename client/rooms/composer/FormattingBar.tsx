@@ -1,7 +1,7 @@
 import { For, Show } from 'solid-js'
 import { settings } from '../../foundation/settings'
 import { t } from '../../foundation/texts'
-import { Icon } from '../../shell/Icon'
+import { Icon } from '../../shell/look/Icon'
 import { applyFormatting, formattingButtons } from './formatting'
 import { keepFocus } from './textField'
 

@@ -2,7 +2,7 @@ import type { MessageRecord } from '../../foundation/records'
 import { settings } from '../../foundation/settings'
 import { t } from '../../foundation/texts'
 import { Include, template } from '../../platform/templates'
-import { Icon } from '../../shell/Icon'
+import { Icon } from '../../shell/look/Icon'
 
 /** A message that the next one answers. */
 export const ReplyPreview = template('messageBoxReplyPreview', {

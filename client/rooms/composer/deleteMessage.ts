@@ -4,8 +4,8 @@ import { canDeleteMessage } from '../../foundation/permissions'
 import type { MessageRecord } from '../../foundation/records'
 import { t } from '../../foundation/texts'
 import { call } from '../../shell/call'
-import { modal } from '../../shell/modal'
-import { toast } from '../../shell/toasts'
+import { modal } from '../../shell/overlays/modal'
+import { toast } from '../../shell/overlays/toasts'
 import { composerOf } from './composers'
 
 const deleteMsg = async (message: MessageRecord) => {

@@ -3,7 +3,7 @@ import { t } from '../../foundation/texts'
 import { Markup } from '../../platform/markup'
 import { session } from '../../platform/reactivity'
 import { template } from '../../platform/templates'
-import { Icon } from '../Icon'
+import { Icon } from '../look/Icon'
 
 /** A text that the administrator wrote, named by the session's `cmsPage`. */
 template('cmsPage', {

@@ -3,7 +3,7 @@ import { t } from '../../foundation/texts'
 import { escapeHTML, Markup } from '../../platform/markup'
 import { session } from '../../platform/reactivity'
 import { template } from '../../platform/templates'
-import { Icon } from '../Icon'
+import { Icon } from '../look/Icon'
 import { PageHeader } from './PageHeader'
 
 interface Missing {

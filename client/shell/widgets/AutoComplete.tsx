@@ -5,7 +5,7 @@ import { computed, ReactiveVar } from '../../platform/reactivity'
 import { latest } from '../../platform/requests'
 import { template } from '../../platform/templates'
 import { handleError } from '../errors'
-import { Icon } from '../Icon'
+import { Icon } from '../look/Icon'
 import { type Entry, PopupList } from './PopupList'
 
 interface Lookup {

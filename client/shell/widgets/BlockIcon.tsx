@@ -1,5 +1,5 @@
 import { template } from '../../platform/templates'
-import { Icon } from '../Icon'
+import { Icon } from '../look/Icon'
 import { modified } from '../modified'
 
 /** An icon as a part of some block, whose styles may go by the icon. */

@@ -3,8 +3,8 @@ import { t } from '../../foundation/texts'
 import { session } from '../../platform/reactivity'
 import { router } from '../../platform/router'
 import { template } from '../../platform/templates'
+import { menu } from '../drawer/menu'
 import { Layout } from '../layoutSwitch'
-import { menu } from '../menu'
 import { unreadMark } from '../unread'
 
 /** Opens the sidebar where it has no place of its own. */

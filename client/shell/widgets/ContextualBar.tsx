@@ -2,7 +2,7 @@ import { Show } from 'solid-js'
 import { t } from '../../foundation/texts'
 import { autorun } from '../../platform/reactivity'
 import { Include, template, whenDrawn, within } from '../../platform/templates'
-import { borrowFocus } from '../focus'
+import { borrowFocus } from '../overlays/focus'
 import type { ParlonetTabBar } from '../TabBar'
 import { BlockIcon } from './BlockIcon'
 

@@ -3,8 +3,8 @@ import { roomTypes } from '../../foundation/roomTypes'
 import { settings } from '../../foundation/settings'
 import { t } from '../../foundation/texts'
 import { Include, template } from '../../platform/templates'
-import { Avatar } from '../Avatar'
-import { Icon } from '../Icon'
+import { Avatar } from '../look/Avatar'
+import { Icon } from '../look/Icon'
 
 // biome-ignore lint/suspicious/noExplicitAny: what an entry holds is up to the template that draws it
 export type Entry = any

@@ -1,7 +1,7 @@
 import { For } from 'solid-js'
 import { ReactiveVar } from '../../platform/reactivity'
 import { template } from '../../platform/templates'
-import { step } from '../focus'
+import { step } from '../overlays/focus'
 
 interface Tab {
   label: string

@@ -1,5 +1,5 @@
 import { afterFlush, ReactiveVar } from '../../platform/reactivity'
-import { menu } from '../../shell/menu'
+import { menu } from '../../shell/drawer/menu'
 
 const opened = new ReactiveVar(false)
 

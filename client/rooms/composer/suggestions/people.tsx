@@ -7,7 +7,7 @@ import { accounts } from '../../../platform/accounts'
 import { ReactiveVar } from '../../../platform/reactivity'
 import { realtime } from '../../../platform/realtime'
 import { template } from '../../../platform/templates'
-import { Avatar } from '../../../shell/Avatar'
+import { Avatar } from '../../../shell/look/Avatar'
 import { matching, most } from './matches'
 import type { SuggestionList } from './suggestions'
 

@@ -5,7 +5,7 @@ import { type RoomData, roomTypes } from '../../../foundation/roomTypes'
 import { ReactiveVar } from '../../../platform/reactivity'
 import { realtime } from '../../../platform/realtime'
 import { template } from '../../../platform/templates'
-import { Icon } from '../../../shell/Icon'
+import { Icon } from '../../../shell/look/Icon'
 import { matching, most } from './matches'
 import type { SuggestionList } from './suggestions'
 

@@ -1,0 +1,47 @@
+import { escapeHTML, unescapeHTML } from '../../platform/markup'
+import { coloured, languages } from './codeColours'
+import { hide, type Rendering, type Step } from './rendering'
+
+const fence = '```'
+
+const block = (typed: string) => {
+  const inside = typed.slice(fence.length, -fence.length)
+  const [, first, rest] = /^[\r\n]*([^\r\n]*)(.*)$/s.exec(inside)!
+  const language = inside.includes('\n') && languages.has(first.trim()) ? first.trim() : undefined
+  const code = unescapeHTML(language ? rest.replace(/^[\r\n]+/, '') : first + rest).replace(/\r?\n$/, '')
+  const { html, language: shown = '' } = coloured(code, language) ?? { html: escapeHTML(code), language }
+  const before = `<span class="copyonly">${fence}<br></span>`
+  const after = `<span class="copyonly"><br>${fence}</span>`
+  return `<pre><code class="code-colors hljs ${shown}">${before}${html}${after}</code></pre>`
+}
+
+/** A block begins at the last fence of a line that another one can close; it may follow other text. */
+const takeBlocks = (message: Rendering) => {
+  // What was left open runs to the end.
+  const html = message.html.split(fence).length % 2 === 0 ? `${message.html}\n${fence}` : message.html
+  const lastStart = html.lastIndexOf(fence) - fence.length
+  let result = ''
+  let done = 0
+  for (let next = html.indexOf(fence); next >= 0 && next <= lastStart; ) {
+    const lineEnd = html.indexOf('\n', next)
+    const start = html.lastIndexOf(fence, lineEnd < 0 ? lastStart : Math.min(lineEnd - fence.length, lastStart))
+    const end = html.indexOf(fence, start + fence.length) + fence.length
+    const typed = html.slice(start, end)
+    result += html.slice(done, start) + hide(message, block(typed), typed)
+    // A block ends its line by itself.
+    done = html[end] === '\n' ? end + 1 : end
+    const nextLine = html.indexOf('\n', end)
+    next = nextLine < 0 ? -1 : html.indexOf(fence, nextLine)
+  }
+  message.html = result + html.slice(done)
+}
+
+/** What stands between backquotes is shown as it was typed, so nothing else may change it. */
+export const takeCode: Step = (message) => {
+  if (!message.html.includes('`')) return
+  if (message.html.includes(fence)) takeBlocks(message)
+  message.html = message.html.replace(/`([^`\r\n]+)`([_*~]?)/g, (typed, code, next) => {
+    const mark = '<span class="copyonly">`</span>'
+    return hide(message, `${mark}<span><code class="code-colors inline">${code}</code></span>${mark}${next}`, typed)
+  })
+}

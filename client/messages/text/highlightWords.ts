@@ -1,0 +1,41 @@
+import { getUserPreference } from '../../foundation/preferences'
+import { accounts } from '../../platform/accounts'
+import { escapeRegExp } from '../../platform/escapeRegExp'
+import { escapeHTML } from '../../platform/markup'
+import type { Step } from './rendering'
+
+const letter = '[\\p{L}\\p{N}_]'
+
+/** Only whole words count, as far as they begin and end with a letter. */
+const whole = (word: string) => {
+  const before = new RegExp(`^${letter}`, 'u').test(word) ? `(?<!${letter})` : ''
+  const after = new RegExp(`${letter}$`, 'u').test(word) ? `(?!${letter})` : ''
+  return before + escapeRegExp(word) + after
+}
+
+/** The end of bold text and the like; paragraphs, items and cells hold plain text. */
+const endOfMark = /^<\/(?!(?:p|li|td|th)>)/
+
+/** The words that somebody wants to notice. They are marked in plain text, but not in addresses, bold text and the like. */
+export const highlightWords = (): Step | false => {
+  const words = (getUserPreference<string[]>(accounts.userId(), 'highlights') ?? [])
+    .map((word) => escapeHTML(word.trim()))
+    .filter(Boolean)
+    .sort((a, b) => b.length - a.length)
+  const pattern = new RegExp(`https?://\\S+|=!=\\w+=!=|&#?\\w+;|(${words.map(whole).join('|')})`, 'giu')
+
+  return (
+    words.length > 0 &&
+    ((message) => {
+      if (message.html.search(pattern) < 0) return
+      const parts = message.html.split(/(<[^<>]*>)/)
+      message.html = parts
+        .map((part, index) =>
+          index % 2 === 1 || endOfMark.test(parts[index + 1])
+            ? part
+            : part.replace(pattern, (found, word) => (word ? `<span class="highlight-text">${found}</span>` : found)),
+        )
+        .join('')
+    })
+  )
+}

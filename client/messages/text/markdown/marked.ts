@@ -1,0 +1,75 @@
+import { Marked, type Token } from 'marked'
+import { settings } from '../../../foundation/settings'
+import { escapeHTML, safeAddress, unescapeHTML } from '../../../platform/markup'
+import { purify } from '../../../platform/purifier'
+import { coloured } from '../codeColours'
+import { hide, inText, type Rendering, type Step, typed } from '../rendering'
+
+const curl = (text: string) =>
+  text
+    .replaceAll('---', '—')
+    .replaceAll('--', '–')
+    .replaceAll('...', '…')
+    .replace(/(^|[-—/([{"\s])'/g, '$1‘')
+    .replaceAll("'", '’')
+    .replace(/(^|[-—/([{‘\s])"/g, '$1“')
+    .replaceAll('"', '”')
+
+/** The markdown of documents. Code and links are hidden, so that what follows meets no attribute that people wrote. */
+export const markedStep = (): Step => {
+  let message: Rendering
+  const source = (text: string) => typed(message, escapeHTML(text))
+
+  const parser = new Marked({
+    gfm: settings.get('Markdown_Marked_GFM'),
+    breaks: settings.get('Markdown_Marked_Breaks'),
+    pedantic: settings.get('Markdown_Marked_Pedantic'),
+  })
+  if (!settings.get('Markdown_Marked_Tables')) parser.use({ tokenizer: { table: () => undefined } })
+  if (settings.get('Markdown_Marked_Smartypants')) {
+    parser.use({
+      walkTokens: (token: Token) => {
+        if (token.type === 'text' && !token.tokens) token.text = curl(token.text)
+      },
+    })
+  }
+  parser.use({
+    renderer: {
+      code({ text, lang }) {
+        const language = lang?.match(/\S+/)?.[0]
+        const code = source(text)
+        const html = (language && coloured(unescapeHTML(code), language)?.html) || code
+        const name = language ? ` ${encodeURIComponent(language)}` : ''
+        return hide(message, `<pre><code class="code-colors hljs${name}">${html}</code></pre>`, code)
+      },
+      codespan({ text }) {
+        const code = source(text)
+        return hide(message, `<code class="code-colors inline">${code}</code>`, code)
+      },
+      blockquote({ tokens }) {
+        return `<blockquote class="background-transparent-darker-before">${this.parser.parse(tokens)}</blockquote>`
+      },
+      link({ href, title, tokens }) {
+        const label = this.parser.parseInline(tokens)
+        const address = safeAddress(href)
+        if (address === undefined || !label.trim()) return label
+        const attributes = `href="${source(address)}"${title ? ` title="${source(title)}"` : ''}`
+        return hide(message, `<a target="_blank" rel="nofollow noopener noreferrer" ${attributes}>${label}</a>`, label)
+      },
+      image({ href, text }) {
+        const address = safeAddress(href)
+        return address === undefined
+          ? source(text)
+          : hide(message, `<img src="${source(address)}" alt="${source(text)}">`, source(text))
+      },
+      html: ({ text }) => escapeHTML(text),
+    },
+  })
+
+  return (rendering) => {
+    message = rendering
+    const html = purify(parser.parse(unescapeHTML(message.html), { async: false }))
+    // The page writes quotes in texts as they are, but what follows may put a part of the text into an attribute.
+    message.html = inText(html, (text) => text.replaceAll('"', '&quot;').replaceAll("'", '&#39;'))
+  }
+}

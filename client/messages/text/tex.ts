@@ -1,0 +1,75 @@
+import { settings } from '../../foundation/settings'
+import { escapeHTML, unescapeHTML } from '../../platform/markup'
+import { onDemand } from '../../platform/onDemand'
+import { hide, type Rendering, type Step, typed } from './rendering'
+
+const katex = onDemand(async () => {
+  const [{ default: renderer }] = await Promise.all([import('katex'), import('katex/dist/katex.css')])
+  return renderer
+})
+
+const brackets = { '\\[': '\\]', '\\(': '\\)' }
+const dollars = { $$: '$$', $: '$' }
+
+/** More in one message aren't meant to be read. */
+const most = 300
+
+const draw = (formula: string, displayMode: boolean) => {
+  const renderer = katex()
+  if (!renderer) return undefined
+  try {
+    return renderer.renderToString(formula, {
+      displayMode,
+      // A link would lead wherever the writer wants: only its text is set.
+      macros: { '\\href': '#2' },
+      maxSize: 50,
+      maxExpand: 200,
+      strict: 'ignore',
+    })
+  } catch (error) {
+    const kind = displayMode ? 'block' : 'inline'
+    return `<span class="katex-error katex-${kind}-error">${escapeHTML((error as Error).message)}</span>`
+  }
+}
+
+const take = (message: Rendering, closing: Record<string, string | undefined>) => {
+  const { html } = message
+  // Code that was left to a later step is skipped.
+  const opening = /`+[^`]*`+|\$\$?|\\[[(]/g
+  const unclosed = new Set<string>()
+  let result = ''
+  let done = 0
+  for (let found = opening.exec(html); found; found = opening.exec(html)) {
+    const close = closing[found[0]]
+    if (!close) continue
+    const from = opening.lastIndex
+    const to = unclosed.has(close) ? -1 : html.indexOf(close, from)
+    if (to < 0) unclosed.add(close)
+    const formula = html.slice(from, Math.max(from, to))
+    if (!formula.trim() || message.tokens.length >= most) {
+      opening.lastIndex = found.index + 1
+      continue
+    }
+    const source = html.slice(found.index, to + close.length)
+    const isBlock = close === '$$' || close === '\\]'
+    // As typed until the renderer is there.
+    const markup = draw(unescapeHTML(typed(message, formula)), isBlock) ?? source
+    result += html.slice(done, found.index) + hide(message, markup, source)
+    // A block ends its line by itself.
+    done = opening.lastIndex = to + close.length + Number(isBlock && html[to + close.length] === '\n')
+  }
+  message.html = result + html.slice(done)
+}
+
+/** Formulas in TeX. They go before markdown, which would find marks in them. */
+export const formulas = (): Step | false => {
+  const closing = {
+    ...(settings.get('Katex_Parenthesis_Syntax') && brackets),
+    ...(settings.get('Katex_Dollar_Syntax') && dollars),
+  }
+  const openings = Object.keys(closing)
+  return (
+    settings.get('Katex_Enabled') &&
+    ((message) => openings.some((opening) => message.html.includes(opening)) && take(message, closing))
+  )
+}

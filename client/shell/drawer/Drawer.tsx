@@ -1,0 +1,117 @@
+import { createEffect, createSignal, type JSX, onCleanup } from 'solid-js'
+import { t } from '../../foundation/texts'
+import './drawer.css'
+import { borrowFocus } from '../overlays/focus'
+import { menu } from './menu'
+
+/** The share of the drawer in view that opens it, and the one that keeps it open. */
+const opensAt = 0.24
+const staysAt = 0.76
+/** How far a finger goes, in px, before its direction counts. */
+const slack = 5
+
+/** Whether the browser itself moves something when a finger goes sideways here. */
+const slides = (element: Element | null): boolean => {
+  if (!element || element.matches('input[type=range]')) return element !== null
+  const scrolls = element.scrollWidth > element.clientWidth && /auto|scroll/.test(getComputedStyle(element).overflowX)
+  return scrolls || slides(element.parentElement)
+}
+
+/**
+ * Calls `drag` with the share of the drawer that a finger has drawn into the page, and with nothing when the finger
+ * has gone. Up and down is for the page to scroll.
+ */
+const followFinger = (drawer: HTMLElement, drag: (share?: number) => void) => {
+  let start: Touch | undefined
+  let share: number | undefined
+
+  const stop = () => {
+    start = undefined
+    share = undefined
+    drag()
+  }
+
+  const touched = ({ touches, target }: TouchEvent) => {
+    stop()
+    const here = (target as Element).closest('.main-content, .sidebar-wrap')
+    if (here && touches.length === 1) start = touches[0]
+  }
+
+  const moved = (event: TouchEvent) => {
+    if (!start) return
+    const [{ clientX, clientY }] = event.touches
+    const across = (clientX - start.clientX) * (document.dir === 'rtl' ? -1 : 1)
+    const along = Math.abs(clientY - start.clientY)
+    if (share === undefined) {
+      if (Math.max(Math.abs(across), along) <= slack) return
+      if (along >= Math.abs(across) || slides(start.target as Element)) return stop()
+    }
+    // A touch that has caught a rolling page can't be cancelled, nor would that be needed.
+    if (event.cancelable) event.preventDefault()
+    share = Math.min(Math.max(across / drawer.offsetWidth + (menu.isOpen() ? 1 : 0), 0), 1)
+    drag(share)
+  }
+
+  const lifted = () => {
+    if (share !== undefined) {
+      if (share >= (menu.isOpen() ? staysAt : opensAt)) menu.open()
+      else menu.close()
+    }
+    stop()
+  }
+
+  const following = new AbortController()
+  const { signal } = following
+  const { body } = document
+  body.addEventListener('touchstart', touched, { signal, passive: true })
+  body.addEventListener('touchmove', moved, { signal, passive: false })
+  body.addEventListener('touchend', lifted, { signal })
+  body.addEventListener('touchcancel', stop, { signal })
+  onCleanup(() => {
+    following.abort()
+    stop()
+  })
+}
+
+/** The sidebar's place: a column of the page, and where that is narrow a drawer over it. */
+export const Drawer = (props: { class?: string; label: string; children: JSX.Element }) => {
+  let drawer!: HTMLElement
+  const [dragged, drag] = createSignal<number>()
+  const shown = () => dragged() ?? (menu.isOver() ? 1 : 0)
+  onCleanup(menu.close)
+
+  createEffect(() => {
+    if (menu.isDrawer()) followFinger(drawer, drag)
+  })
+  createEffect(() => {
+    if (!menu.isOver()) return
+    borrowFocus(
+      () => drawer,
+      () => drawer.focus(),
+    )
+  })
+
+  return (
+    <>
+      <nav
+        ref={drawer}
+        class={`sidebar ${props.class ?? ''}`}
+        classList={{ 'sidebar--away': shown() === 0, 'sidebar--dragged': dragged() !== undefined }}
+        style={{ '--shown': shown() }}
+        aria-label={props.label}
+        tabindex="-1"
+        onKeyDown={(event) => event.key === 'Escape' && menu.close()}
+      >
+        {props.children}
+      </nav>
+      <button
+        type="button"
+        class="sidebar-wrap"
+        style={{ '--shown': shown() }}
+        tabindex="-1"
+        aria-label={t('Close')}
+        onClick={menu.close}
+      />
+    </>
+  )
+}

@@ -1,0 +1,62 @@
+import { createEffect, onCleanup } from 'solid-js'
+import { ChatSubscription } from '../../foundation/collections'
+import { roomTypes } from '../../foundation/roomTypes'
+import { ReactiveVar, session } from '../../platform/reactivity'
+import { router } from '../../platform/router'
+import { Include } from '../../platform/templates'
+import './drawer.css'
+import { borrowFocus } from '../overlays/focus'
+
+const opened = new ReactiveVar(false)
+
+/** Back from a page that is no room's to the room behind it. */
+const leavePage = () => {
+  if (roomTypes.isRoomRoute(router.name())) return
+  const room = ChatSubscription.findOne({ rid: session.get('openedRoom') ?? '' }, { reactive: false })
+  if (room) roomTypes.openRouteLink(room.t, room, router.queryParams())
+  else router.go('home')
+}
+
+/** The panel over the rooms in the sidebar, which shows one menu at a time, such as the account's. */
+export const SideNav = {
+  /** Names the template of the menu. */
+  setFlex(template: string, data: object = {}) {
+    session.set('flex-nav-template', template)
+    session.set('flex-nav-data', data)
+  },
+
+  getFlex: () => ({
+    template: session.get<string>('flex-nav-template'),
+    data: session.get<object>('flex-nav-data'),
+  }),
+
+  flexStatus: () => opened.get(),
+
+  /** May be called before there is a sidebar: it then comes with the panel open. */
+  openFlex: () => opened.set(true),
+
+  closeFlex() {
+    leavePage()
+    opened.set(false)
+  },
+}
+
+export const SidePanel = () => {
+  let panel!: HTMLDivElement
+  createEffect(() => {
+    if (!SideNav.flexStatus()) return
+    borrowFocus(
+      () => panel,
+      () => panel.querySelector('input')?.focus({ preventScroll: true }),
+    )
+  })
+  onCleanup(() => {
+    opened.set(false)
+    SideNav.setFlex('')
+  })
+  return (
+    <div ref={panel} class="flex-nav" classList={{ 'animated-hidden': !SideNav.flexStatus() }}>
+      <Include name={SideNav.getFlex().template} data={SideNav.getFlex().data} />
+    </div>
+  )
+}

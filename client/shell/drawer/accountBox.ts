@@ -1,0 +1,59 @@
+import { nonreactive, ReactiveVar, session } from '../../platform/reactivity'
+import { router } from '../../platform/router'
+import { call } from '../call'
+import { drawPage } from '../page'
+import { SideNav } from './SideNav'
+
+interface Item {
+  /** Key of its text, and its id in the menu. */
+  name: string
+  icon: string
+  /** Name of the route that it leads to. */
+  href?: string
+  /** Template of the side menu that it opens instead. */
+  sideNav?: string
+  condition?: () => boolean
+}
+
+interface Page {
+  path: string
+  name: string
+  pageTemplate: string
+  /** The template brings a frame of its own. */
+  customContainer?: boolean
+  i18nPageTitle?: string
+  pageTitle?: string
+  /** Template of the side menu that comes with the page. */
+  sideNav?: string
+}
+
+const items = new ReactiveVar<Item[]>([])
+
+/** What features add to the menu beside the person's picture, and the pages behind it. */
+export const AccountBox = {
+  setStatus: (status: string, text?: string) => call('setUserStatus', status, text),
+
+  addItem: (item: Item) => items.set([...nonreactive(() => items.get()), item]),
+
+  /** Those that are on offer now. */
+  getItems: () => items.get().filter(({ condition }) => condition?.() ?? true),
+
+  /** Registers a page, on the router or a group of it; `load` fetches what it needs. */
+  addRoute(page: Page, routes: Pick<typeof router, 'route'> = router, load?: () => Promise<unknown>) {
+    const { path, name, customContainer, sideNav, pageTemplate, i18nPageTitle, pageTitle } = page
+    routes.route(path, {
+      name,
+      load,
+      enter() {
+        if (!sideNav) return
+        SideNav.setFlex(sideNav)
+        SideNav.openFlex()
+      },
+      action() {
+        session.set('openedRoom', undefined)
+        const center = customContainer ? 'pageCustomContainer' : 'pageContainer'
+        drawPage('main', { center, pageTemplate, i18nPageTitle, pageTitle })
+      },
+    })
+  },
+}

@@ -1,0 +1,117 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { LoginServices } from '../../foundation/loginServices'
+import { settings } from '../../foundation/settings'
+import { accounts } from '../../platform/accounts'
+import { flush, session } from '../../platform/reactivity'
+import { fireGlobalEvent, IframeLogin } from './embedding'
+import { startExternalCommands } from './externalCommands'
+
+const set = (values: Record<string, unknown>) => {
+  for (const [name, value] of Object.entries(values)) settings.dict.set(name, value)
+  flush()
+}
+
+beforeEach(() => {
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+})
+
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.unstubAllGlobals()
+  set(Object.fromEntries(settings.dict.keys().map((name) => [name, undefined])))
+})
+
+test('an event is heard in the page at once, and outside once the settings allow it', () => {
+  const post = vi.spyOn(parent, 'postMessage').mockImplementation(() => {})
+  const here = vi.fn()
+  addEventListener('startup', here, { once: true })
+  fireGlobalEvent('startup', true)
+  expect(here.mock.calls[0][0].detail).toBe(true)
+  expect(post).not.toHaveBeenCalled()
+  set({ Iframe_Integration_send_enable: true, Iframe_Integration_send_target_origin: 'https://outer.example ' })
+  expect(post.mock.calls).toEqual([[{ eventName: 'startup', data: true }, 'https://outer.example']])
+  set({ Iframe_Integration_send_enable: false })
+  fireGlobalEvent('later')
+  set({ Iframe_Integration_send_enable: true })
+  expect(post).toHaveBeenCalledTimes(1)
+})
+
+test('an origin that is none keeps nobody from working', () => {
+  set({ Iframe_Integration_send_enable: true, Iframe_Integration_send_target_origin: 'outer.example' })
+  expect(() => fireGlobalEvent('startup')).not.toThrow()
+})
+
+test.each([
+  ['a token of this server', { loginToken: 'x' }, { resume: 'x' }, undefined],
+  ['a token of the other site', { token: 'y' }, { iframe: true, token: 'y' }, undefined],
+  ['nobody signed in there', {}, undefined, 'https://id.example/login?a=1'],
+])('signing in through another site: %s', async (_name, answer, record, page) => {
+  const fetched = vi.fn(async () => Response.json(answer))
+  vi.stubGlobal('fetch', fetched)
+  const login = vi.spyOn(accounts, 'login').mockResolvedValue()
+  const iframe = new IframeLogin()
+  set({ Accounts_iframe_enabled: true, Accounts_iframe_url: 'https://id.example/login?a=1' })
+  expect(fetched).not.toHaveBeenCalled()
+  set({ Accounts_Iframe_api_url: 'https://id.example/me', Accounts_Iframe_api_method: 'POST' })
+  await vi.waitFor(() =>
+    expect(record ? login.mock.lastCall?.[0] : iframe.reactiveIframeUrl.get()).toEqual(record ?? page),
+  )
+  expect(fetched).toHaveBeenCalledWith('https://id.example/me', { method: 'POST', credentials: 'include' })
+  expect([iframe.reactiveEnabled.get(), iframe.reactiveIframeUrl.get()]).toEqual([true, page])
+})
+
+test('when the other site takes a token that we refuse, its sign-in page shows', async () => {
+  vi.stubGlobal('fetch', async () => Response.json({ token: 'z' }))
+  vi.spyOn(accounts, 'login').mockRejectedValue(new Error('refused'))
+  const iframe = new IframeLogin()
+  set({
+    Accounts_iframe_enabled: true,
+    Accounts_iframe_url: 'https://id.example/login',
+    Accounts_Iframe_api_url: 'https://id.example/me',
+    Accounts_Iframe_api_method: 'GET',
+  })
+  await vi.waitFor(() => expect(iframe.reactiveIframeUrl.get()).toBe('https://id.example/login'))
+})
+
+const allowCommands = () => {
+  set({
+    Site_Url: 'https://chat.example/',
+    Iframe_Integration_receive_enable: true,
+    Iframe_Integration_receive_origin: `https://other.example, ${location.origin}`,
+  })
+  startExternalCommands()
+}
+
+test('the page around adds buttons, changes them and takes them away', async () => {
+  allowCommands()
+  for (const [externalCommand, id, icon] of [
+    ['set-toolbar-button', 'a', 'bell'],
+    ['set-toolbar-button', 'b', 'book'],
+    ['set-toolbar-button', 'a', 'ban'],
+    ['remove-toolbar-button', 'b'],
+    ['constructor', 'a'],
+  ]) {
+    postMessage({ externalCommand, id, icon, label: 'Call' }, '*')
+  }
+  postMessage({ externalCommand: 'go', path: '  ' }, '*')
+  await vi.waitFor(() => expect(console.error).toHaveBeenCalledWith('`path` not defined'))
+  expect(session.get('toolbarButtons')).toEqual({ buttons: { a: { icon: 'ban', i18nTitle: 'Call' } } })
+})
+
+test.each([
+  ['https://chat.example/back', 'https://chat.example/back'],
+  ['https://chat.example.evil.example/', 'https://chat.example/'],
+  [undefined, 'https://chat.example/'],
+])('a login through a service leads back to %s only within this site', async (redirectUrl, used) => {
+  const login = vi.fn(async () => {})
+  accounts.loginFunctions.loginWithMyID = login
+  LoginServices.replaceAll([{ _id: '1', service: 'myID' }])
+  allowCommands()
+  const answered = new Promise<MessageEvent>((resolve) =>
+    addEventListener('message', (event) => event.data.event === 'custom-oauth-callback' && resolve(event)),
+  )
+  postMessage({ externalCommand: 'call-custom-oauth-login', service: 'myID', redirectUrl }, '*')
+  expect((await answered).data).toEqual({ event: 'custom-oauth-callback', response: undefined })
+  expect(login).toHaveBeenLastCalledWith({ redirectUrl: used })
+})

@@ -1,0 +1,94 @@
+import { runWithOwner } from 'solid-js'
+import { settings } from '../../foundation/settings'
+import { accounts } from '../../platform/accounts'
+import { autorun, ReactiveVar } from '../../platform/reactivity'
+
+const tellOuterPage = (event: { eventName: string; data: unknown }) => {
+  try {
+    parent.postMessage(event, settings.get<string>('Iframe_Integration_send_target_origin').trim())
+  } catch (error) {
+    // An origin that is none must not break what the event is about.
+    console.error('Iframe_Integration_send_target_origin', error)
+  }
+}
+
+/** Tells who listens in this page, and the page around it where the server allows that, what has happened. */
+export const fireGlobalEvent = (eventName: string, data?: unknown) => {
+  dispatchEvent(new CustomEvent(eventName, { detail: data }))
+  // It may have to wait for the settings, longer than whoever raised it lasts.
+  runWithOwner(null, () =>
+    autorun((waiting) => {
+      const enabled = settings.get<boolean>('Iframe_Integration_send_enable')
+      if (enabled === undefined) return
+      waiting.stop()
+      if (enabled) tellOuterPage({ eventName, data })
+    }),
+  )
+}
+
+/** What another site gives for somebody who is signed in there: a token of its own, or one of this server. */
+interface Tokens {
+  token?: string
+  loginToken?: string
+}
+
+/** Signs people in who are signed in on another site, or shows that site's sign-in page in place of ours. */
+export class IframeLogin {
+  enabled = false
+  iframeUrl?: string
+  apiUrl?: string
+  apiMethod?: string
+  readonly reactiveEnabled = new ReactiveVar(false)
+  /** The sign-in page to show, once it is known that nobody is signed in there. */
+  readonly reactiveIframeUrl = new ReactiveVar<string | undefined>(undefined)
+
+  constructor() {
+    autorun((waiting) => {
+      const enabled = settings.get<boolean>('Accounts_iframe_enabled')
+      this.enabled = enabled === true
+      this.reactiveEnabled.set(this.enabled)
+      this.iframeUrl = settings.get('Accounts_iframe_url')
+      this.apiUrl = settings.get('Accounts_Iframe_api_url')
+      this.apiMethod = settings.get('Accounts_Iframe_api_method')
+      if (enabled === false) waiting.stop()
+      if (!this.#ready()) return
+      waiting.stop()
+      if (!accounts.stored()) this.tryLogin().catch(() => {})
+    })
+  }
+
+  #ready() {
+    return this.enabled && this.iframeUrl && this.apiUrl && this.apiMethod
+  }
+
+  async tryLogin() {
+    if (!this.#ready()) return
+    console.log('tryLogin')
+    try {
+      const answer = await fetch(this.apiUrl!, { method: this.apiMethod, credentials: 'include' })
+      const tokens: Tokens | null = answer.ok ? await answer.json() : null
+      if (!tokens?.token && !tokens?.loginToken) return this.#showPage()
+      await this.loginWithToken(tokens)
+      this.reactiveIframeUrl.set(undefined)
+    } catch (error) {
+      this.#showPage()
+      throw error
+    }
+  }
+
+  #showPage() {
+    const address = this.iframeUrl!
+    const desktopShell = navigator.userAgent.includes('Electron')
+    this.reactiveIframeUrl.set(desktopShell ? `${address}${address.includes('?') ? '&' : '?'}client=electron` : address)
+  }
+
+  async loginWithToken(given: string | Tokens) {
+    if (!this.enabled) return
+    console.log('loginWithToken')
+    const { token, loginToken } = typeof given === 'string' ? { token: given } : given
+    if (loginToken) await accounts.loginWithToken(loginToken)
+    else await accounts.login({ iframe: true, token })
+  }
+}
+
+export const iframeLogin = new IframeLogin()

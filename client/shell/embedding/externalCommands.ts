@@ -1,0 +1,84 @@
+import { LoginServices } from '../../foundation/loginServices'
+import { settings } from '../../foundation/settings'
+import { accounts } from '../../platform/accounts'
+import { baseURI } from '../../platform/host'
+import { session } from '../../platform/reactivity'
+import { router } from '../../platform/router'
+import { AccountBox } from '../drawer/accountBox'
+import { logOut } from '../login/logOut'
+
+/** Buttons that the page around the client adds to the rooms' headers. */
+export interface ToolbarButtons {
+  buttons: Record<string, { icon: string; i18nTitle: string }>
+}
+
+type Fields = Record<string, unknown>
+
+const isText = (value: unknown): value is string => typeof value === 'string'
+
+const toolbarButtons = () => session.get<ToolbarButtons>('toolbarButtons')?.buttons ?? {}
+
+/** The function that logs in through a service; some are registered with capitals of their own. */
+const loginFunction = (service: string) => {
+  const capital = `loginWith${service.charAt(0).toUpperCase()}`
+  const { loginFunctions } = accounts
+  return loginFunctions[capital + service.slice(1)] ?? loginFunctions[capital + service.slice(1).toLowerCase()]
+}
+
+const logInThrough = async ({ service, redirectUrl }: Fields, { source, origin }: MessageEvent) => {
+  const login = isText(service) && LoginServices.findOne({ service }) && loginFunction(service)
+  if (!login) return
+  // The site gets the login's token at this address: no other site may.
+  const site = `${(settings.get<string>('Site_Url') || baseURI).replace(/\/+$/, '')}/`
+  const response = await login({
+    redirectUrl: isText(redirectUrl) && redirectUrl.startsWith(site) ? redirectUrl : site,
+  }).catch((error) => error)
+  source?.postMessage({ event: 'custom-oauth-callback', response }, { targetOrigin: origin })
+}
+
+const commands: Record<string, (fields: Fields, event: MessageEvent) => unknown> = {
+  go({ path }) {
+    if (!isText(path) || !path.trim()) return console.error('`path` not defined')
+    const { pathname, searchParams } = new URL(baseURI + path.trim().replace(/^\/+/, ''))
+    router.go(pathname, {}, { ...router.queryParams(), ...Object.fromEntries(searchParams) })
+  },
+
+  'set-user-status'({ status }) {
+    if (isText(status)) AccountBox.setStatus(status).catch(() => {})
+  },
+
+  'call-custom-oauth-login': logInThrough,
+
+  async 'login-with-token'({ token }) {
+    if (!isText(token)) return
+    const error = await accounts.loginWithToken(token).catch((error) => error)
+    console.log('Iframe command [login-with-token]: result', error)
+  },
+
+  logout: logOut,
+
+  'set-toolbar-button'({ id, icon, label }) {
+    if (!isText(id) || !isText(icon) || !isText(label)) return
+    session.set('toolbarButtons', { buttons: { ...toolbarButtons(), [id]: { icon, i18nTitle: label } } })
+  },
+
+  'remove-toolbar-button'({ id }) {
+    const { [String(id)]: _, ...buttons } = toolbarButtons()
+    session.set('toolbarButtons', { buttons })
+  },
+}
+
+const isAllowed = (origin: string) => {
+  const allowed = settings.get<string>('Iframe_Integration_receive_origin') ?? ''
+  return allowed === '*' || allowed.split(',').some((entry) => entry.trim() === origin)
+}
+
+const receive = (event: MessageEvent) => {
+  const name = event.data?.externalCommand
+  if (settings.get('Iframe_Integration_receive_enable') !== true || !isText(name)) return
+  if (!isAllowed(event.origin)) return console.error('Origin not allowed', event.origin)
+  if (Object.hasOwn(commands, name)) commands[name](event.data, event)
+}
+
+/** Does what a page asks for that has the client in a frame, if the server allows that page to. */
+export const startExternalCommands = () => addEventListener('message', receive)

@@ -1,0 +1,53 @@
+import { t } from '../../foundation/texts'
+import { accounts } from '../../platform/accounts'
+import { escapeHTML } from '../../platform/markup'
+import { ReactiveVar } from '../../platform/reactivity'
+import { type RealtimeError, realtime } from '../../platform/realtime'
+import { router } from '../../platform/router'
+import { toast } from '../overlays/toasts'
+
+/** Whether a login from the address is under way. */
+export const isArriving = new ReactiveVar(false)
+
+const verifyEmail = async (token: string) => {
+  try {
+    await accounts.verifyEmail(token)
+    toast.success(t('Email_verified'))
+    await realtime.call('afterVerifyEmail')
+  } catch (error) {
+    const { reason, message } = error as RealtimeError
+    toast.error(escapeHTML(reason ?? message))
+  }
+}
+
+/**
+ * Takes a login that somebody's link, or another site, put into the page's address. Nothing else may run before: it
+ * must not stay in the history, nor be seen by what the page loads. The answer logs in with it.
+ */
+export const takeAddressLogin = () => {
+  const address = new URL(location.href)
+  const take = (name: string) => {
+    const value = address.searchParams.get(name)
+    address.searchParams.delete(name)
+    return value
+  }
+  const resumeToken = take('resumeToken')
+  const credentialToken = take('saml_idp_credentialToken')
+  const emailToken = /^#\/verify-email\/(.+)/.exec(address.hash)?.[1]
+  if (!resumeToken && !credentialToken && !emailToken) return async () => {}
+  if (emailToken) address.hash = ''
+  history.replaceState(null, '', address)
+
+  return async () => {
+    isArriving.set(true)
+    try {
+      if (emailToken) await verifyEmail(emailToken)
+      else if (resumeToken) await accounts.loginWithToken(resumeToken)
+      else await accounts.login({ saml: true, credentialToken })
+    } catch {
+      // The sign-in screen says enough.
+    }
+    isArriving.set(false)
+    if (resumeToken) router.go('home')
+  }
+}

@@ -1,0 +1,74 @@
+import { onCleanup } from 'solid-js'
+import { ownUser } from '../../foundation/collections'
+import { syncUserdata } from '../../foundation/ownUser'
+import { getUserPreference } from '../../foundation/preferences'
+import type { Status, UserRecord } from '../../foundation/records'
+import { settings } from '../../foundation/settings'
+import { t } from '../../foundation/texts'
+import { accounts } from '../../platform/accounts'
+import { insist } from '../../platform/insist'
+import { afterFlush, autorun, computed, session } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
+import { router } from '../../platform/router'
+import { fireGlobalEvent } from '../embedding/embedding'
+import { toast } from '../overlays/toasts'
+import { UserPresence } from './userPresence'
+
+const watchIdleTime = (user: UserRecord) => {
+  const seconds = getUserPreference<number>(user, 'idleTimeLimit') || 300
+  UserPresence.awayTime = getUserPreference(user, 'enableAutoAway') ? seconds * 1000 : undefined
+  // With an absent time it only ends the timer that runs.
+  UserPresence.start()
+}
+
+/** Brings the own record at each login, and anew whenever the connection has been away. */
+const followRecord = () => {
+  const connected = computed(() => realtime.status().connected)
+  let announced: Status | undefined
+  autorun(async () => {
+    const userId = accounts.userId()
+    connected()
+    if (!userId) return
+    let wanted = true
+    onCleanup(() => {
+      wanted = false
+    })
+    const user = await insist(
+      () => syncUserdata(userId),
+      () => wanted,
+    )
+    if (!user || !wanted) return
+    watchIdleTime(user)
+    if (user.status === announced) return
+    announced = user.status
+    fireGlobalEvent('status-changed', announced)
+  })
+}
+
+const tellTimeZone = () => {
+  const user = ownUser()
+  const offset = -new Date().getTimezoneOffset() / 60
+  if (user?.statusConnection === 'online' && user.utcOffset !== offset) {
+    realtime.call('userSetUtcOffset', offset).catch(console.warn)
+  }
+}
+
+const remindOfEmail = () => {
+  const [email] = ownUser()?.emails ?? []
+  if (!email || email.verified || settings.get('Accounts_EmailVerification') !== true) return
+  if (session.get('Accounts_EmailVerification_Warning')) return
+  session.set('Accounts_EmailVerification_Warning', true)
+  toast.warning(t('You_have_not_verified_your_email'))
+}
+
+/** Keeps this client and the server agreed on who is here. */
+export const startLoggedInUser = () => {
+  followRecord()
+  autorun(tellTimeZone)
+  autorun(remindOfEmail)
+  accounts.onLogout(() => {
+    session.set('openedRoom', null)
+    // What the page shows was for this person: it begins anew, and waits for whoever comes next.
+    afterFlush(() => router.repeat())
+  })
+}

@@ -1,0 +1,28 @@
+import { expect, test, vi } from 'vitest'
+import { settings } from '../../foundation/settings'
+import { accounts } from '../../platform/accounts'
+import { realtime } from '../../platform/realtime'
+import { LoginPresence } from './loginPresence'
+
+test('only a sign-in page that nobody has looked at for ten minutes lets go of the connection', () => {
+  vi.useFakeTimers()
+  const disconnect = vi.spyOn(realtime, 'disconnect').mockImplementation(() => {})
+  const connect = vi.spyOn(realtime, 'connect').mockImplementation(() => {})
+  const user = vi.spyOn(accounts, 'userId').mockReturnValue('ann')
+  const leave = () => {
+    dispatchEvent(new FocusEvent('blur'))
+    vi.advanceTimersByTime(600_000)
+    return disconnect.mock.calls.length
+  }
+  LoginPresence.start()
+  expect(leave()).toBe(0)
+  user.mockReturnValue(null)
+  settings.dict.set('Accounts_AllowAnonymousRead', true)
+  expect(leave()).toBe(0)
+  settings.dict.set('Accounts_AllowAnonymousRead', false)
+  expect(leave()).toBe(1)
+  expect(connect).not.toHaveBeenCalled()
+  dispatchEvent(new FocusEvent('focus'))
+  expect(connect).toHaveBeenCalledTimes(1)
+  vi.useRealTimers()
+})

@@ -1,0 +1,84 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { accounts } from '../../platform/accounts'
+import { flush, ReactiveVar } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
+import { UserPresence } from './userPresence'
+
+const connected = new ReactiveVar(true)
+const seconds = (count: number) => vi.advanceTimersByTime(count * 1000)
+const move = () => document.dispatchEvent(new MouseEvent('mousemove'))
+const reports: string[] = []
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.spyOn(accounts, 'userId').mockReturnValue('ann')
+  vi.spyOn(realtime, 'status').mockImplementation(() => ({
+    status: connected.get() ? 'connected' : 'waiting',
+    connected: connected.get(),
+    retryCount: 0,
+  }))
+  vi.spyOn(realtime, 'call').mockImplementation(async (method) => {
+    reports.push(method.slice('UserPresence:'.length))
+  })
+  UserPresence.awayTime = 300_000
+  UserPresence.start()
+})
+
+afterEach(() => {
+  move()
+  seconds(1)
+  reports.length = 0
+  vi.useRealTimers()
+})
+
+test('somebody who leaves is away once, and back with the first key, and away again without another', () => {
+  seconds(302)
+  expect(reports).toEqual(['away'])
+  seconds(3000)
+  expect(reports).toEqual(['away'])
+  document.dispatchEvent(new KeyboardEvent('keydown'))
+  seconds(1)
+  expect(reports).toEqual(['away', 'online'])
+  seconds(302)
+  expect(reports).toEqual(['away', 'online', 'away'])
+})
+
+test('whoever moves stays online without a word to the server, and comes back while still moving', () => {
+  for (let second = 0; second < 400; second++) {
+    move()
+    seconds(1)
+  }
+  expect(reports).toEqual([])
+  UserPresence.setAway()
+  seconds(1)
+  for (let step = 0; step < 20; step++) {
+    move()
+    seconds(0.1)
+  }
+  expect(reports).toEqual(['away', 'online'])
+})
+
+test('a wish that is taken back at once is not told', () => {
+  UserPresence.setAway()
+  seconds(0.5)
+  move()
+  seconds(2)
+  expect(reports).toEqual([])
+})
+
+test('a new connection begins online, and without an away time nobody goes away by themselves', () => {
+  connected.set(false)
+  flush()
+  seconds(1000)
+  expect(reports).toEqual([])
+  connected.set(true)
+  flush()
+  seconds(302)
+  expect(reports).toEqual(['away'])
+  move()
+  seconds(1)
+  UserPresence.awayTime = undefined
+  UserPresence.start()
+  seconds(10_000)
+  expect(reports).toEqual(['away', 'online'])
+})

@@ -1,0 +1,29 @@
+import { baseURI } from '../../platform/host'
+import { insist } from '../../platform/insist'
+
+/** They point along the line, so they turn round where lines run from right to left. */
+const pointing = ['back', 'jump', 'login', 'logout', 'reply', 'reply-directly', 'right-dir', 'send', 'sign-out']
+
+let asked = false
+
+/** Puts the sprite into the page itself: browsers ask again for a file outside with every new icon. */
+const bringSprite = async () => {
+  asked = true
+  const answer = await insist(() => fetch(new URL('icons.svg', baseURI)))
+  if (!answer?.ok) return
+  document.head.append(new DOMParser().parseFromString(await answer.text(), 'image/svg+xml').documentElement)
+}
+
+/** A drawing from the sprite; `icons.ts` names them all. It says nothing to who can't see it: its control needs a name. */
+export const Icon = (data: { name: string; class?: string }) => {
+  if (!asked) bringSprite()
+  return (
+    <svg
+      class={data.class ? `pn-icon ${data.class}` : 'pn-icon'}
+      classList={{ 'pn-icon--pointing': pointing.includes(data.name) }}
+      aria-hidden="true"
+    >
+      <use href={`#icon-${data.name}`} />
+    </svg>
+  )
+}

@@ -1,0 +1,187 @@
+import { createUniqueId, Show } from 'solid-js'
+import { Dynamic } from 'solid-js/web'
+import { t } from '../../foundation/texts'
+import { loadPurifier, Markup } from '../../platform/markup'
+import { Include, template } from '../../platform/templates'
+import { Icon } from '../look/Icon'
+import { modified } from '../modified'
+import { borrowFocus } from './focus'
+import type { Modal } from './modal'
+
+const icons: Record<string, string> = {
+  success: 'checkmark-circled',
+  error: 'circle-cross',
+  info: 'info-circled',
+}
+
+/** Callers name one red for what can't be undone. White text needs a stronger one. */
+const ground = (color?: string) => (color === '#DD6B55' ? 'var(--danger-strong)' : color)
+
+const firstFocus = ({ options }: Modal) => {
+  if (options.type === 'input') return '.js-modal-input'
+  return options.showConfirmButton && options.confirmOnEnter ? '.js-confirm' : 'dialog'
+}
+
+template('pn_modal', {
+  setup: ({ modal }: { modal: Modal }, instance) => {
+    const { options } = modal
+    let pressed: EventTarget | null
+
+    borrowFocus(
+      () => instance.element,
+      async () => {
+        // What `onRendered` looks for may stand in the markup.
+        if (options.html) await loadPurifier()
+        const { element } = instance
+        if (!element?.isConnected) return
+        options.onRendered?.()
+        if (!element.contains(document.activeElement)) element.querySelector<HTMLElement>(firstFocus(modal))?.focus()
+      },
+    )
+
+    return {
+      options,
+      id: createUniqueId(),
+
+      press(event: PointerEvent) {
+        pressed = event.target
+      },
+
+      click(event: MouseEvent) {
+        const target = event.target as Element
+        const on = (selector: string) => target.closest(selector) !== null
+        if (on('[aria-disabled="true"]')) return
+        if (on('.js-action')) {
+          event.preventDefault()
+          options.action?.call(options.data, event, instance)
+          modal.close()
+        } else if (on('.js-close')) {
+          event.preventDefault()
+          modal.cancel()
+        } else if (on('.js-confirm')) {
+          modal.answer()
+        } else if (target === event.currentTarget && target === pressed && options.allowOutsideClick !== false) {
+          // Whoever marks a text and lets go beside the dialog has not pressed there.
+          modal.close()
+        }
+      },
+    }
+  },
+  view: ({ options, id, press, click }, { modal }) => (
+    <div class="pn-modal-wrapper" onPointerDown={press} onClick={click}>
+      <Show when={options.template !== 'ModalBlock'} fallback={<Include name="ModalBlock" data={options.data} />}>
+        <dialog
+          open
+          class={modified('pn-modal', options.modifier)}
+          data-modal="modal"
+          aria-modal="true"
+          aria-busy={modal.running()}
+          aria-label={options.template && options.title}
+          aria-labelledby={options.template ? undefined : `${id}-title`}
+          aria-describedby={options.text && `${id}-text`}
+          tabIndex={-1}
+        >
+          <Show when={!options.template} fallback={<Include name={options.template} data={options.data} />}>
+            <header class="pn-modal__header">
+              <Show when={options.type !== 'input' && options.type}>{(type) => <StateIcon type={type()} />}</Show>
+              <Words as="h2" id={`${id}-title`} class="pn-modal__title" html={options.html} text={options.title} />
+              <button type="button" class="pn-tooltip contextual-bar__close js-close" aria-label={t('Close')}>
+                <Icon name="plus" class="pn-modal__close" />
+              </button>
+            </header>
+            <div class="pn-modal__content">
+              <Include name={options.content} data={options.data} />
+              <Show when={options.text}>
+                <Words id={`${id}-text`} class="pn-modal__content-text" html={options.html} text={options.text} />
+              </Show>
+              <Show when={options.type === 'input'}>
+                <Question modal={modal} label={`${id}-title`} />
+              </Show>
+              <Show when={options.dontAskAgain}>
+                <label class="pn-checkbox">
+                  <input
+                    type="checkbox"
+                    id="dont-ask-me-again"
+                    class="pn-checkbox__input js-modal-dont-ask"
+                    onChange={(event) => (modal.dontAskAgain = event.currentTarget.checked)}
+                  />
+                  <Icon name="check" class="pn-checkbox__icon" />
+                  <span class="pn-checkbox__text pn-text__small">{t('Dont_ask_me_again')}</span>
+                </label>
+              </Show>
+            </div>
+            <Show when={options.showConfirmButton || options.showCancelButton}>
+              <Answers modal={modal} />
+            </Show>
+          </Show>
+        </dialog>
+      </Show>
+    </div>
+  ),
+})
+
+/** Texts of the client are plain, unless the caller says that they are markup. */
+const Words = (props: { as?: string; id: string; class: string; html?: boolean; text?: string }) => (
+  <Show
+    when={props.html}
+    fallback={
+      <Dynamic component={props.as ?? 'p'} id={props.id} class={props.class}>
+        {props.text}
+      </Dynamic>
+    }
+  >
+    <Markup as={props.as} id={props.id} class={props.class} html={props.text} />
+  </Show>
+)
+
+const StateIcon = (props: { type: string }) => (
+  <Icon
+    name={icons[props.type] ?? `modal-${props.type}`}
+    class={modified('pn-modal__content-icon', `modal-${props.type}`)}
+  />
+)
+
+const Question = (props: { modal: Modal; label: string }) => (
+  <div class="pn-input">
+    <div class="pn-input__wrapper">
+      <input
+        class="pn-input__element js-modal-input"
+        name="name"
+        type={props.modal.options.inputType}
+        placeholder={props.modal.options.inputPlaceholder}
+        autocomplete={props.modal.options.inputAutocomplete ?? 'off'}
+        aria-labelledby={props.label}
+        aria-invalid={props.modal.inputError.get() !== ''}
+        onInput={(event) => (props.modal.text = event.currentTarget.value)}
+      />
+    </div>
+    <Markup class="pn-modal__content-error" role="alert" html={props.modal.inputError.get()} />
+  </div>
+)
+
+const Answers = (props: { modal: Modal }) => (
+  <footer class="pn-modal__footer">
+    <Show when={props.modal.options.showCancelButton}>
+      <button
+        type="button"
+        class="pn-button pn-button--secondary js-close"
+        data-button="cancel"
+        aria-disabled={props.modal.running()}
+        style={{ color: props.modal.options.cancelButtonColor }}
+      >
+        {props.modal.options.cancelButtonText}
+      </button>
+    </Show>
+    <Show when={props.modal.options.showConfirmButton}>
+      <button
+        type="button"
+        class="pn-button pn-button--primary js-confirm"
+        data-button="create"
+        aria-disabled={props.modal.running()}
+        style={{ 'background-color': ground(props.modal.options.confirmButtonColor) }}
+      >
+        {props.modal.options.confirmButtonText}
+      </button>
+    </Show>
+  </footer>
+)

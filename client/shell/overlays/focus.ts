@@ -1,0 +1,50 @@
+import { onCleanup } from 'solid-js'
+import { whenDrawn } from '../../platform/templates'
+
+const focusable = 'a[href], button, input, select, textarea, iframe, [tabindex], [contenteditable]'
+
+/** What Tab reaches within an element. Of the choices in a group, that is the chosen one. */
+export const tabStops = (element: HTMLElement) =>
+  [...element.querySelectorAll<HTMLElement>(focusable)].filter((stop) => {
+    const group = stop instanceof HTMLInputElement && stop.type === 'radio' && !stop.checked && CSS.escape(stop.name)
+    const passed = group && element.querySelector(`input[name="${group}"]:checked`)
+    return stop.tabIndex >= 0 && !stop.matches(':disabled') && !passed && stop.getClientRects().length > 0
+  })
+
+/** At a press of Tab: from the last stop within an element to the first, and back, never out of it. */
+export const stayWithin = (element: HTMLElement, event: KeyboardEvent) => {
+  const stops = tabStops(element)
+  const [from, to] = event.shiftKey ? [stops[0], stops.at(-1)] : [stops.at(-1), stops[0]]
+  const focused = document.activeElement
+  if (focused !== from && focused !== element && element.contains(focused)) return
+  event.preventDefault()
+  to?.focus()
+}
+
+/** For what lies over the page: `take` gives it the focus once it is drawn. When it goes, who had it gets it back. */
+export const borrowFocus = (element: () => HTMLElement | undefined, take: () => void) => {
+  let before: Element | null = null
+  whenDrawn(() => {
+    before = document.activeElement
+    take()
+  })
+  onCleanup(() => {
+    const focused = document.activeElement
+    const free = focused === document.body || element()?.contains(focused)
+    if (free && before instanceof HTMLElement) before.focus()
+  })
+}
+
+const arrows = { column: ['ArrowUp', 'ArrowDown'], row: ['ArrowLeft', 'ArrowRight'] }
+
+/** Moves the focus among items by arrow keys, Home and End, round and round. */
+export const step = (event: KeyboardEvent, items: HTMLElement[], along: keyof typeof arrows = 'column') => {
+  if (items.length === 0) return
+  const turned = along === 'row' && getComputedStyle(items[0]).direction === 'rtl'
+  const [back, forth] = turned ? arrows[along].toReversed() : arrows[along]
+  const at = items.indexOf(document.activeElement as HTMLElement)
+  const places: Record<string, number> = { [back]: Math.max(at, 0) - 1, [forth]: at + 1, Home: 0, End: -1 }
+  if (!(event.key in places)) return
+  event.preventDefault()
+  items.at(places[event.key] % items.length)!.focus()
+}

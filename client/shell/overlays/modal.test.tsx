@@ -1,0 +1,126 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import '../look/look.css'
+import { modal } from './modal'
+import { startOverlays } from './overlays'
+import { popover } from './popover'
+
+const press = (keys: string) => userEvent.keyboard(keys)
+const seen = () => page.getByRole('dialog').elements().length
+
+afterEach(() => modal.closeAll())
+
+test('the dialog below comes back with its text and its keys', async () => {
+  const confirmed = vi.fn()
+  const cancelled = vi.fn()
+  modal.open({ title: 'Name it', type: 'input' }, confirmed)
+  await userEvent.type(page.getByRole('textbox'), 'below')
+  modal.push({ title: 'Over it', type: 'input' }, confirmed, cancelled)
+  await userEvent.type(page.getByRole('textbox'), 'above')
+  expect(seen()).toBe(1)
+  await press('{Escape}')
+  expect(cancelled).not.toHaveBeenCalled()
+  await expect.element(page.getByRole('textbox')).toHaveFocus()
+  await press('{Enter}')
+  expect(confirmed.mock.calls).toEqual([['below']])
+  expect(seen()).toBe(0)
+})
+
+test('Enter does what the focused button says', async () => {
+  const answers: string[] = []
+  const confirm = () => answers.push('confirmed')
+  const cancel = () => answers.push('cancelled')
+  const question = { title: 'Are you sure?', showCancelButton: true }
+  modal.open(question, confirm, cancel)
+  await expect.element(page.getByRole('button', { name: 'Send' })).toHaveFocus()
+  await press('{Shift>}{Tab}{/Shift}')
+  await press('{Enter}')
+  expect(answers).toEqual(['cancelled'])
+  modal.open(question, confirm, cancel)
+  await expect.element(page.getByRole('button', { name: 'Send' })).toHaveFocus()
+  await press('{Enter}')
+  expect(answers).toEqual(['cancelled', 'confirmed'])
+})
+
+test('Tab stays in the dialog, and the focus returns to where it was', async () => {
+  const button = document.body.appendChild(document.createElement('button'))
+  button.focus()
+  modal.open({ title: 'Stay', showCancelButton: true })
+  const visited = []
+  for (let i = 0; i < 4; i++) {
+    await press('{Tab}')
+    visited.push(document.activeElement?.getAttribute('aria-label') ?? document.activeElement?.textContent)
+  }
+  expect(visited).toEqual(['Close', 'Cancel', 'Send', 'Close'])
+  await press('{Escape}')
+  expect(document.activeElement).toBe(button)
+  button.remove()
+})
+
+test('while the answer is at work nobody can give another, and a failure leaves the text', async () => {
+  let fail!: (reason: Error) => void
+  const save = vi.fn(() =>
+    new Promise((_, reject) => (fail = reject)).catch(() => modal.showInputError('No <b>way</b>')),
+  )
+  const cancelled = vi.fn()
+  modal.open({ title: 'Password', type: 'input', closeOnConfirm: false, showCancelButton: true }, save, cancelled)
+  await userEvent.type(page.getByRole('textbox'), 'secret')
+  await press('{Enter}{Enter}')
+  await page.getByRole('button', { name: 'Cancel' }).click({ force: true })
+  await page.getByRole('button', { name: 'Send' }).click({ force: true })
+  expect(save).toHaveBeenCalledOnce()
+  expect(cancelled).not.toHaveBeenCalled()
+  fail(new Error())
+  await expect.element(page.getByRole('alert')).toHaveTextContent('No way')
+  await expect.element(page.getByRole('textbox')).toHaveValue('secret')
+  await press('{Enter}')
+  expect(save).toHaveBeenCalledTimes(2)
+  fail(new Error())
+})
+
+test('only a whole click beside the dialog closes it', async () => {
+  modal.open({ title: 'Here' })
+  const wrapper = document.querySelector<HTMLElement>('.pn-modal-wrapper')!
+  await userEvent.dragAndDrop(page.getByRole('heading'), page.elementLocator(wrapper), {
+    targetPosition: { x: 5, y: 5 },
+  })
+  await page.getByRole('heading').click()
+  expect(seen()).toBe(1)
+  await page.elementLocator(wrapper).click({ position: { x: 5, y: 5 } })
+  expect(seen()).toBe(0)
+  modal.open({ title: 'Here', allowOutsideClick: false })
+  await page.elementLocator(document.querySelector('.pn-modal-wrapper')!).click({ position: { x: 5, y: 5 } })
+  expect(seen()).toBe(1)
+})
+
+test('a dialog that a menu has opened gives the focus back to the button of the menu', async () => {
+  const button = document.body.appendChild(document.createElement('button'))
+  button.focus()
+  const items = [{ name: 'Delete', action: () => modal.open({ title: 'Sure?' }) }]
+  popover.open({ currentTarget: button, columns: [{ groups: [{ items }] }] })
+  await expect.element(page.getByRole('menuitem')).toHaveFocus()
+  await press('{Enter}')
+  await expect.element(page.getByRole('button', { name: 'Send' })).toHaveFocus()
+  await press('{Escape}')
+  expect(document.activeElement).toBe(button)
+  button.remove()
+})
+
+test('a long text scrolls between the title and the buttons', async () => {
+  modal.open({ title: 'Read this', text: 'Line\n'.repeat(200) })
+  await expect.element(page.getByRole('button', { name: 'Send' })).toHaveFocus()
+  for (const end of [page.getByRole('heading'), page.getByRole('button', { name: 'Send' })]) {
+    await expect.element(end).toBeInViewport({ ratio: 1 })
+  }
+})
+
+test('a dialog stands above the keyboard of a phone', async () => {
+  startOverlays()
+  modal.open({ title: 'Name it', type: 'input' })
+  const visible = innerHeight / 2
+  Object.defineProperty(visualViewport, 'height', { value: visible, configurable: true })
+  visualViewport!.dispatchEvent(new Event('resize'))
+  await expect.poll(() => page.getByRole('dialog').element().getBoundingClientRect().bottom).toBeLessThan(visible)
+  Reflect.deleteProperty(visualViewport!, 'height')
+  visualViewport!.dispatchEvent(new Event('resize'))
+})

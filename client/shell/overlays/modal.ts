@@ -1,0 +1,215 @@
+import { getUserPreference } from '../../foundation/preferences'
+import { t } from '../../foundation/texts'
+import { accounts } from '../../platform/accounts'
+import { ReactiveVar } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
+import { once } from '../../platform/requests'
+import { drawAtEnd, type Instance } from '../../platform/templates'
+import './Dialog'
+import { handleError } from '../errors'
+import { stayWithin } from './focus'
+
+interface Question {
+  action: string
+  label: string
+}
+
+export interface ModalOptions {
+  title?: string
+  text?: string
+  /** Whether title and text are markup. */
+  html?: boolean
+  /** Chooses an icon; "input" asks for a line of text instead. */
+  type?: 'success' | 'error' | 'info' | 'warning' | 'input'
+  inputType?: string
+  inputPlaceholder?: string
+  /** What browsers and password managers may fill in. */
+  inputAutocomplete?: string
+  confirmButtonText?: string
+  cancelButtonText?: string
+  showConfirmButton?: boolean
+  showCancelButton?: boolean
+  confirmButtonColor?: string
+  cancelButtonColor?: string
+  /** Switched off, the dialog stays until the caller closes it, and its buttons are off while a promise is open. */
+  closeOnConfirm?: boolean
+  confirmOnEnter?: boolean
+  /** Switched off, the dialog leaves Escape and Enter to what it shows. */
+  closeOnEscape?: boolean
+  allowOutsideClick?: boolean
+  /** Closes the dialog after so many ms. */
+  timer?: number
+  /** Lets the person have this question answered with yes from now on. */
+  dontAskAgain?: Question
+  /** A template in place of everything that a dialog has. */
+  template?: string
+  /** A template above the text. */
+  content?: string
+  data?: object
+  modifier?: string
+  /** Runs at a click on whatever has the class "js-action", with `data` as its receiver. */
+  action?: (event: MouseEvent, instance: Instance) => void
+  onRendered?: () => void
+  /** Runs once the dialog has gone, whichever way. */
+  onClosed?: () => void
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: the text that was asked for, or true
+type OnConfirm = (this: Modal, value: any) => unknown
+type OnCancel = (this: Modal) => unknown
+
+const questionsToSkip = () => getUserPreference<Question[]>(accounts.userId(), 'dontAskAgainList') ?? []
+
+const skipFromNowOn = ({ action, label }: Question) => {
+  const dontAskAgainList = [...questionsToSkip(), { action, label }]
+  realtime.call('saveUserPreferences', { dontAskAgainList }).catch(handleError)
+}
+
+/** All that are open. Only the last one is seen. */
+const stack: Modal[] = []
+
+export class Modal {
+  readonly options
+  readonly inputError = new ReactiveVar('')
+  /** What the person has entered and ticked. */
+  text = ''
+  dontAskAgain = false
+
+  readonly #confirmation
+  readonly #onCancel?: OnCancel
+  #place?: HTMLElement
+  #erase = () => {}
+  #timer?: ReturnType<typeof setTimeout>
+
+  constructor(options: ModalOptions, onConfirm?: OnConfirm, onCancel?: OnCancel) {
+    this.options = {
+      ...options,
+      inputType: options.inputType ?? 'text',
+      confirmButtonText: options.confirmButtonText ?? t(options.type === 'error' ? 'Ok' : 'Send'),
+      cancelButtonText: options.cancelButtonText ?? t('Cancel'),
+      showConfirmButton: options.showConfirmButton ?? true,
+      closeOnConfirm: (options.closeOnConfirm ?? true) || !onConfirm,
+      confirmOnEnter: options.confirmOnEnter ?? true,
+      closeOnEscape: options.closeOnEscape ?? true,
+    }
+    this.#confirmation = once(async (value: unknown) => onConfirm?.call(this, value))
+    this.#onCancel = onCancel
+  }
+
+  /** Whether the caller is at work on the answer. Reactive. */
+  running() {
+    return this.#confirmation.running()
+  }
+
+  render() {
+    if (!this.#place) {
+      this.#place = document.body.appendChild(document.createElement('div'))
+      this.#erase = drawAtEnd('pn_modal', { modal: this }, this.#place)
+      if (this.options.timer) this.#timer = setTimeout(() => this.close(), this.options.timer)
+    }
+    this.#place.hidden = false
+  }
+
+  hide() {
+    clearTimeout(this.#timer)
+    if (this.#place) this.#place.hidden = true
+  }
+
+  destroy() {
+    clearTimeout(this.#timer)
+    if (!this.#place) return
+    this.#erase()
+    this.#place.remove()
+    this.#place = undefined
+    this.options.onClosed?.()
+  }
+
+  close() {
+    if (stack.includes(this)) stack.splice(stack.indexOf(this), 1)
+    // The one below must be seen to get the focus back.
+    stack.at(-1)?.render()
+    this.destroy()
+  }
+
+  confirm(value: unknown) {
+    if (this.options.closeOnConfirm) this.close()
+    this.#confirmation.run(value)
+  }
+
+  cancel() {
+    // What is under way can't be called off any more.
+    if (!this.running()) this.#onCancel?.call(this)
+    this.close()
+  }
+
+  showInputError(markup: string) {
+    this.inputError.set(markup)
+  }
+
+  /** Confirms with what the person has entered. */
+  answer() {
+    const { type, dontAskAgain } = this.options
+    if (dontAskAgain && this.dontAskAgain) skipFromNowOn(dontAskAgain)
+    this.confirm(type === 'input' ? this.text : true)
+  }
+
+  onKeyDown(event: KeyboardEvent) {
+    const { closeOnEscape, confirmOnEnter } = this.options
+    if (event.key === 'Tab') stayWithin(this.#place!, event)
+    else if (!closeOnEscape) return
+    else if (event.key === 'Escape') {
+      event.preventDefault()
+      this.close()
+    } else if (event.key === 'Enter' && confirmOnEnter && !event.isComposing) this.#enter(event)
+  }
+
+  #enter(event: KeyboardEvent) {
+    const own = (event.target as Element).closest('a, button, select, textarea')
+    // The key that has opened the dialog may still be held down: it must not answer as well.
+    if (own && !(event.repeat && own.matches('a, button'))) return
+    event.preventDefault()
+    if (!event.repeat) this.answer()
+  }
+}
+
+const onKeyDown = (event: KeyboardEvent) => {
+  if (!event.defaultPrevented) stack.at(-1)?.onKeyDown(event)
+}
+
+const show = (dialog: Modal) => {
+  stack.push(dialog)
+  dialog.render()
+  // However often it is added, the listener is one.
+  document.addEventListener('keydown', onKeyDown)
+}
+
+/** The dialogs of the client. One is seen at a time; others may wait below it. */
+export const modal = {
+  /** Shows a dialog in place of all that are open. */
+  open(options: ModalOptions = {}, onConfirm?: OnConfirm, onCancel?: OnCancel) {
+    modal.closeAll()
+    const dialog = new Modal(options, onConfirm, onCancel)
+    const skipped = questionsToSkip().some(({ action }) => action === options.dontAskAgain?.action)
+    if (skipped) dialog.confirm(true)
+    else show(dialog)
+  },
+
+  /** Lays a dialog over the one that is open. */
+  push(options: ModalOptions = {}, onConfirm?: OnConfirm, onCancel?: OnCancel) {
+    for (const dialog of stack) dialog.hide()
+    const dialog = new Modal(options, onConfirm, onCancel)
+    show(dialog)
+    return dialog
+  },
+
+  isOpen: () => stack.length > 0,
+  closeAll() {
+    for (const dialog of stack.splice(0).reverse()) dialog.destroy()
+  },
+
+  close: () => stack.at(-1)?.close(),
+  cancel: () => stack.at(-1)?.cancel(),
+  confirm: (value: unknown) => stack.at(-1)?.confirm(value),
+  showInputError: (markup: string) => stack.at(-1)?.showInputError(markup),
+  onKeyDown,
+}

@@ -1,0 +1,24 @@
+import { accounts } from '../../platform/accounts'
+import { alerts } from './alerts'
+import { modal } from './modal'
+import { popover } from './popover'
+
+/** How much of the page a phone's keyboard covers, for the styles. */
+const measureKeyboard = ({ height, offsetTop, scale }: VisualViewport) => {
+  // Whoever has zoomed in sees less of the page for another reason.
+  const covered = scale > 1 ? 0 : Math.max(0, innerHeight - offsetTop - height)
+  document.documentElement.style.setProperty('--keyboard', `${covered}px`)
+}
+
+/** Whatever lies over the page goes with the login that opened it, and dialogs stay above the keyboard of a phone. */
+export const startOverlays = () => {
+  accounts.onLogout(() => {
+    popover.close()
+    modal.closeAll()
+    alerts.close(false)
+  })
+  const { visualViewport } = window
+  for (const event of ['resize', 'scroll']) {
+    visualViewport?.addEventListener(event, () => measureKeyboard(visualViewport))
+  }
+}

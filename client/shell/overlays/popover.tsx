@@ -1,0 +1,228 @@
+import { For, onCleanup, Show } from 'solid-js'
+import { drawAtEnd, Include, template } from '../../platform/templates'
+import { throttle } from '../../platform/timing'
+import { modified } from '../modified'
+import { BlockIcon } from '../widgets/BlockIcon'
+import { SelectDropdown, type SelectOption } from '../widgets/SelectDropdown'
+import { borrowFocus, stayWithin, step, tabStops } from './focus'
+import { edge, type Placement, place } from './placement'
+
+// biome-ignore-start lint/suspicious/noExplicitAny: menus carry whatever their caller and its actions agree on
+export interface MenuItem {
+  id?: string
+  /** Its features answer clicks on all items of a type: see `onChoose`. */
+  type?: string
+  name?: string
+  icon?: string
+  modifier?: string
+  action?: (event: Event, data: any) => unknown
+  /** An item that holds a drop-down. */
+  select?: boolean
+  selectTitle?: string
+  selectName?: string
+  selectOptions?: SelectOption[]
+}
+
+interface Column {
+  groups: { title?: string; items: MenuItem[] }[]
+}
+
+type Valued<T> = T | (() => T)
+
+export interface PopoverOptions extends Omit<Placement, 'direction' | 'mousePosition'> {
+  /** What was clicked: the menu opens beside it. */
+  currentTarget?: Element
+  columns?: Column[]
+  /** Drawn in place of the columns, with `data`. */
+  template?: string
+  data?: any
+  /** The template that opens the menu, for those who answer its items. */
+  instance?: unknown
+  popoverClass?: string
+  /** Has the class "active" while the menu is open. */
+  activeElement?: Element
+  direction?: Valued<string>
+  mousePosition?: Valued<Placement['mousePosition']>
+  /** A place of its own, whatever is beside it. */
+  position?: Valued<{ top: number; left: number }>
+  customCSSProperties?: Valued<Record<string, string>>
+  onRendered?: () => void
+  onDestroyed?: () => void
+}
+// biome-ignore-end lint/suspicious/noExplicitAny: end of the options
+
+/** Gives false where the menu is to stay open. */
+type Answer = (item: MenuItem, event: Event, options: PopoverOptions) => unknown
+
+const answers = new Map<string, Answer>()
+let erase = () => {}
+
+/** The floating menus of the client. One is open at a time. */
+export const popover = {
+  open(options: PopoverOptions) {
+    popover.close()
+    erase = drawAtEnd('popover', { options })
+  },
+
+  close() {
+    erase()
+    erase = () => {}
+  },
+
+  /** Answers clicks on all items of a type, whoever opens a menu with them. */
+  onChoose(type: string, answer: Answer) {
+    answers.set(type, answer)
+  },
+}
+
+const given = <T,>(valued: Valued<T> | undefined) => (valued instanceof Function ? valued() : valued)
+
+const arrange = (menu: HTMLElement, target: DOMRect, options: PopoverOptions) => {
+  menu.style.maxHeight = ''
+  const { top, left } =
+    given(options.position) ??
+    place(
+      { width: menu.offsetWidth, height: menu.offsetHeight },
+      target,
+      { width: innerWidth, height: innerHeight },
+      { ...options, direction: given(options.direction), mousePosition: given(options.mousePosition) },
+      getComputedStyle(menu).direction === 'rtl',
+    )
+  const maxHeight = `${innerHeight - top - edge}px`
+  Object.assign(menu.style, { top: `${top}px`, left: `${left}px`, maxHeight }, given(options.customCSSProperties))
+}
+
+/** The next item after the focused one that begins with a letter. */
+const seek = (items: HTMLElement[], letter: string) => {
+  const after = items.indexOf(document.activeElement as HTMLElement) + 1
+  const rest = [...items.slice(after), ...items.slice(0, after)]
+  return rest.find((item) => item.textContent?.trim().toLowerCase().startsWith(letter.toLowerCase()))
+}
+
+template('popover', {
+  setup: ({ options }: { options: PopoverOptions }, instance) => {
+    const { currentTarget, activeElement } = options
+    // Taken now: a button that shows only under the pointer may be gone by the next time.
+    const target = currentTarget?.getBoundingClientRect() ?? new DOMRect()
+    const menu = () => instance.element!.firstElementChild as HTMLElement
+    const rearrange = throttle(() => arrange(menu(), target, options), 50)
+
+    activeElement?.classList.add('active')
+    currentTarget?.setAttribute('aria-expanded', 'true')
+    addEventListener('resize', rearrange)
+    onCleanup(() => {
+      removeEventListener('resize', rearrange)
+      activeElement?.classList.remove('active')
+      currentTarget?.setAttribute('aria-expanded', 'false')
+      options.onDestroyed?.()
+    })
+    borrowFocus(
+      () => instance.element,
+      () => {
+        options.onRendered?.()
+        arrange(menu(), target, options)
+        const stop = tabStops(menu())[0] ?? menu()
+        if (!menu().contains(document.activeElement)) stop.focus()
+      },
+    )
+
+    return {
+      options,
+
+      choose(item: MenuItem, event: Event) {
+        item.action?.(event, options.data)
+        const answer = answers.get(item.type ?? '')
+        const done = answer ? answer(item, event, options) !== false : item.action !== undefined
+        if (done) popover.close()
+      },
+
+      click(event: MouseEvent) {
+        const clicked = event.target as Element
+        if (clicked === event.currentTarget || clicked.closest('.js-close')) popover.close()
+      },
+
+      press(event: KeyboardEvent) {
+        const items = [...menu().querySelectorAll<HTMLElement>('[role=menuitem]')]
+        const item = items.find((one) => one === event.target)
+        if (event.key === 'Escape') {
+          event.preventDefault()
+          popover.close()
+        } else if (event.key === 'Tab') {
+          stayWithin(menu(), event)
+        } else if (item && ['Enter', ' '].includes(event.key)) {
+          event.preventDefault()
+          item.click()
+        } else if (item && event.key.length === 1 && !event.ctrlKey && !event.metaKey) {
+          const found = seek(items, event.key)
+          if (found) event.preventDefault()
+          found?.focus()
+        } else if (item) {
+          step(event, items)
+        }
+      },
+    }
+  },
+  view: ({ options, choose, click, press }) => (
+    <div class={modified('pn-popover', options.popoverClass)} data-popover="popover" onClick={click} onKeyDown={press}>
+      {/* biome-ignore lint/a11y/useAriaPropsSupportedByRole: either role has a name */}
+      <div
+        class="pn-popover__content"
+        role={options.template ? 'dialog' : 'menu'}
+        aria-label={options.currentTarget?.getAttribute('aria-label') ?? undefined}
+        tabIndex={-1}
+      >
+        <Show when={!options.template} fallback={<Include name={options.template} data={options.data} />}>
+          <For each={options.columns}>
+            {(column) => (
+              <div class="pn-popover__column">
+                <For each={column.groups}>
+                  {(group) => (
+                    <>
+                      <Show when={group.title}>
+                        <h3 class="pn-popover__title">{group.title}</h3>
+                      </Show>
+                      <ul class="pn-popover__list" role="group" aria-label={group.title}>
+                        <For each={group.items}>{(item) => <Item item={item} choose={choose} />}</For>
+                      </ul>
+                      <div class="pn-popover__divider" />
+                    </>
+                  )}
+                </For>
+              </div>
+            )}
+          </For>
+        </Show>
+      </div>
+    </div>
+  ),
+})
+
+const Item = (props: { item: MenuItem; choose: (item: MenuItem, event: Event) => void }) => (
+  <li
+    class={modified('pn-popover__item', props.item.modifier)}
+    role={props.item.select ? 'none' : 'menuitem'}
+    tabIndex={props.item.select ? undefined : 0}
+    data-type={props.item.type}
+    data-id={props.item.id?.toLowerCase()}
+    aria-current={props.item.modifier === 'bold' || undefined}
+    onClick={(event) => props.choose(props.item, event)}
+  >
+    <Show when={props.item.icon}>
+      {(icon) => (
+        <span class="pn-popover__icon">
+          <BlockIcon icon={icon()} block="pn-popover__icon-element" />
+        </span>
+      )}
+    </Show>
+    <span class="pn-popover__item-text">{props.item.name}</span>
+    <Show when={props.item.select}>
+      <span class="pn-popover__input">
+        <SelectDropdown
+          name={props.item.selectName}
+          title={props.item.selectTitle}
+          options={props.item.selectOptions}
+        />
+      </span>
+    </Show>
+  </li>
+)

@@ -1,0 +1,30 @@
+import { render } from 'solid-js/web'
+import { expect, test, vi } from 'vitest'
+import { flush } from '../../platform/reactivity'
+import { Toasts, toast } from './toasts'
+
+test('notices go by themselves, but not while somebody is at them', () => {
+  vi.useFakeTimers()
+  const dispose = render(Toasts, document.body)
+  const pass = (time: number) => {
+    vi.advanceTimersByTime(time)
+    flush()
+    return Array.from(document.querySelectorAll('.pn-toast'), (notice) => `${notice.role}: ${notice.textContent}`)
+  }
+
+  toast.success('Saved')
+  toast.error('Lost', 'Oh')
+  expect(pass(3000)).toEqual(['status: Saved', 'alert: OhLost'])
+  toast.success('Saved')
+  expect(pass(0)).toEqual(['alert: OhLost', 'status: Saved'])
+
+  const close = document.querySelector<HTMLElement>('.pn-toast button')!
+  close.focus()
+  expect(pass(9000)).toHaveLength(2)
+  close.click()
+  expect(pass(0)).toEqual(['status: Saved'])
+  expect(pass(5000)).toEqual([])
+
+  dispose()
+  vi.useRealTimers()
+})
