@@ -6,8 +6,8 @@ import { iconSprite } from './tools/iconSprite.ts'
 import { solidPlugin } from './vite.config.ts'
 
 const launchOptions = { executablePath: chromium() }
-/** A busy machine takes its time; who polls goes on at once when the answer is there. */
-const patient = { testTimeout: 30_000, expect: { poll: { timeout: 5000 } } }
+/** Whole browsers side by side take their time; who polls goes on at once when the answer is there. */
+const patient = { testTimeout: 60_000, maxWorkers: 4, expect: { poll: { timeout: 10_000 } } }
 
 export default defineConfig({
   test: {
@@ -16,6 +16,7 @@ export default defineConfig({
         plugins: [solidPlugin(), iconSprite(), emojiTable()],
         test: {
           name: 'logic',
+          sequence: { groupOrder: 0 },
           include: ['client/**/*.test.{ts,tsx}'],
           setupFiles: 'tools/emptyBrowser.ts',
           ...patient,
@@ -31,6 +32,7 @@ export default defineConfig({
       {
         test: {
           name: 'journeys',
+          sequence: { groupOrder: 1 },
           include: ['server/**/*.test.ts', 'client/**/*.journey.ts'],
           globalSetup: 'tools/build.mjs',
           ...patient,

@@ -1,10 +1,13 @@
 import type { LanguageFn } from 'highlight.js'
 import highlighter from 'highlight.js/lib/common'
 
-const folder = '../../node_modules/highlight.js/es/languages'
-const definitions = import.meta.glob<LanguageFn>(['../../node_modules/highlight.js/es/languages/*.js', '!**/*.js.js'], {
-  import: 'default',
-})
+const folder = '../../../node_modules/highlight.js/es/languages'
+const definitions = import.meta.glob<LanguageFn>(
+  ['../../../node_modules/highlight.js/es/languages/*.js', '!**/*.js.js'],
+  {
+    import: 'default',
+  },
+)
 const newNames: Record<string, string> = { htmlbars: 'handlebars', nimrod: 'nim', tex: 'latex' }
 
 /** Each language costs a whole run, so only those that people paste are tried, on the first lines. */
