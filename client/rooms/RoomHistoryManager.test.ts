@@ -132,6 +132,19 @@ test('what is said, edited or deleted while a page is on its way outlasts the pa
   expect(ChatMessage.findOne('m120')?.msg).toBe('edited')
 })
 
+test('what is deleted while the room catches up after a cut stays deleted', async () => {
+  await RoomHistoryManager.getMore(rid)
+  let release = () => {}
+  gate = new Promise((resolve) => {
+    release = resolve
+  })
+  const late = history().catchUp()
+  history().change(() => ChatMessage.remove('m121'))
+  release()
+  await late
+  expect(shown()).toEqual([...range(80, 121), ...range(122, 130)])
+})
+
 test('a room that stays open all day drops what its reader has left behind', async () => {
   ChatSubscription.replaceAll([{ _id: 'own', rid, t: 'c', name: rid, ls: message(129).ts } as SubscriptionRecord])
   await RoomHistoryManager.getMore(rid)

@@ -48,8 +48,8 @@ class RoomHistory {
   readonly #rid: string
   /** Answers count only in the turn in which they were asked for. */
   #turn = 0
-  /** What the room's events have told since the last page was asked for. */
-  #news: (() => void)[] = []
+  /** What the room's events have told since each of the requests was made that are still under way. */
+  readonly #news = new Set<(() => void)[]>()
   #isAsleep = false
 
   constructor(rid: string) {
@@ -70,11 +70,11 @@ class RoomHistory {
   }
 
   /**
-   * Makes a change of which an event has told. If a page is on its way, it is made once more after that, which may have
-   * left the server before the event did.
+   * Makes a change of which an event has told. If an answer is on its way, it is made once more after that, which may
+   * have left the server before the event did.
    */
   change<R>(make: () => R) {
-    if (this.isLoading.get()) this.#news.push(make)
+    for (const news of this.#news) news.push(make)
     return make()
   }
 
@@ -145,20 +145,23 @@ class RoomHistory {
     const selector = { rid: this.#rid, _hidden: { $ne: true }, ...fromServer }
     const last = ChatMessage.findOne(selector, { sort: { ts: -1 }, reactive: false })
     const turn = this.#turn
-    const [missed, { messages: newest = [] }] = await Promise.all([
-      last ? realtime.call<MessageRecord[]>('loadMissedMessages', this.#rid, last.ts) : [],
-      realtime.call<Page>('loadHistory', this.#rid, undefined, pageSize),
-    ])
-    const received = await receiveMessages([...(missed || []), ...newest])
-    if (turn !== this.#turn) return
-    storeMessages(received)
-    // What the newest page lacks has been deleted.
-    const from = newest.length < pageSize ? 0 : Math.min(...times(newest))
-    const present = received.map(({ _id }) => _id)
-    if (last) {
-      ChatMessage.remove({ ...selector, _id: { $nin: present }, ts: { $gte: new Date(from), $lte: last.ts } })
-    }
-    this.#makeRoom()
+    await this.#ask(async (repeatNews) => {
+      const [missed, { messages: newest = [] }] = await Promise.all([
+        last ? realtime.call<MessageRecord[]>('loadMissedMessages', this.#rid, last.ts) : [],
+        realtime.call<Page>('loadHistory', this.#rid, undefined, pageSize),
+      ])
+      const received = await receiveMessages([...(missed || []), ...newest])
+      if (turn !== this.#turn) return
+      storeMessages(received)
+      // What the newest page lacks has been deleted.
+      const from = newest.length < pageSize ? 0 : Math.min(...times(newest))
+      const present = received.map(({ _id }) => _id)
+      if (last) {
+        ChatMessage.remove({ ...selector, _id: { $nin: present }, ts: { $gte: new Date(from), $lte: last.ts } })
+      }
+      repeatNews()
+      this.#makeRoom()
+    })
   }
 
   /**
@@ -207,21 +210,35 @@ class RoomHistory {
     return ChatSubscription.findOne({ rid: this.#rid }, { reactive: false })?.ls
   }
 
+  /** Does something that waits for the server, and can then repeat what events have told in the meantime. */
+  async #ask(work: (repeatNews: () => void) => Promise<void>) {
+    const news: (() => void)[] = []
+    this.#news.add(news)
+    try {
+      await work(() => {
+        for (const make of news) make()
+      })
+    } finally {
+      this.#news.delete(news)
+    }
+  }
+
   /** Stores a page, and makes of it what `apply` does, in one step. */
   async #load(method: string, args: unknown[], apply: (messages: MessageRecord[], page: Page) => void) {
     const turn = this.#turn
-    this.#news = []
     this.isLoading.set(true)
     this.error.set(undefined)
     try {
-      // A broken connection makes it late, no more.
-      const page = await realtime.apply<Page>(method, args, { repeatable: true })
-      const messages = page.messages ?? []
-      const received = await receiveMessages(messages)
-      if (turn !== this.#turn) return
-      storeMessages(received)
-      apply(messages, page)
-      for (const make of this.#news) make()
+      await this.#ask(async (repeatNews) => {
+        // A broken connection makes it late, no more.
+        const page = await realtime.apply<Page>(method, args, { repeatable: true })
+        const messages = page.messages ?? []
+        const received = await receiveMessages(messages)
+        if (turn !== this.#turn) return
+        storeMessages(received)
+        apply(messages, page)
+        repeatNews()
+      })
     } catch (error) {
       if (turn === this.#turn) this.error.set(error)
     } finally {
