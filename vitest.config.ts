@@ -17,7 +17,7 @@ export default defineConfig({
         test: {
           name: 'logic',
           sequence: { groupOrder: 0 },
-          include: ['client/**/*.test.{ts,tsx}'],
+          include: ['{client,widget}/**/*.test.{ts,tsx}'],
           setupFiles: 'tools/emptyBrowser.ts',
           ...patient,
           browser: {
