@@ -1,18 +1,17 @@
-import { registerSignIn } from './accounts/signIn'
-import { followForceSSL } from './foundation/addresses'
-import { registerRoomTypes } from './foundation/builtInRoomTypes'
-import { CachedCollectionManager } from './foundation/cachedCollections'
-import { registerCollections } from './foundation/collections'
-import { startDates } from './foundation/dates'
-import { registerLoginServices } from './foundation/loginServices'
-import { registerOwnUser } from './foundation/ownUser'
-import { startPeople } from './foundation/people'
-import { startRoles } from './foundation/permissions'
-import { startTexts } from './foundation/texts'
+import { registerRoomTypes } from './foundation/chat/builtInRoomTypes'
+import { CachedCollectionManager } from './foundation/data/cachedCollections'
+import { registerCollections } from './foundation/data/collections'
+import { startDates } from './foundation/language/dates'
+import { startTexts } from './foundation/language/texts'
+import { followForceSSL } from './foundation/network/addresses'
+import { registerLoginServices } from './foundation/users/loginServices'
+import { registerOwnUser } from './foundation/users/ownUser'
+import { startPeople } from './foundation/users/people'
+import { startRoles } from './foundation/users/permissions'
 import { accounts } from './platform/accounts'
-import { insist } from './platform/insist'
 import { autorun } from './platform/reactivity'
 import { realtime } from './platform/realtime'
+import { retry } from './platform/retry'
 import { router } from './platform/router'
 import { followUpgrades } from './platform/upgrades'
 import { startCustomScripts } from './shell/embedding/customScripts'
@@ -21,17 +20,18 @@ import { startExternalCommands } from './shell/embedding/externalCommands'
 import { gate } from './shell/gate'
 import { takeAddressLogin } from './shell/login/addressLogin'
 import { startAnonymousReading } from './shell/login/anonymousReading'
+import { registerSignIn } from './sign-in/signIn'
 import './shell/Layout'
-import { startLanguage } from './shell/language'
 import { startLoggedInUser } from './shell/login/loggedInUser'
 import { LoginPresence } from './shell/login/loginPresence'
+import { startLanguage } from './shell/page/language'
 import './shell/look/look.css'
 import { startOverlays } from './shell/overlays/overlays'
-import { startPage } from './shell/page'
-import { startPageClicks } from './shell/pageClicks'
-import { startPageKeys } from './shell/pageKeys'
+import { startPage } from './shell/page/page'
+import { startPageClicks } from './shell/page/pageClicks'
+import { startPageKeys } from './shell/page/pageKeys'
+import { startUnread } from './shell/page/unread'
 import { registerRoutes } from './shell/routes'
-import { startUnread } from './shell/unread'
 import { registerRoomCopies } from './sidebar/roomCopies'
 
 // Nothing may read the address before this.
@@ -72,7 +72,7 @@ router.start()
 autorun((waiting) => {
   if (!accounts.userId() && gate() !== 'open') return
   waiting.stop()
-  insist(() => import('./chat')).then((chat) => {
+  retry(() => import('./chat')).then((chat) => {
     chat!.startChat()
     // The page may be a room's, which nothing could open so far.
     router.repeat()

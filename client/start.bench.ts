@@ -1,5 +1,5 @@
 import { figure } from '../tools/figures'
-import { CachedChatSubscription, ChatSubscription } from './foundation/collections'
+import { CachedChatSubscription, ChatSubscription } from './foundation/data/collections'
 import { settings } from './foundation/settings'
 import { indexedStore } from './platform/storage'
 import { subscriptions } from './sidebar/manyRooms'

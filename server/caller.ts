@@ -1,4 +1,4 @@
-import type { RoomRecord, UserRecord } from '../client/foundation/records'
+import type { RoomRecord, UserRecord } from '../client/foundation/data/records'
 import type { Data } from './data'
 
 /** A refusal that whoever asked may read. Whatever else is thrown is a fault of ours and stays here. */

@@ -7,7 +7,7 @@ import type {
   Status,
   SubscriptionRecord,
   UserRecord,
-} from '../client/foundation/records'
+} from '../client/foundation/data/records'
 import { Collection } from '../client/platform/store/collection'
 import type { FindOptions } from '../client/platform/store/options'
 import { compileSelector, type Selector } from '../client/platform/store/selector'

@@ -1,4 +1,4 @@
-import type { PermissionRecord, RoleRecord } from '../client/foundation/records'
+import type { PermissionRecord, RoleRecord } from '../client/foundation/data/records'
 import type { CustomStatus } from './data'
 
 /** What people have until they choose otherwise. */

@@ -1,4 +1,4 @@
-import type { MessageRecord, RoomRecord, SubscriptionRecord, UserRecord } from '../client/foundation/records'
+import type { MessageRecord, RoomRecord, SubscriptionRecord, UserRecord } from '../client/foundation/data/records'
 import { namedIn, quote } from './areas/messages'
 import { directRoomId } from './areas/rooms'
 import { digest } from './credentials'

@@ -1,4 +1,4 @@
-import type { RoomRecord, SubscriptionRecord, UserRecord } from '../client/foundation/records'
+import type { RoomRecord, SubscriptionRecord, UserRecord } from '../client/foundation/data/records'
 import type { AttachmentRecord } from '../client/messages/attachments/attachmentRecord'
 import general from './general.txt?raw'
 

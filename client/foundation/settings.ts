@@ -1,7 +1,7 @@
 import { ReactiveDict } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
-import { CachedCollection } from './cachedCollections'
-import type { SettingRecord } from './records'
+import { CachedCollection } from './data/cachedCollections'
+import type { SettingRecord } from './data/records'
 
 type LoadCallback = (key: string, value: unknown, initialLoad: boolean) => void
 

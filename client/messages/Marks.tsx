@@ -1,11 +1,11 @@
 import { Show } from 'solid-js'
-import { DateFormat } from '../foundation/dates'
-import { roomTypes } from '../foundation/roomTypes'
-import { t } from '../foundation/texts'
+import { roomTypes } from '../foundation/chat/roomTypes'
+import { DateFormat } from '../foundation/language/dates'
+import { t } from '../foundation/language/texts'
 import { Icon } from '../shell/look/Icon'
-import type { Part } from './messageItem'
+import type { MessageProps } from './messageItem'
 
-export const Time = (props: Part) => (
+export const Time = (props: MessageProps) => (
   <time
     class="time"
     dateTime={props.data.msg.ts.toISOString()}
@@ -14,10 +14,10 @@ export const Time = (props: Part) => (
   />
 )
 
-const isEdited = ({ item, data }: Part) => data.msg.editedAt !== undefined && !item.isSystem()
+const isEdited = ({ item, data }: MessageProps) => data.msg.editedAt !== undefined && !item.isSystem()
 
 /** Whether the text is a translation, or would be but for the person's wish. */
-const isTranslated = ({ item, data }: Part) => {
+const isTranslated = ({ item, data }: MessageProps) => {
   const { msg, settings, subscription } = data
   if (!settings.AutoTranslate_Enabled || !data.u || item.isOwn() || item.isSystem()) return false
   if (msg.autoTranslateFetching) return true
@@ -25,7 +25,7 @@ const isTranslated = ({ item, data }: Part) => {
   return isWanted && msg.translations?.[settings.translateLanguage] !== undefined
 }
 
-export const hasMarks = (part: Part) =>
+export const hasMarks = (part: MessageProps) =>
   isEdited(part) ||
   part.data.msg.sentByEmail ||
   part.data.msg.alert ||
@@ -36,7 +36,7 @@ export const hasMarks = (part: Part) =>
   isTranslated(part)
 
 /** What else there is to know of a message: small signs after its time. */
-export const Marks = (props: Part) => (
+export const Marks = (props: MessageProps) => (
   <span class="marks">
     <Show when={isTranslated(props)}>
       <Mark kind="translated" icon="language" label={t('Translated')} />
@@ -74,7 +74,7 @@ const Mark = (props: { kind: string; icon: string; label: string }) => (
   </span>
 )
 
-const Edited = (props: Part) => {
+const Edited = (props: MessageProps) => {
   const editor = () => props.data.msg.editedBy?.username ?? '?'
   const when = () => DateFormat.formatDateAndTime(props.data.msg.editedAt!)
   return (
@@ -87,7 +87,7 @@ const Edited = (props: Part) => {
 }
 
 /** Stands in for the words of somebody whom the person ignores, and shows them all the same. */
-export const Ignored = (props: Part) => (
+export const Ignored = (props: MessageProps) => (
   <button type="button" class="toggle-hidden" onClick={props.item.toggleHidden}>
     <Icon name="right-dir" />
     {t('Message_Ignored')}

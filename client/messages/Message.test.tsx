@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { ChatMessage, ChatSubscription, Roles, RoomRoles } from '../foundation/collections'
-import type { MessageRecord } from '../foundation/records'
+import { ChatMessage, ChatSubscription, Roles, RoomRoles } from '../foundation/data/collections'
+import type { MessageRecord } from '../foundation/data/records'
 import { loadPurifier } from '../platform/markup'
 import { flush } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'

@@ -1,14 +1,14 @@
 import { For } from 'solid-js'
-import { t } from '../foundation/texts'
+import { t } from '../foundation/language/texts'
 import { filledWith } from '../platform/markup'
 import { Include, template } from '../platform/templates'
-import { isGroupable } from '../rooms/grouping'
-import type { MessageData } from '../rooms/Messages'
+import { isGroupable } from '../rooms/list/grouping'
+import type { MessageData } from '../rooms/list/Messages'
 import { Avatar } from '../shell/look/Avatar'
-import { Below, hasBelow } from './Below'
 import { hasMarks, Marks, Time } from './Marks'
+import { hasFooter, MessageFooter } from './MessageFooter'
 import './message.css'
-import { messageItem, type Part } from './messageItem'
+import { type MessageProps, messageItem } from './messageItem'
 import { ThreadReply } from './ThreadReply'
 
 /** One message of a list. In a room thousands are drawn: whatever few of them have is looked at as a whole first. */
@@ -29,30 +29,30 @@ export const Message = template('message', {
       data-alias={data.msg.alias}
       data-unread-text={data.firstUnread ? t('Unread_Messages') : undefined}
     >
-      {item.isThreadReply() ? <ThreadReply item={item} data={data} /> : <Whole item={item} data={data} />}
+      {item.isThreadReply() ? <ThreadReply item={item} data={data} /> : <FullMessage item={item} data={data} />}
     </li>
   ),
 })
 
-const Whole = (props: Part) => (
+const FullMessage = (props: MessageProps) => (
   <>
     {props.data.sequential ? <Time {...props} /> : <Sender {...props} />}
     <div class="message-body-wrapper">
       {props.data.sequential ? hasMarks(props) && <Marks {...props} /> : <Title {...props} />}
       <div class="body" dir="auto" ref={filledWith(props.item.body)} />
     </div>
-    {hasBelow(props) && <Below {...props} />}
+    {hasFooter(props) && <MessageFooter {...props} />}
   </>
 )
 
 /** The picture says no more than the name beside it, so those who listen pass it by. */
-const Sender = (props: Part) => (
+const Sender = (props: MessageProps) => (
   <span class="thumb user-card-message" aria-hidden="true" data-username={props.data.msg.u?.username}>
     <Picture {...props} />
   </span>
 )
 
-const Picture = (props: Part) => {
+const Picture = (props: MessageProps) => {
   const own = () => props.data.msg.avatar ?? ''
   const isSomebodys = () => own().startsWith('@')
   return (
@@ -71,9 +71,9 @@ const Picture = (props: Part) => {
   )
 }
 
-const hasExtras = ({ item, data }: Part) => item.showUsername() || data.msg.bot || item.roleTags().length > 0
+const hasExtras = ({ item, data }: MessageProps) => item.showUsername() || data.msg.bot || item.roleTags().length > 0
 
-const Title = (props: Part) => (
+const Title = (props: MessageProps) => (
   <div class="title">
     <span
       class="user user-card-message"
@@ -86,7 +86,7 @@ const Title = (props: Part) => (
   </div>
 )
 
-const Extras = (props: Part) => (
+const Extras = (props: MessageProps) => (
   <>
     {props.item.showUsername() && <span class="message-alias">@{props.data.msg.u?.username}</span>}
     <For each={props.item.roleTags()}>

@@ -1,18 +1,18 @@
 import { Show } from 'solid-js'
-import { t } from '../foundation/texts'
+import { t } from '../foundation/language/texts'
 import { filledWith } from '../platform/markup'
 import { computed } from '../platform/reactivity'
-import { once } from '../platform/requests'
+import { oneAtATime } from '../platform/requests'
 import { call } from '../shell/call'
 import { Avatar } from '../shell/look/Avatar'
 import { Icon } from '../shell/look/Icon'
 import { Ignored, Time } from './Marks'
 import { messagePreview } from './messageBody'
-import type { Part } from './messageItem'
+import type { MessageProps } from './messageItem'
 import { threadParent } from './threadParents'
 
 /** An answer in a thread, short, under a line of what it answers. */
-export const ThreadReply = (props: Part) => (
+export const ThreadReply = (props: MessageProps) => (
   <>
     <Time {...props} />
     <div class="message-body-wrapper">
@@ -29,12 +29,14 @@ export const ThreadReply = (props: Part) => (
   </>
 )
 
-const Quote = (props: Part) => {
+const Quote = (props: MessageProps) => {
   const parent = computed(() => threadParent(props.data.msg.tmid!))
   const isIgnored = () => props.data.subscription?.ignored?.includes(parent()?.u._id ?? '')
   const isFollowing = () => parent()?.replies?.includes(props.data.u?._id ?? '') ?? false
   const label = () => t(isFollowing() ? 'Following' : 'Not_following')
-  const follow = once(() => call(isFollowing() ? 'unfollowMessage' : 'followMessage', { mid: props.data.msg.tmid }))
+  const follow = oneAtATime(() =>
+    call(isFollowing() ? 'unfollowMessage' : 'followMessage', { mid: props.data.msg.tmid }),
+  )
   return (
     <q class="thread-quote">
       <span class="thread-quote__message js-open-thread">

@@ -1,5 +1,5 @@
-import { MessageTypes } from '../foundation/messageTypes'
-import type { MessageRecord } from '../foundation/records'
+import { MessageTypes } from '../foundation/chat/messageTypes'
+import type { MessageRecord } from '../foundation/data/records'
 import { settings } from '../foundation/settings'
 import { cleaned, type OwnMarkup } from '../platform/markup'
 import { renderMessageBody, renderText } from './text/renderChain'

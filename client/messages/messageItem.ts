@@ -1,8 +1,8 @@
-import { DateFormat } from '../foundation/dates'
-import { MessageTypes } from '../foundation/messageTypes'
+import { MessageTypes } from '../foundation/chat/messageTypes'
+import { DateFormat } from '../foundation/language/dates'
 import { ReactiveVar } from '../platform/reactivity'
-import { isThreadReply } from '../rooms/grouping'
-import type { MessageData } from '../rooms/Messages'
+import { isThreadReply } from '../rooms/list/grouping'
+import type { MessageData } from '../rooms/list/Messages'
 import { messageBody } from './messageBody'
 import { roleTags } from './roleTags'
 
@@ -60,7 +60,7 @@ export const messageItem = (data: MessageData) => {
   return item
 }
 
-export interface Part {
+export interface MessageProps {
   item: ReturnType<typeof messageItem>
   data: MessageData
 }

@@ -1,4 +1,4 @@
-import { Roles, RoomRoles, UserRoles } from '../foundation/collections'
+import { Roles, RoomRoles, UserRoles } from '../foundation/data/collections'
 import { computed } from '../platform/reactivity'
 
 /** The described roles that people hold, by user, and by room and user: one query for all messages of the page. */

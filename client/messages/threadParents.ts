@@ -1,7 +1,7 @@
-import { ChatMessage } from '../foundation/collections'
-import type { MessageRecord } from '../foundation/records'
+import { ChatMessage } from '../foundation/data/collections'
+import type { MessageRecord } from '../foundation/data/records'
 import { realtime } from '../platform/realtime'
-import { upsertMessageBulk } from '../rooms/upsertMessage'
+import { upsertMessageBulk } from '../rooms/history/upsertMessage'
 
 const asked = new Set<string>()
 let waiting: string[] = []

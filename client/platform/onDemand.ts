@@ -1,5 +1,5 @@
-import { insist } from './insist'
 import { ReactiveVar } from './reactivity'
+import { retry } from './retry'
 
 /**
  * A module that is fetched when somebody first asks for it. It answers nothing until it is there; whoever asked inside
@@ -11,7 +11,7 @@ export const onDemand = <Module extends object>(load: () => Promise<Module>) => 
   return () => {
     if (!asked) {
       asked = true
-      insist(load).then((loaded) => module.set(loaded))
+      retry(load).then((loaded) => module.set(loaded))
     }
     return module.get()
   }

@@ -2,7 +2,7 @@ import { createRoot } from 'solid-js'
 import { afterEach, expect, test, vi } from 'vitest'
 import { accounts } from './accounts'
 import { flush, ReactiveVar } from './reactivity'
-import { latest, once, pager } from './requests'
+import { latest, oneAtATime, pager } from './requests'
 
 /** A server that answers when it is told to. */
 const slowly = <A extends unknown[], R>() => {
@@ -72,7 +72,7 @@ test('nothing answers after its screen or its login', async () => {
 
 test('a second click does nothing while the first is under way, and a failed one may be repeated', async () => {
   const { calls, call } = slowly<[string], string>()
-  const save = once(call)
+  const save = oneAtATime(call)
   const first = save.run('a')
   expect([save.running(), await save.run('b'), calls.length]).toEqual([true, undefined, 1])
   calls[0]!.fail(new Error('refused'))

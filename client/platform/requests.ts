@@ -42,7 +42,7 @@ export const latest = <A extends unknown[], R>(request: (...args: A) => Promise<
 }
 
 /** What a control does that is off while it does it: a second click does nothing. */
-export const once = <A extends unknown[], R>(action: (...args: A) => Promise<R>) => {
+export const oneAtATime = <A extends unknown[], R>(action: (...args: A) => Promise<R>) => {
   const running = new ReactiveVar(false)
 
   const run = async (...args: A): Promise<R | undefined> => {

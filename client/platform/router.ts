@@ -1,7 +1,7 @@
 import { createRoot, runWithOwner } from 'solid-js'
 import { absoluteURL, baseURI } from './host'
-import { insist } from './insist'
 import { ReactiveDict } from './reactivity'
+import { retry } from './retry'
 
 type Texts = Record<string, string>
 /** To be written into an address; missing ones are left out. */
@@ -246,7 +246,7 @@ class Router {
       this.#show(visit)
       if (arrived) this.#tell('enter', passed)
       if (passed()) return
-      if (route.load) insist(route.load, () => !passed()).then(() => passed() || this.#arrive(act))
+      if (route.load) retry(route.load, () => !passed()).then(() => passed() || this.#arrive(act))
       else act()
     })
   }

@@ -12,8 +12,8 @@ import {
 import type { JSX } from 'solid-js/jsx-runtime'
 import { DelegatedEvents, render } from 'solid-js/web'
 import { getConfig } from './config'
-import { insist } from './insist'
 import { afterFlush, contained, Dependency } from './reactivity'
+import { retry } from './retry'
 
 // Every event is native: a handler that stops a delegated event would stop it too late.
 DelegatedEvents.clear()
@@ -93,7 +93,7 @@ export const templatesFrom = (load: () => Promise<unknown>, names: string[]) => 
 
 const fetchModule = (name = '') => {
   const load = modules.get(name)
-  if (load) insist(load, () => !registry.has(name))
+  if (load) retry(load, () => !registry.has(name))
   return load !== undefined
 }
 

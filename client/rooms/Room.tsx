@@ -1,17 +1,17 @@
 import { onCleanup, Show } from 'solid-js'
-import { ChatMessage, ChatRoom, RoomRoles } from '../foundation/collections'
+import { isSubscribed } from '../foundation/chat/roomTypes'
+import { ChatMessage, ChatRoom, RoomRoles } from '../foundation/data/collections'
+import type { MessageRecord, UserRef } from '../foundation/data/records'
 import { callbacks } from '../foundation/hooks'
-import { hasAllPermission, hasRole } from '../foundation/permissions'
-import { getUserPreference } from '../foundation/preferences'
-import type { MessageRecord, UserRef } from '../foundation/records'
-import { isSubscribed } from '../foundation/roomTypes'
+import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
-import { t } from '../foundation/texts'
+import { hasAllPermission, hasRole } from '../foundation/users/permissions'
+import { getUserPreference } from '../foundation/users/preferences'
 import { accounts } from '../platform/accounts'
-import { insist } from '../platform/insist'
 import { randomId } from '../platform/random'
 import { afterFlush, autorun, computed, ReactiveVar } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
+import { retry } from '../platform/retry'
 import { router } from '../platform/router'
 import { Include, template } from '../platform/templates'
 import { Layout } from '../shell/layoutSwitch'
@@ -19,16 +19,16 @@ import { Icon } from '../shell/look/Icon'
 import { ParlonetTabBar } from '../shell/TabBar'
 import { ContextualBar } from '../shell/widgets/ContextualBar'
 import { MessageBox } from './composer/MessageBox'
-import { LeaderBar } from './LeaderBar'
-import { MentionTicks } from './MentionTicks'
-import { MessageRows } from './MessageRows'
-import { createMessageList } from './messageList'
-import { RoomHeader } from './RoomHeader'
-import { RoomHistoryManager } from './RoomHistoryManager'
+import { LeaderBar } from './header/LeaderBar'
+import { RoomHeader } from './header/RoomHeader'
+import { RoomHistoryManager } from './history/RoomHistoryManager'
+import { shownMessages } from './history/shownMessages'
+import { MentionTicks } from './list/MentionTicks'
+import { MessageRows } from './list/MessageRows'
+import { createMessageList } from './list/messageList'
 import { RoomManager } from './RoomManager'
-import { keepReadState } from './reading'
-import { shownMessages } from './shownMessages'
-import { countUnreadAbove, UnreadBar } from './UnreadBar'
+import { keepReadState } from './unread/readState'
+import { countUnreadAbove, UnreadBar } from './unread/UnreadBar'
 
 const viewModes: Record<number, string> = { 1: 'cozy', 2: 'compact' }
 
@@ -64,7 +64,7 @@ template('room', {
     const opened = RoomManager.getOpenedRoomByRid(rid)!
     opened.isUnreadAbove = () => list.isAbove(opened.unreadFirstId.get())
     keepReadState(rid, unreadAbove, list.isAtEnd)
-    insist(
+    retry(
       () => loadRoles(rid),
       () => isHere,
     )

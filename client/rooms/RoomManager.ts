@@ -1,15 +1,15 @@
-import { CachedCollectionManager } from '../foundation/cachedCollections'
-import { ChatMessage, ChatRoom } from '../foundation/collections'
+import { CachedCollectionManager } from '../foundation/data/cachedCollections'
+import { ChatMessage, ChatRoom } from '../foundation/data/collections'
+import type { MessageRecord, RoomRecord } from '../foundation/data/records'
 import { callbacks } from '../foundation/hooks'
-import type { MessageRecord, RoomRecord } from '../foundation/records'
-import { Notifications, Streamer } from '../foundation/streams'
+import { Notifications, Streamer } from '../foundation/network/streams'
 import { accounts } from '../platform/accounts'
 import { getNumberConfig } from '../platform/config'
 import { afterFlush, nonreactive, ReactiveVar } from '../platform/reactivity'
 import { router } from '../platform/router'
 import { fireGlobalEvent } from '../shell/embedding/embedding'
-import { RoomHistoryManager } from './RoomHistoryManager'
-import { upsertMessage } from './upsertMessage'
+import { RoomHistoryManager } from './history/RoomHistoryManager'
+import { upsertMessage } from './history/upsertMessage'
 
 const maxRoomsOpen = getNumberConfig('maxRoomsOpen', 5)
 const roomMessages = new Streamer('room-messages')

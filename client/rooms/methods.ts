@@ -1,7 +1,7 @@
-import { ChatMessage, ChatSubscription, ownUser, Users } from '../foundation/collections'
+import { ChatMessage, ChatSubscription, ownUser, Users } from '../foundation/data/collections'
+import type { MessageRecord } from '../foundation/data/records'
 import { callbacks } from '../foundation/hooks'
-import { canDeleteMessage, canEditMessage } from '../foundation/permissions'
-import type { MessageRecord } from '../foundation/records'
+import { canDeleteMessage, canEditMessage } from '../foundation/users/permissions'
 import type { StubContext } from '../platform/calls'
 import { realtime } from '../platform/realtime'
 

@@ -1,11 +1,11 @@
+import { roomTypes } from '../foundation/chat/roomTypes'
 import { callbacks } from '../foundation/hooks'
-import { roomTypes } from '../foundation/roomTypes'
-import { Notifications } from '../foundation/streams'
+import { Notifications } from '../foundation/network/streams'
 import { accounts } from '../platform/accounts'
 import { session } from '../platform/reactivity'
 import { router } from '../platform/router'
 import { fireGlobalEvent } from '../shell/embedding/embedding'
-import { readMessage } from './readMessage'
+import { readMessage } from './unread/readMessage'
 
 interface Notification {
   payload: { rid: string }

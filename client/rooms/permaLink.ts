@@ -1,6 +1,6 @@
-import { ChatMessage, ChatRoom, ChatSubscription } from '../foundation/collections'
-import type { MessageRecord } from '../foundation/records'
-import { roomTypes } from '../foundation/roomTypes'
+import { roomTypes } from '../foundation/chat/roomTypes'
+import { ChatMessage, ChatRoom, ChatSubscription } from '../foundation/data/collections'
+import type { MessageRecord } from '../foundation/data/records'
 import { realtime } from '../platform/realtime'
 
 /** The address at which everybody who may read a message finds it. */

@@ -1,5 +1,5 @@
-import { roomTypes, UiTextContext } from '../foundation/roomTypes'
-import { t } from '../foundation/texts'
+import { roomTypes, UiTextContext } from '../foundation/chat/roomTypes'
+import { t } from '../foundation/language/texts'
 import { session } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
 import { router } from '../platform/router'

@@ -1,5 +1,5 @@
 import { Match, Show, Switch } from 'solid-js'
-import { t } from '../foundation/texts'
+import { t } from '../foundation/language/texts'
 import { safeAddress } from '../platform/markup'
 import { autorun, computed } from '../platform/reactivity'
 import { router } from '../platform/router'

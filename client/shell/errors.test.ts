@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { RequestError } from '../foundation/rest'
-import { startTexts } from '../foundation/texts'
+import { startTexts } from '../foundation/language/texts'
+import { RequestError } from '../foundation/network/rest'
 import { RealtimeError } from '../platform/realtime'
 import { handleError } from './errors'
 import { toast } from './overlays/toasts'

@@ -1,4 +1,4 @@
-import { hasText, t } from '../foundation/texts'
+import { hasText, t } from '../foundation/language/texts'
 import { escapeHTML } from '../platform/markup'
 import { toast } from './overlays/toasts'
 

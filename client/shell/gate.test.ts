@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { CachedChatSubscription, Roles, Users } from '../foundation/collections'
-import { isSyncReady } from '../foundation/ownUser'
+import { CachedChatSubscription, Roles, Users } from '../foundation/data/collections'
 import { settings } from '../foundation/settings'
+import { isSyncReady } from '../foundation/users/ownUser'
 import { accounts } from '../platform/accounts'
 import { session } from '../platform/reactivity'
 import { template } from '../platform/templates'
 import { gate } from './gate'
-import { isLanguageReady } from './language'
+import { isLanguageReady } from './page/language'
 
 const everything = [isLanguageReady, settings.cachedCollection.ready, isSyncReady, CachedChatSubscription.ready]
 const mandatory = [{ _id: 'user', name: 'user', scope: 'Users' as const, mandatory2fa: true }]

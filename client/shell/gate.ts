@@ -1,13 +1,13 @@
-import { CachedChatSubscription, ownUser, Roles } from '../foundation/collections'
-import { isSyncReady } from '../foundation/ownUser'
-import { hasRole } from '../foundation/permissions'
-import type { UserRecord } from '../foundation/records'
+import { CachedChatSubscription, ownUser, Roles } from '../foundation/data/collections'
+import type { UserRecord } from '../foundation/data/records'
 import { settings } from '../foundation/settings'
+import { isSyncReady } from '../foundation/users/ownUser'
+import { hasRole } from '../foundation/users/permissions'
 import { accounts } from '../platform/accounts'
 import { session } from '../platform/reactivity'
 import { hasTemplate } from '../platform/templates'
-import { isLanguageReady } from './language'
 import { isArriving } from './login/addressLogin'
+import { isLanguageReady } from './page/language'
 
 const settingsReady = settings.cachedCollection.ready
 

@@ -1,6 +1,6 @@
-import { ChatSubscription } from '../foundation/collections'
-import type { RoomRecord } from '../foundation/records'
-import { roomTypes } from '../foundation/roomTypes'
+import { roomTypes } from '../foundation/chat/roomTypes'
+import { ChatSubscription } from '../foundation/data/collections'
+import type { RoomRecord } from '../foundation/data/records'
 import { router } from '../platform/router'
 import { call } from './call'
 

@@ -1,5 +1,5 @@
-import { ChatRoom } from '../foundation/collections'
-import { hasAllPermission } from '../foundation/permissions'
+import { ChatRoom } from '../foundation/data/collections'
+import { hasAllPermission } from '../foundation/users/permissions'
 import { session } from '../platform/reactivity'
 import { hasTemplate } from '../platform/templates'
 import { TabBar } from './TabBar'

@@ -1,6 +1,6 @@
 import { render } from 'solid-js/web'
 import { expect, test } from 'vitest'
-import { registerRoomTypes } from '../foundation/builtInRoomTypes'
+import { registerRoomTypes } from '../foundation/chat/builtInRoomTypes'
 import { Include } from '../platform/templates'
 import './RoomItem'
 

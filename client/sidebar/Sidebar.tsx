@@ -1,6 +1,6 @@
 import { For, Show } from 'solid-js'
-import { roomTypes } from '../foundation/roomTypes'
-import { t } from '../foundation/texts'
+import { roomTypes } from '../foundation/chat/roomTypes'
+import { t } from '../foundation/language/texts'
 import { accounts } from '../platform/accounts'
 import { hasTemplate, Include, template, within } from '../platform/templates'
 import { Drawer } from '../shell/drawer/Drawer'

@@ -1,7 +1,7 @@
 import { render } from 'solid-js/web'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { AuthzCachedCollection, ChatPermissions, Roles, Users } from '../foundation/collections'
+import { AuthzCachedCollection, ChatPermissions, Roles, Users } from '../foundation/data/collections'
 import { settings } from '../foundation/settings'
 import { accounts } from '../platform/accounts'
 import { flush } from '../platform/reactivity'

@@ -1,5 +1,5 @@
-import { CachedChatRoom } from '../foundation/collections'
-import { roomTypes } from '../foundation/roomTypes'
+import { roomTypes } from '../foundation/chat/roomTypes'
+import { CachedChatRoom } from '../foundation/data/collections'
 import { settings } from '../foundation/settings'
 import { autorun } from '../platform/reactivity'
 import { router } from '../platform/router'

@@ -1,6 +1,6 @@
-import { hasAtLeastOnePermission } from '../foundation/permissions'
+import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
-import { t } from '../foundation/texts'
+import { hasAtLeastOnePermission } from '../foundation/users/permissions'
 import { router } from '../platform/router'
 import { hasTemplate } from '../platform/templates'
 import { call } from '../shell/call'

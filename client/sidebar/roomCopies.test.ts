@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { ChatRoom, ChatSubscription } from '../foundation/collections'
+import { ChatRoom, ChatSubscription } from '../foundation/data/collections'
+import type { RoomRecord, SubscriptionRecord } from '../foundation/data/records'
 import { callbacks } from '../foundation/hooks'
-import type { RoomRecord, SubscriptionRecord } from '../foundation/records'
 import { registerRoomCopies } from './roomCopies'
 
 registerRoomCopies()

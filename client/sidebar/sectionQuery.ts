@@ -1,6 +1,6 @@
-import { getUserPreference } from '../foundation/preferences'
-import { roomTypes } from '../foundation/roomTypes'
+import { roomTypes } from '../foundation/chat/roomTypes'
 import { settings } from '../foundation/settings'
+import { getUserPreference } from '../foundation/users/preferences'
 import { accounts } from '../platform/accounts'
 import { session } from '../platform/reactivity'
 import type { FindOptions } from '../platform/store/options'

@@ -1,4 +1,4 @@
-import type { UserRecord } from '../../client/foundation/records'
+import type { UserRecord } from '../../client/foundation/data/records'
 import { randomId } from '../../client/platform/random'
 import { check, ServerError } from '../caller'
 import type { Connection } from '../connection'

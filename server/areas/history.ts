@@ -1,4 +1,4 @@
-import type { MessageRecord } from '../../client/foundation/records'
+import type { MessageRecord } from '../../client/foundation/data/records'
 import { type Caller, check, ServerError } from '../caller'
 import type { Server } from '../server'
 

@@ -1,4 +1,4 @@
-import type { UserRef } from '../../client/foundation/records'
+import type { UserRef } from '../../client/foundation/data/records'
 import { check } from '../caller'
 import type { Server } from '../server'
 

@@ -1,4 +1,4 @@
-import type { Status } from '../../client/foundation/records'
+import type { Status } from '../../client/foundation/data/records'
 import { check, ServerError } from '../caller'
 import type { Connection } from '../connection'
 import type { Server } from '../server'

@@ -1,4 +1,4 @@
-import type { RoomRecord, SubscriptionRecord, UserRecord } from '../../client/foundation/records'
+import type { RoomRecord, SubscriptionRecord, UserRecord } from '../../client/foundation/data/records'
 import { type Caller, check, ServerError } from '../caller'
 import type { Data } from '../data'
 import type { Server } from '../server'

@@ -1,4 +1,4 @@
-import type { UserRecord } from '../../client/foundation/records'
+import type { UserRecord } from '../../client/foundation/data/records'
 import { escapeRegExp } from '../../client/platform/escapeRegExp'
 import { type Caller, check } from '../caller'
 import type { Server } from '../server'

@@ -1,6 +1,6 @@
 import { type JSX, Show } from 'solid-js'
 import { safeAddress } from '../../platform/markup'
-import { once } from '../../platform/requests'
+import { oneAtATime } from '../../platform/requests'
 import { type Instance, template } from '../../platform/templates'
 import { composerFor, composerOf } from '../../rooms/composer/composers'
 import { say } from '../../rooms/composer/send'
@@ -16,7 +16,7 @@ const propose = (message: AttachmentData['msg'], text: string) => {
 
 const createAction = (data: AttachmentAction, instance: Instance) => {
   const { msg: message }: AttachmentData = instance.parent!.data
-  const answer = once(async () => {
+  const answer = oneAtATime(async () => {
     const { msg, msg_processing_type: way = 'sendMessage' } = data
     if (msg && way === 'sendMessage') await say(composerFor(message.rid), msg)
     if (msg && way === 'respondWithMessage') propose(message, msg)
@@ -24,7 +24,7 @@ const createAction = (data: AttachmentAction, instance: Instance) => {
   return { answer }
 }
 
-interface Part {
+interface MessageProps {
   item: ReturnType<typeof createAction>
   data: AttachmentAction
 }
@@ -52,7 +52,7 @@ export const Action = template('messageAction', {
 
 const look = 'pn-button pn-button--small pn-button--outline'
 
-const Buttons = (props: Part & { children: JSX.Element }) => (
+const Buttons = (props: MessageProps & { children: JSX.Element }) => (
   <>
     <Show when={safeAddress(props.data.url)}>
       {(address) => (

@@ -1,6 +1,6 @@
 import { Index, type JSX, Show } from 'solid-js'
-import { DateFormat } from '../../foundation/dates'
-import { t } from '../../foundation/texts'
+import { DateFormat } from '../../foundation/language/dates'
+import { t } from '../../foundation/language/texts'
 import { filledWith, safeAddress } from '../../platform/markup'
 import { contained, ReactiveVar } from '../../platform/reactivity'
 import { template } from '../../platform/templates'
@@ -13,7 +13,7 @@ import { Field } from './Field'
 import { Media } from './Media'
 import { fileAddress, OutsideLink } from './OutsideLink'
 
-interface Part {
+interface MessageProps {
   item: ReturnType<typeof attachment>
   data: AttachmentData
 }
@@ -47,7 +47,7 @@ const colours: Record<string, string> = { good: '#35ac19', warning: '#fcb316', d
 /** A file is no citation: it has a frame only where somebody has given it a colour. */
 const isFramed = ({ color, type }: AttachmentData) => color !== 'none' && (color !== undefined || type !== 'file')
 
-const Whole = (props: Part) => (
+const Whole = (props: MessageProps) => (
   <div class="attachment">
     <Show when={props.data.pretext}>
       {(text) => (
@@ -148,7 +148,7 @@ const Time = (props: { ts: Date; link: string | undefined }) => (
 /** A server that hands out files hands them out as such when it reads "download". */
 const downloadAddress = (address: string) => `${address}${address.includes('?') ? '&' : '?'}download`
 
-const Title = (props: Part) => {
+const Title = (props: MessageProps) => {
   const address = () => fileAddress(props.data.title_link)
   // What has no title has this line only while there is something to open.
   const title = () => props.data.title || t('More')

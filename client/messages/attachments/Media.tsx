@@ -1,19 +1,19 @@
 import { For, Show } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
-import { t } from '../../foundation/texts'
+import { t } from '../../foundation/language/texts'
 import { ReactiveVar } from '../../platform/reactivity'
 import { Icon } from '../../shell/look/Icon'
 import type { AttachmentData } from './attachmentRecord'
 import { fileAddress, OutsideLink } from './OutsideLink'
 
-interface Part {
+interface MessageProps {
   data: AttachmentData
 }
 
 /** Whether the person wants pictures and the like without having asked for each. */
 const loadsByItself = ({ settings }: AttachmentData) => settings.autoImageLoad && !settings.saveMobileBandwidth
 
-export const Media = (props: Part) => (
+export const Media = (props: MessageProps) => (
   <>
     <Show when={props.data.image_url}>
       <Picture data={props.data} />
@@ -42,7 +42,7 @@ const placeOf = ({ image_dimensions }: AttachmentData) => {
 const previewOf = ({ image_preview }: AttachmentData) =>
   image_preview && `url("data:image/png;base64,${image_preview.replace(/[^\w+/=]/g, '')}")`
 
-const Picture = (props: Part) => {
+const Picture = (props: MessageProps) => {
   const isWanted = new ReactiveVar(false)
   const isHere = new ReactiveVar(false)
   const address = () => fileAddress(props.data.image_url)
@@ -94,7 +94,7 @@ const Picture = (props: Part) => {
   )
 }
 
-interface Player extends Part {
+interface Player extends MessageProps {
   kind: 'audio' | 'video'
   path: string
   type: string | undefined

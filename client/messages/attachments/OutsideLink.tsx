@@ -1,5 +1,5 @@
 import { type JSX, Show } from 'solid-js'
-import { getURL } from '../../foundation/addresses'
+import { getURL } from '../../foundation/network/addresses'
 import { safeAddress } from '../../platform/markup'
 
 /** Where a file lies that an attachment names, on this server or elsewhere. */

@@ -1,5 +1,5 @@
-import type { MessageRecord } from '../../foundation/records'
-import type { MessageContext } from '../../rooms/renderContext'
+import type { MessageRecord } from '../../foundation/data/records'
+import type { MessageContext } from '../../rooms/list/renderContext'
 
 /** What hangs on a message: another one that it quotes, a file, or a card that a program has sent. */
 export interface AttachmentRecord {

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { ChatMessage, Users } from '../../foundation/collections'
+import { ChatMessage, Users } from '../../foundation/data/collections'
 import { loadPurifier } from '../../platform/markup'
 import { flush } from '../../platform/reactivity'
 import { template } from '../../platform/templates'

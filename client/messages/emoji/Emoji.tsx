@@ -1,5 +1,5 @@
-import { emoji } from '../../foundation/emoji'
-import { getUserPreference } from '../../foundation/preferences'
+import { emoji } from '../../foundation/chat/emoji'
+import { getUserPreference } from '../../foundation/users/preferences'
 import { accounts } from '../../platform/accounts'
 import { Markup } from '../../platform/markup'
 import { onDemand } from '../../platform/onDemand'

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { emoji } from '../../foundation/emoji'
+import { emoji } from '../../foundation/chat/emoji'
 import '../../shell/look/look.css'
 import { EmojiPicker } from './EmojiPicker'
 

@@ -1,4 +1,4 @@
-import { addRecentEmoji } from '../../foundation/emoji'
+import { addRecentEmoji } from '../../foundation/chat/emoji'
 import { callbacks } from '../../foundation/hooks'
 import { isPhone } from '../../platform/host'
 import { handleError } from '../../shell/errors'

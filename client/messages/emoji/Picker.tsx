@@ -1,6 +1,6 @@
 import { createMemo, createSignal, createUniqueId, For, Show } from 'solid-js'
-import { type EmojiPackage, emoji } from '../../foundation/emoji'
-import { t } from '../../foundation/texts'
+import { type EmojiPackage, emoji } from '../../foundation/chat/emoji'
+import { t } from '../../foundation/language/texts'
 import { escapeHTML, filledWith } from '../../platform/markup'
 import { afterFlush, autorun, ReactiveVar } from '../../platform/reactivity'
 import { template, whenDrawn, within } from '../../platform/templates'

@@ -1,6 +1,6 @@
 import { render } from 'solid-js/web'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { emoji } from '../../foundation/emoji'
+import { emoji } from '../../foundation/chat/emoji'
 import { flush } from '../../platform/reactivity'
 import { set, shown } from '../text/textFixture'
 import { Emoji } from './Emoji'

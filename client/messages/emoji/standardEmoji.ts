@@ -1,5 +1,5 @@
 import table from 'virtual:emoji-table'
-import { type EmojiPackage, emoji } from '../../foundation/emoji'
+import { type EmojiPackage, emoji } from '../../foundation/chat/emoji'
 import { escapeRegExp } from '../../platform/escapeRegExp'
 import { escapeHTML, unescapeHTML } from '../../platform/markup'
 import { inText } from '../text/rendering'

@@ -1,4 +1,4 @@
-import { getUserPreference } from '../../foundation/preferences'
+import { getUserPreference } from '../../foundation/users/preferences'
 import { accounts } from '../../platform/accounts'
 import { escapeRegExp } from '../../platform/escapeRegExp'
 import { escapeHTML } from '../../platform/markup'

@@ -1,5 +1,5 @@
+import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
-import { t } from '../../foundation/texts'
 import { escapeHTML } from '../../platform/markup'
 import { anchor } from './anchor'
 import { hide, type Step } from './rendering'

@@ -1,4 +1,4 @@
-import { Users } from '../../foundation/collections'
+import { Users } from '../../foundation/data/collections'
 import { settings } from '../../foundation/settings'
 import { accounts } from '../../platform/accounts'
 import { escapeHTML, unescapeHTML } from '../../platform/markup'

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { Users } from '../../foundation/collections'
+import { Users } from '../../foundation/data/collections'
 import { autorun, flush } from '../../platform/reactivity'
 import { fillPlace, renderMessage, renderMessageBody } from './renderChain'
 import { set, shown } from './textFixture'

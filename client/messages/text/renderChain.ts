@@ -1,4 +1,4 @@
-import type { MessageRecord } from '../../foundation/records'
+import type { MessageRecord } from '../../foundation/data/records'
 import { accounts } from '../../platform/accounts'
 import { escapeHTML } from '../../platform/markup'
 import { autorun, Dependency, ReactiveVar } from '../../platform/reactivity'

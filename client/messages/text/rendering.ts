@@ -1,4 +1,4 @@
-import type { MessageRecord } from '../../foundation/records'
+import type { MessageRecord } from '../../foundation/data/records'
 import { OwnMarkup } from '../../platform/markup'
 import { randomId } from '../../platform/random'
 

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { MessageRecord } from '../../foundation/records'
+import type { MessageRecord } from '../../foundation/data/records'
 import { safeAddress } from '../../platform/markup'
 import { renderMessageBody } from './renderChain'
 import { set } from './textFixture'

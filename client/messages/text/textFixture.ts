@@ -1,6 +1,6 @@
 import { beforeEach, vi } from 'vitest'
 import { settings as usual } from '../../../server/defaults'
-import type { MessageRecord } from '../../foundation/records'
+import type { MessageRecord } from '../../foundation/data/records'
 import { settings } from '../../foundation/settings'
 import { accounts } from '../../platform/accounts'
 import { flush } from '../../platform/reactivity'

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { ChatMessage } from '../../foundation/collections'
-import type { MessageRecord } from '../../foundation/records'
+import { ChatMessage } from '../../foundation/data/collections'
+import type { MessageRecord } from '../../foundation/data/records'
 import { settings } from '../../foundation/settings'
 import { accounts } from '../../platform/accounts'
 import { ChatMessages } from './ChatMessages'

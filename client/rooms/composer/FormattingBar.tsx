@@ -1,6 +1,6 @@
 import { For, Show } from 'solid-js'
+import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
-import { t } from '../../foundation/texts'
 import { Icon } from '../../shell/look/Icon'
 import { applyFormatting, formattingButtons } from './formatting'
 import { keepFocus } from './textField'

@@ -1,17 +1,17 @@
 import { Show } from 'solid-js'
-import { ChatRoom } from '../../foundation/collections'
-import { roomTypes } from '../../foundation/roomTypes'
+import { roomTypes } from '../../foundation/chat/roomTypes'
+import { ChatRoom } from '../../foundation/data/collections'
+import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
-import { t } from '../../foundation/texts'
 import { accounts } from '../../platform/accounts'
 import { escapeHTML, Markup } from '../../platform/markup'
 import { session } from '../../platform/reactivity'
-import { once } from '../../platform/requests'
+import { oneAtATime } from '../../platform/requests'
 import { Include, template } from '../../platform/templates'
 import { call } from '../../shell/call'
 
 /** Why it failed has been told. */
-const joining = () => once((rid: string, code?: string) => call('joinRoom', rid, code).catch(() => {}))
+const joining = () => oneAtATime((rid: string, code?: string) => call('joinRoom', rid, code).catch(() => {}))
 
 const roomOf = (rid: string) =>
   ChatRoom.findOne(rid, { fields: { t: 1, name: 1, fname: 1, prid: 1, joinCodeRequired: 1 } })
@@ -20,7 +20,7 @@ const roomOf = (rid: string) =>
 export const NotSubscribed = template('messageBoxNotSubscribed', {
   setup: ({ rid }: { rid: string }) => {
     const join = joining()
-    const entering = once(async () => {
+    const entering = oneAtATime(async () => {
       const { token } = await call<{ token: string }>('registerUser', {})
       await accounts.loginWithToken(token)
     })

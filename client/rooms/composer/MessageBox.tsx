@@ -1,6 +1,6 @@
 import { For, onCleanup, Show } from 'solid-js'
+import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
-import { t } from '../../foundation/texts'
 import { autorun, computed } from '../../platform/reactivity'
 import { router } from '../../platform/router'
 import { template, whenDrawn } from '../../platform/templates'

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { Users } from '../../foundation/collections'
+import { Users } from '../../foundation/data/collections'
+import { Notifications } from '../../foundation/network/streams'
 import { settings } from '../../foundation/settings'
-import { Notifications } from '../../foundation/streams'
 import { accounts } from '../../platform/accounts'
 import { MsgTyping } from './MsgTyping'
 

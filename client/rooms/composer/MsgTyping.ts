@@ -1,6 +1,6 @@
-import { ownUser } from '../../foundation/collections'
+import { ownUser } from '../../foundation/data/collections'
+import { Notifications } from '../../foundation/network/streams'
 import { settings } from '../../foundation/settings'
-import { Notifications } from '../../foundation/streams'
 import { ReactiveDict, ReactiveVar } from '../../platform/reactivity'
 
 type Timer = ReturnType<typeof setTimeout>

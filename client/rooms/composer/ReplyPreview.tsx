@@ -1,6 +1,6 @@
-import type { MessageRecord } from '../../foundation/records'
+import type { MessageRecord } from '../../foundation/data/records'
+import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
-import { t } from '../../foundation/texts'
 import { Include, template } from '../../platform/templates'
 import { Icon } from '../../shell/look/Icon'
 

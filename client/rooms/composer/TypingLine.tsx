@@ -1,5 +1,5 @@
 import { Show } from 'solid-js'
-import { t } from '../../foundation/texts'
+import { t } from '../../foundation/language/texts'
 import { getNumberConfig } from '../../platform/config'
 import { template } from '../../platform/templates'
 import { MsgTyping } from './MsgTyping'

@@ -1,5 +1,5 @@
-import { ChatRoom, ChatSubscription, ownUser } from '../../foundation/collections'
-import { roomTypes } from '../../foundation/roomTypes'
+import { roomTypes } from '../../foundation/chat/roomTypes'
+import { ChatRoom, ChatSubscription, ownUser } from '../../foundation/data/collections'
 import { accounts } from '../../platform/accounts'
 
 const subscriptionOf = (rid: string) =>

@@ -1,5 +1,5 @@
+import type { MessageRecord } from '../../foundation/data/records'
 import { callbacks } from '../../foundation/hooks'
-import type { MessageRecord } from '../../foundation/records'
 import { RoomManager } from '../RoomManager'
 import { ChatMessages, draftPrefix } from './ChatMessages'
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { emoji } from '../../foundation/emoji'
+import { emoji } from '../../foundation/chat/emoji'
 import { messageProperties } from './messageProperties'
 
 const { length, messageWithoutEmojiShortnames } = messageProperties

@@ -1,4 +1,4 @@
-import { emoji } from '../../foundation/emoji'
+import { emoji } from '../../foundation/chat/emoji'
 
 const characters = new Intl.Segmenter()
 

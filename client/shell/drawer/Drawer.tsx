@@ -1,5 +1,5 @@
 import { createEffect, createSignal, type JSX, onCleanup } from 'solid-js'
-import { t } from '../../foundation/texts'
+import { t } from '../../foundation/language/texts'
 import './drawer.css'
 import { borrowFocus } from '../overlays/focus'
 import { menu } from './menu'

@@ -1,6 +1,6 @@
 import { createEffect, onCleanup } from 'solid-js'
-import { ChatSubscription } from '../../foundation/collections'
-import { roomTypes } from '../../foundation/roomTypes'
+import { roomTypes } from '../../foundation/chat/roomTypes'
+import { ChatSubscription } from '../../foundation/data/collections'
 import { ReactiveVar, session } from '../../platform/reactivity'
 import { router } from '../../platform/router'
 import { Include } from '../../platform/templates'

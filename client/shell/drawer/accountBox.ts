@@ -1,7 +1,7 @@
 import { nonreactive, ReactiveVar, session } from '../../platform/reactivity'
 import { router } from '../../platform/router'
 import { call } from '../call'
-import { drawPage } from '../page'
+import { drawPage } from '../page/page'
 import { SideNav } from './SideNav'
 
 interface Item {

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { callbacks } from '../../foundation/hooks'
 import { settings } from '../../foundation/settings'
 import { flush } from '../../platform/reactivity'
-import { isLanguageReady } from '../language'
+import { isLanguageReady } from '../page/language'
 import { startCustomScripts } from './customScripts'
 
 test("the administrator's scripts run at their moments, and the tag manager comes once", () => {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { LoginServices } from '../../foundation/loginServices'
 import { settings } from '../../foundation/settings'
+import { LoginServices } from '../../foundation/users/loginServices'
 import { accounts } from '../../platform/accounts'
 import { flush, session } from '../../platform/reactivity'
 import { fireGlobalEvent, IframeLogin } from './embedding'

@@ -1,5 +1,5 @@
-import { LoginServices } from '../../foundation/loginServices'
 import { settings } from '../../foundation/settings'
+import { LoginServices } from '../../foundation/users/loginServices'
 import { accounts } from '../../platform/accounts'
 import { baseURI } from '../../platform/host'
 import { session } from '../../platform/reactivity'

@@ -1,4 +1,4 @@
-import { t } from '../../foundation/texts'
+import { t } from '../../foundation/language/texts'
 import { accounts } from '../../platform/accounts'
 import { escapeHTML } from '../../platform/markup'
 import { ReactiveVar } from '../../platform/reactivity'

@@ -1,4 +1,4 @@
-import { CachedChatRoom, CachedChatSubscription } from '../../foundation/collections'
+import { CachedChatRoom, CachedChatSubscription } from '../../foundation/data/collections'
 import { settings } from '../../foundation/settings'
 import { accounts } from '../../platform/accounts'
 import { autorun } from '../../platform/reactivity'

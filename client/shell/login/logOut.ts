@@ -1,4 +1,4 @@
-import { ownUser } from '../../foundation/collections'
+import { ownUser } from '../../foundation/data/collections'
 import { accounts } from '../../platform/accounts'
 import { nonreactive } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'

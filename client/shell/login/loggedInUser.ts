@@ -1,14 +1,14 @@
 import { onCleanup } from 'solid-js'
-import { ownUser } from '../../foundation/collections'
-import { syncUserdata } from '../../foundation/ownUser'
-import { getUserPreference } from '../../foundation/preferences'
-import type { Status, UserRecord } from '../../foundation/records'
+import { ownUser } from '../../foundation/data/collections'
+import type { Status, UserRecord } from '../../foundation/data/records'
+import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
-import { t } from '../../foundation/texts'
+import { syncUserdata } from '../../foundation/users/ownUser'
+import { getUserPreference } from '../../foundation/users/preferences'
 import { accounts } from '../../platform/accounts'
-import { insist } from '../../platform/insist'
 import { afterFlush, autorun, computed, session } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
+import { retry } from '../../platform/retry'
 import { router } from '../../platform/router'
 import { fireGlobalEvent } from '../embedding/embedding'
 import { toast } from '../overlays/toasts'
@@ -33,7 +33,7 @@ const followRecord = () => {
     onCleanup(() => {
       wanted = false
     })
-    const user = await insist(
+    const user = await retry(
       () => syncUserdata(userId),
       () => wanted,
     )

@@ -1,4 +1,4 @@
-import { ownUser, Users } from '../../foundation/collections'
+import { ownUser, Users } from '../../foundation/data/collections'
 import { accounts } from '../../platform/accounts'
 import { autorun } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'

@@ -1,5 +1,5 @@
-import { getUserAvatarURL } from '../../foundation/avatars'
-import { Users } from '../../foundation/collections'
+import { Users } from '../../foundation/data/collections'
+import { getUserAvatarURL } from '../../foundation/users/avatars'
 import { template } from '../../platform/templates'
 
 interface Whose {

@@ -1,5 +1,5 @@
 import { baseURI } from '../../platform/host'
-import { insist } from '../../platform/insist'
+import { retry } from '../../platform/retry'
 
 /** They point along the line, so they turn round where lines run from right to left. */
 const pointing = ['back', 'jump', 'login', 'logout', 'reply', 'reply-directly', 'right-dir', 'send', 'sign-out']
@@ -9,7 +9,7 @@ let asked = false
 /** Puts the sprite into the page itself: browsers ask again for a file outside with every new icon. */
 const bringSprite = async () => {
   asked = true
-  const answer = await insist(() => fetch(new URL('icons.svg', baseURI)))
+  const answer = await retry(() => fetch(new URL('icons.svg', baseURI)))
   if (!answer?.ok) return
   document.head.append(new DOMParser().parseFromString(await answer.text(), 'image/svg+xml').documentElement)
 }

@@ -1,10 +1,10 @@
 import { createUniqueId, Show } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
-import { t } from '../../foundation/texts'
+import { t } from '../../foundation/language/texts'
 import { loadPurifier, Markup } from '../../platform/markup'
 import { Include, template } from '../../platform/templates'
+import { blockClass } from '../look/blockClass'
 import { Icon } from '../look/Icon'
-import { modified } from '../modified'
 import { borrowFocus } from './focus'
 import type { Modal } from './modal'
 
@@ -72,7 +72,7 @@ template('pn_modal', {
       <Show when={options.template !== 'ModalBlock'} fallback={<Include name="ModalBlock" data={options.data} />}>
         <dialog
           open
-          class={modified('pn-modal', options.modifier)}
+          class={blockClass('pn-modal', options.modifier)}
           data-modal="modal"
           aria-modal="true"
           aria-busy={modal.running()}
@@ -137,7 +137,7 @@ const Words = (props: { as?: string; id: string; class: string; html?: boolean; 
 const StateIcon = (props: { type: string }) => (
   <Icon
     name={icons[props.type] ?? `modal-${props.type}`}
-    class={modified('pn-modal__content-icon', `modal-${props.type}`)}
+    class={blockClass('pn-modal__content-icon', `modal-${props.type}`)}
   />
 )
 

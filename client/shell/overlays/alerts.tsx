@@ -1,6 +1,6 @@
 import { onCleanup, Show } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
-import { t } from '../../foundation/texts'
+import { t } from '../../foundation/language/texts'
 import { Markup } from '../../platform/markup'
 import { afterFlush, nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { Include, template, whenDrawn, within } from '../../platform/templates'

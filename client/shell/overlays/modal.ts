@@ -1,9 +1,9 @@
-import { getUserPreference } from '../../foundation/preferences'
-import { t } from '../../foundation/texts'
+import { t } from '../../foundation/language/texts'
+import { getUserPreference } from '../../foundation/users/preferences'
 import { accounts } from '../../platform/accounts'
 import { ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
-import { once } from '../../platform/requests'
+import { oneAtATime } from '../../platform/requests'
 import { drawAtEnd, type Instance } from '../../platform/templates'
 import './Dialog'
 import { handleError } from '../errors'
@@ -92,7 +92,7 @@ export class Modal {
       confirmOnEnter: options.confirmOnEnter ?? true,
       closeOnEscape: options.closeOnEscape ?? true,
     }
-    this.#confirmation = once(async (value: unknown) => onConfirm?.call(this, value))
+    this.#confirmation = oneAtATime(async (value: unknown) => onConfirm?.call(this, value))
     this.#onCancel = onCancel
   }
 

@@ -1,7 +1,7 @@
 import { For, onCleanup, Show } from 'solid-js'
 import { drawAtEnd, Include, template } from '../../platform/templates'
 import { throttle } from '../../platform/timing'
-import { modified } from '../modified'
+import { blockClass } from '../look/blockClass'
 import { BlockIcon } from '../widgets/BlockIcon'
 import { SelectDropdown, type SelectOption } from '../widgets/SelectDropdown'
 import { borrowFocus, stayWithin, step, tabStops } from './focus'
@@ -163,7 +163,12 @@ template('popover', {
     }
   },
   view: ({ options, choose, click, press }) => (
-    <div class={modified('pn-popover', options.popoverClass)} data-popover="popover" onClick={click} onKeyDown={press}>
+    <div
+      class={blockClass('pn-popover', options.popoverClass)}
+      data-popover="popover"
+      onClick={click}
+      onKeyDown={press}
+    >
       {/* biome-ignore lint/a11y/useAriaPropsSupportedByRole: either role has a name */}
       <div
         class="pn-popover__content"
@@ -199,7 +204,7 @@ template('popover', {
 
 const Item = (props: { item: MenuItem; choose: (item: MenuItem, event: Event) => void }) => (
   <li
-    class={modified('pn-popover__item', props.item.modifier)}
+    class={blockClass('pn-popover__item', props.item.modifier)}
     role={props.item.select ? 'none' : 'menuitem'}
     tabIndex={props.item.select ? undefined : 0}
     data-type={props.item.type}

@@ -1,5 +1,5 @@
 import { For, onCleanup, Show } from 'solid-js'
-import { t } from '../../foundation/texts'
+import { t } from '../../foundation/language/texts'
 import { Markup } from '../../platform/markup'
 import { nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { Icon } from '../look/Icon'

@@ -1,5 +1,5 @@
+import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
-import { t } from '../../foundation/texts'
 import { Markup } from '../../platform/markup'
 import { session } from '../../platform/reactivity'
 import { template } from '../../platform/templates'

@@ -1,5 +1,5 @@
 import type { JSX } from 'solid-js'
-import { t } from '../../foundation/texts'
+import { t } from '../../foundation/language/texts'
 import { template } from '../../platform/templates'
 import { Burger } from '../widgets/Burger'
 

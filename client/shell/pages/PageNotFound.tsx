@@ -1,4 +1,4 @@
-import { t } from '../../foundation/texts'
+import { t } from '../../foundation/language/texts'
 import { router } from '../../platform/router'
 import { template } from '../../platform/templates'
 

@@ -1,5 +1,5 @@
-import { ownUser } from '../../foundation/collections'
-import { t } from '../../foundation/texts'
+import { ownUser } from '../../foundation/data/collections'
+import { t } from '../../foundation/language/texts'
 import { escapeHTML, Markup } from '../../platform/markup'
 import { session } from '../../platform/reactivity'
 import { template } from '../../platform/templates'

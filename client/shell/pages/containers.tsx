@@ -1,5 +1,5 @@
 import type { JSX } from 'solid-js'
-import { t } from '../../foundation/texts'
+import { t } from '../../foundation/language/texts'
 import { Include, template } from '../../platform/templates'
 import { PageHeader } from './PageHeader'
 

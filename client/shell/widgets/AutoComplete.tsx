@@ -1,6 +1,6 @@
 import { createUniqueId, For, Show } from 'solid-js'
-import { APIClient } from '../../foundation/rest'
-import { t } from '../../foundation/texts'
+import { t } from '../../foundation/language/texts'
+import { APIClient } from '../../foundation/network/rest'
 import { computed, ReactiveVar } from '../../platform/reactivity'
 import { latest } from '../../platform/requests'
 import { template } from '../../platform/templates'

@@ -1,11 +1,11 @@
 import { Show } from 'solid-js'
-import { t } from '../../foundation/texts'
+import { t } from '../../foundation/language/texts'
 import { session } from '../../platform/reactivity'
 import { router } from '../../platform/router'
 import { template } from '../../platform/templates'
 import { menu } from '../drawer/menu'
 import { Layout } from '../layoutSwitch'
-import { unreadMark } from '../unread'
+import { unreadMark } from '../page/unread'
 
 /** Opens the sidebar where it has no place of its own. */
 export const Burger = template('burger', {

@@ -1,5 +1,5 @@
 import { Show } from 'solid-js'
-import { t } from '../../foundation/texts'
+import { t } from '../../foundation/language/texts'
 import { autorun } from '../../platform/reactivity'
 import { Include, template, whenDrawn, within } from '../../platform/templates'
 import { borrowFocus } from '../overlays/focus'

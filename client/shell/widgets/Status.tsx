@@ -1,5 +1,5 @@
 import { onCleanup, Show } from 'solid-js'
-import { t } from '../../foundation/texts'
+import { t } from '../../foundation/language/texts'
 import { autorun, ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { template } from '../../platform/templates'

@@ -1,5 +1,5 @@
 import { children, createRenderEffect, createUniqueId, For, type JSX, mergeProps, Show } from 'solid-js'
-import { t } from '../../foundation/texts'
+import { t } from '../../foundation/language/texts'
 import { isPhone } from '../../platform/host'
 import { computed, ReactiveVar } from '../../platform/reactivity'
 import { latest } from '../../platform/requests'

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { ChatSubscription, Users } from '../../foundation/collections'
-import type { SubscriptionRecord } from '../../foundation/records'
+import { ChatSubscription, Users } from '../../foundation/data/collections'
+import type { SubscriptionRecord } from '../../foundation/data/records'
 import { accounts } from '../../platform/accounts'
 import { realtime } from '../../platform/realtime'
 import { RoomManager } from '../../rooms/RoomManager'

@@ -1,10 +1,10 @@
 import { createUniqueId, Show } from 'solid-js'
-import { ownUser } from '../../foundation/collections'
-import type { Status } from '../../foundation/records'
+import { ownUser } from '../../foundation/data/collections'
+import type { Status } from '../../foundation/data/records'
+import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
-import { t } from '../../foundation/texts'
 import { nonreactive, ReactiveVar } from '../../platform/reactivity'
-import { latest, once } from '../../platform/requests'
+import { latest, oneAtATime } from '../../platform/requests'
 import { template, whenDrawn } from '../../platform/templates'
 import { AccountBox } from '../../shell/drawer/accountBox'
 import { Icon } from '../../shell/look/Icon'
@@ -18,7 +18,7 @@ template('editStatus', {
     const user = nonreactive(ownUser)
     const type = new ReactiveVar<Status>(user?.status ?? 'online')
     const set = latest(AccountBox.setStatus)
-    const save = once(async (text: string) => {
+    const save = oneAtATime(async (text: string) => {
       await set.run(type.get(), text)
       data.onSave?.(true)
     })

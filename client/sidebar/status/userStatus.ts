@@ -1,6 +1,6 @@
-import { mirror } from '../../foundation/mirror'
-import type { Status } from '../../foundation/records'
-import { Notifications } from '../../foundation/streams'
+import { mirror } from '../../foundation/data/mirror'
+import type { Status } from '../../foundation/data/records'
+import { Notifications } from '../../foundation/network/streams'
 import { realtime } from '../../platform/realtime'
 
 /** A status that people can choose for themselves. */

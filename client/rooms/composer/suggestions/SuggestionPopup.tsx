@@ -1,5 +1,5 @@
 import { Show } from 'solid-js'
-import { t } from '../../../foundation/texts'
+import { t } from '../../../foundation/language/texts'
 import { PopupList } from '../../../shell/widgets/PopupList'
 import type { Suggestions } from './suggestions'
 

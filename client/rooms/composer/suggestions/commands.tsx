@@ -1,6 +1,6 @@
-import { hasAtLeastOnePermission } from '../../../foundation/permissions'
-import { slashCommands } from '../../../foundation/slashCommands'
-import { t } from '../../../foundation/texts'
+import { slashCommands } from '../../../foundation/chat/slashCommands'
+import { t } from '../../../foundation/language/texts'
+import { hasAtLeastOnePermission } from '../../../foundation/users/permissions'
 import { template } from '../../../platform/templates'
 import type { Suggestion, SuggestionList } from './suggestions'
 

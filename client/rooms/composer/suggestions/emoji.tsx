@@ -1,5 +1,5 @@
-import { addRecentEmoji, emoji } from '../../../foundation/emoji'
-import { getUserPreference } from '../../../foundation/preferences'
+import { addRecentEmoji, emoji } from '../../../foundation/chat/emoji'
+import { getUserPreference } from '../../../foundation/users/preferences'
 import { accounts } from '../../../platform/accounts'
 import { Include, template } from '../../../platform/templates'
 import { matching } from './matches'

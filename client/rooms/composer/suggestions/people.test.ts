@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ChatMessage, ChatSubscription, Users } from '../../../foundation/collections'
+import { ChatMessage, ChatSubscription, Users } from '../../../foundation/data/collections'
 import { people } from './people'
 
 const said = (_id: string, ts: number, name?: string, fields = {}) => ({

@@ -1,0 +1,84 @@
+import { escapeHTML } from '../../platform/markup'
+import type { MessageRecord } from '../data/records'
+import { t } from '../language/texts'
+
+/** What is shown in place of the text of messages of one type. */
+interface MessageType {
+  /** The `t` of its messages. */
+  id: string
+  /** Written by the server: nobody edits or deletes it. */
+  system?: boolean
+  /** The key of a text, and what people wrote for the places in it. It is escaped here. */
+  message?: string
+  data?(message: MessageRecord): Record<string, string | undefined>
+  /** Markup of its own. Comes before everything else. */
+  render?(message: MessageRecord): string
+  /** A template that draws the message. */
+  template?: string
+}
+
+const types = new Map<string, MessageType>()
+
+export const MessageTypes = {
+  /** Of several types with one id the last stays. */
+  registerType: (type: MessageType) => types.set(type.id, type),
+
+  getType: (message: Pick<MessageRecord, 't'> | undefined) => types.get(message?.t ?? ''),
+
+  isSystemMessage: (message: Pick<MessageRecord, 't'> | undefined) => MessageTypes.getType(message)?.system ?? false,
+
+  /** The markup that a message's type gives it. A message without such a type is read by its own text. */
+  markupOf(message: MessageRecord) {
+    const type = MessageTypes.getType(message)
+    if (type?.render) return type.render(message)
+    if (!type?.message) return
+    const values = Object.entries(type.data?.(message) ?? {})
+    return t(type.message, Object.fromEntries(values.map(([name, value]) => [name, escapeHTML(value ?? '')])))
+  },
+}
+
+/** Id and text of each type, and what in the text stands for the message's own text and for its sender. */
+const systemTypes: [id: string, message: string, subject: string, sender: string][] = [
+  ['r', 'Room_name_changed', 'room_name', 'user_by'],
+  ['au', 'User_added_by', 'user_added', 'user_by'],
+  ['ru', 'User_removed_by', 'user_removed', 'user_by'],
+  ['ul', 'User_left', '', 'user_left'],
+  ['uj', 'User_joined_channel', '', 'user'],
+  ['ut', 'User_joined_conversation', '', 'user'],
+  ['rm', 'Message_removed', '', 'user'],
+  ['user-muted', 'User_muted_by', 'user_muted', 'user_by'],
+  ['user-unmuted', 'User_unmuted_by', 'user_unmuted', 'user_by'],
+  ['subscription-role-added', '__username__was_set__role__by__user_by_', 'username', 'user_by'],
+  ['subscription-role-removed', '__username__is_no_longer__role__defined_by__user_by_', 'username', 'user_by'],
+  ['room-archived', 'This_room_has_been_archived_by__username_', '', 'username'],
+  ['room-unarchived', 'This_room_has_been_unarchived_by__username_', '', 'username'],
+]
+
+export const registerMessageTypes = () => {
+  for (const [id, message, subject, sender] of systemTypes) {
+    const data = ({ msg, role, u }: MessageRecord) => ({ [subject]: msg, role, [sender]: u.username })
+    MessageTypes.registerType({ id, system: true, message, data })
+  }
+  MessageTypes.registerType({ id: 'wm', system: true, render: ({ u }) => t('Welcome', escapeHTML(u.username ?? '')) })
+}
+
+/** What a room, or the whole server, can keep out of its lists of messages. */
+export const MessageTypesValues = [
+  'uj',
+  'ul',
+  'ru',
+  'au',
+  'mute_unmute',
+  'r',
+  'ut',
+  'wm',
+  'rm',
+  'subscription_role_added',
+  'subscription_role_removed',
+  'room_archived',
+  'room_unarchived',
+].map((key) => ({ key, i18nLabel: `Message_HideType_${key}` }))
+
+/** The types of message that such keys stand for. */
+export const typesOfKeys = (keys: string[]) =>
+  keys.flatMap((key) => (key === 'mute_unmute' ? ['user-muted', 'user-unmuted'] : key.replaceAll('_', '-')))

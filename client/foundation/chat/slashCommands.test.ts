@@ -1,0 +1,46 @@
+import { expect, test, vi } from 'vitest'
+import { accounts } from '../../platform/accounts'
+import { realtime } from '../../platform/realtime'
+import { APIClient } from '../network/rest'
+import { slashCommands, startSlashCommands } from './slashCommands'
+
+const message = { rid: 'general' }
+const items = Array.from({ length: 12 }, (_, id) => ({ id: String(id), type: 'text', value: 'x' }))
+const error = (work: () => unknown) => {
+  try {
+    return work()
+  } catch (thrown) {
+    return (thrown as { error: string }).error
+  }
+}
+
+slashCommands.add('shrug', (...call) => call)
+slashCommands.add('server')
+slashCommands.add('gif', undefined, {}, undefined, true, (_, params) => (params === 'none' ? { items: [] } : { items }))
+
+test.each([
+  ['the callback gets all', () => slashCommands.run('shrug', 'a', message, 't'), ['shrug', 'a', message, 't']],
+  ['a message needs a room', () => slashCommands.run('shrug', 'a', {} as typeof message), 'invalid-command-usage'],
+  ['what only the server runs does nothing here', () => slashCommands.run('server', '', message), undefined],
+  ['nor does a word that every object knows', () => slashCommands.run('constructor', '', message), undefined],
+  ['ten previews are enough', () => slashCommands.getPreviews('gif', 'cat', message)?.items.length, 10],
+  ['no previews are none', () => slashCommands.getPreviews('gif', 'none', message), undefined],
+])('%s', (_name, work, outcome) => {
+  expect(error(work)).toEqual(outcome)
+})
+
+test('a command takes effect before the server answers, also one that the server describes anew', async () => {
+  vi.spyOn(APIClient.v1, 'get').mockResolvedValue({ commands: [{ command: 'me', description: 'Wave' }] })
+  vi.spyOn(accounts, 'onLogin').mockImplementation((listener) => {
+    listener('ann')
+    return () => {}
+  })
+  vi.spyOn(accounts, 'userId').mockReturnValue('ann')
+  const callback = vi.fn()
+  slashCommands.add('me', callback, { description: 'Old' })
+  startSlashCommands()
+  await vi.waitFor(() => expect(slashCommands.commands.me.description).toBe('Wave'))
+  realtime.setUser('ann')
+  realtime.call('slashCommand', { cmd: 'me', params: 'waves', msg: message }).catch(() => {})
+  expect(callback).toHaveBeenCalledWith('me', 'waves', message, undefined)
+})

@@ -1,0 +1,137 @@
+import { RealtimeError, realtime } from '../../platform/realtime'
+import { mirror } from '../data/mirror'
+import type { MessageRecord } from '../data/records'
+import { APIClient } from '../network/rest'
+
+type Message = Pick<MessageRecord, 'rid'> & Partial<MessageRecord>
+
+export interface PreviewItem {
+  id: string
+  type: string
+  value: string
+}
+
+interface Previews {
+  items: PreviewItem[]
+}
+
+type Callback = (command: string, params: string, message: Message, triggerId?: string) => unknown
+type Result = (error: unknown, result: unknown, call: { cmd: string; params: string; msg: Message }) => void
+type Previewer = (command: string, params: string, message: Message) => Previews | undefined
+type PreviewCallback = (
+  command: string,
+  params: string,
+  message: Message,
+  preview: PreviewItem,
+  triggerId?: string,
+) => unknown
+
+interface Options {
+  /** Keys of the texts that the composer shows with the command. */
+  params?: string
+  description?: string
+  /** One of these is needed in the room. */
+  permission?: string | string[]
+  /** The server doesn't know it. */
+  clientOnly?: boolean
+}
+
+/** The server's own come as it sends them. */
+export interface SlashCommand extends Options {
+  command: string
+  callback?: Callback
+  /** Hears what the server answered. */
+  result?: Result
+  providesPreview?: boolean
+  previewer?: Previewer
+  previewCallback?: PreviewCallback
+  /** The installed app that it belongs to. */
+  appId?: string
+}
+
+const requireRoom = (message: Message | undefined) => {
+  if (!message?.rid) {
+    throw new RealtimeError('invalid-command-usage', 'Executing a command requires at least a message with a room id.')
+  }
+}
+
+/** What a message does that begins with "/" and one of these names. */
+export const slashCommands = {
+  /** By their names. Not even "constructor" is in it by itself. */
+  commands: Object.create(null) as Record<string, SlashCommand>,
+
+  add(
+    command: string,
+    callback?: Callback,
+    { clientOnly = false, ...options }: Options = {},
+    result?: Result,
+    providesPreview = false,
+    previewer?: Previewer,
+    previewCallback?: PreviewCallback,
+  ) {
+    slashCommands.commands[command] = {
+      ...options,
+      command,
+      callback,
+      clientOnly,
+      result,
+      providesPreview,
+      previewer,
+      previewCallback,
+    }
+  },
+
+  run(command: string, params: string, message: Message, triggerId?: string) {
+    const { callback } = slashCommands.commands[command] ?? {}
+    if (typeof callback !== 'function') return undefined
+    requireRoom(message)
+    return callback(command, params, message, triggerId)
+  },
+
+  getPreviews(command: string, params: string, message: Message): Previews | undefined {
+    const { previewer } = slashCommands.commands[command] ?? {}
+    if (typeof previewer !== 'function') return undefined
+    requireRoom(message)
+    const previews = previewer(command, params, message)
+    return previews?.items?.length ? { ...previews, items: previews.items.slice(0, 10) } : undefined
+  },
+
+  executePreview(command: string, params: string, message: Message, preview: PreviewItem, triggerId?: string) {
+    const { previewCallback } = slashCommands.commands[command] ?? {}
+    if (typeof previewCallback !== 'function') return undefined
+    requireRoom(message)
+    if (!preview?.id || !preview.type || !preview.value) {
+      throw new RealtimeError('error-invalid-preview', 'Preview Item must have an id, type, and value.')
+    }
+    return previewCallback(command, params, message, preview, triggerId)
+  },
+}
+
+interface Call {
+  cmd: string
+  params: string
+  msg: Message
+  triggerId?: string
+}
+
+/** Commands that the client knows take effect at once, and the server's join them at each login. */
+export const startSlashCommands = () => {
+  realtime.stubs({
+    slashCommand({ cmd, params, msg, triggerId }: Partial<Call> = {}) {
+      const method = 'slashCommand'
+      if (!this.userId) throw new RealtimeError('error-invalid-user', 'Invalid user', { method })
+      if (!cmd || !slashCommands.commands[cmd]) {
+        throw new RealtimeError('error-invalid-command', 'Invalid Command Provided', { method })
+      }
+      return slashCommands.run(cmd, params ?? '', msg as Message, triggerId)
+    },
+  })
+  mirror(
+    () => APIClient.v1.get<{ commands: SlashCommand[] }>('commands.list'),
+    ({ commands }) => {
+      const known = slashCommands.commands
+      // What the client does by itself stays.
+      for (const record of commands) known[record.command] = { ...known[record.command], ...record }
+    },
+  )
+}

@@ -1,0 +1,265 @@
+import { accounts } from '../../platform/accounts'
+import { getConfig } from '../../platform/config'
+import { ReactiveVar } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
+import { retry } from '../../platform/retry'
+import { indexedStore } from '../../platform/storage'
+import { Collection } from '../../platform/store/collection'
+import { callbacks } from '../hooks'
+import { Notifications } from '../network/streams'
+import { loginMark } from './keptWithLogin'
+
+export interface CachedRecord {
+  _id: string
+  _updatedAt?: Date
+  /** Of a removed record, in the server's answers. */
+  _deletedAt?: Date
+}
+
+export type Action = 'inserted' | 'updated' | 'changed' | 'removed'
+
+interface Stored<T> {
+  updatedAt: Date
+  version: number
+  token?: string
+  records: T[]
+}
+
+/** Raised whenever what older clients stored can no longer be read. */
+const version = 8
+const maxAge = 30 * 24 * 60 * 60 * 1000
+
+const changedAt = (record: CachedRecord) => Number(record._deletedAt ?? record._updatedAt ?? 0)
+
+/**
+ * Records that are there at once on every start: filled from the browser's storage or, failing that, by the server,
+ * caught up with what has changed since, and kept current by events.
+ */
+export class CachedCollection<T extends CachedRecord> {
+  readonly name: string
+  readonly collection: Collection<T>
+  /** Whether the records belong to whoever is logged in, and go with them. */
+  readonly userRelated: boolean
+  readonly ready = new ReactiveVar(false)
+  /** Hears of every record that the server answers with; not of events. */
+  onSyncData: (action: Action, record: T) => void = () => {}
+
+  readonly #eventType: 'onUser' | 'onLogged' | 'onAll'
+  readonly #traced: boolean
+  #updatedAt = new Date(0)
+  /** What events brought while an answer was under way: they are newer. A removed record has no value. */
+  readonly #meanwhile = new Map<string, T | undefined>()
+  /** Answers count only in the turn in which they were asked for. */
+  #turn = 0
+  #saving: ReturnType<typeof setTimeout> | undefined
+
+  constructor(options: {
+    name: string
+    eventType?: 'onUser' | 'onLogged' | 'onAll'
+    userRelated?: boolean
+    indexes?: string[]
+  }) {
+    this.name = options.name
+    this.collection = new Collection<T>({ indexes: options.indexes })
+    this.userRelated = options.userRelated ?? true
+    this.#eventType = options.eventType ?? 'onUser'
+    this.#traced = [`debugCachedCollection-${this.name}`, 'debugCachedCollection', 'debug'].some(
+      (key) => getConfig(key) === 'true',
+    )
+    CachedCollectionManager.register(this)
+  }
+
+  log(...words: unknown[]) {
+    if (this.#traced) console.log(`CachedCollection ${this.name} =>`, ...words)
+  }
+
+  /** Fills the collection anew. */
+  async init() {
+    this.#turn++
+    this.#meanwhile.clear()
+    this.ready.set(false)
+    if (await this.#timely(this.loadFromCache())) this.trySync()
+    else await this.#retry(() => this.loadFromServer())
+    this.ready.set(true)
+  }
+
+  async loadFromCache() {
+    const stored = await this.#timely(indexedStore.get<Stored<T>>(this.name))
+    if (
+      !stored ||
+      stored.version < version ||
+      stored.token !== this.#token() ||
+      stored.records.length === 0 ||
+      Date.now() - stored.updatedAt.getTime() >= maxAge
+    ) {
+      return false
+    }
+    this.log(`${stored.records.length} records loaded from cache`)
+    this.#fill(stored.records, 'loadFromCache')
+    this.#updatedAt = stored.updatedAt
+    return true
+  }
+
+  async loadFromServer() {
+    const asked = realtime.serverTime()
+    const records = await this.#timely(realtime.call<T[]>(`${this.name}/get`))
+    this.log(`${records.length} records loaded from server`)
+    this.#fill(records, 'loadFromServer')
+    for (const record of records) this.onSyncData('changed', record)
+    this.#advance(records, asked)
+    this.save()
+  }
+
+  /** Asks for what has changed since the last answer, once no other call waits for its own. */
+  trySync() {
+    this.#turn++
+    return this.#retry(() => this.sync())
+  }
+
+  async sync() {
+    await this.#timely(realtime.whenIdle())
+    const asked = realtime.serverTime()
+    this.#meanwhile.clear()
+    this.log('syncing from', this.#updatedAt)
+    const { update = [], remove = [] } = await this.#timely(
+      realtime.call<{ update?: T[]; remove?: T[] }>(`${this.name}/get`, this.#updatedAt),
+    )
+    this.log(`${update.length} records updated, ${remove.length} records removed in sync`)
+    const changes = [...update, ...remove].sort((a, b) => changedAt(a) - changedAt(b))
+    for (const record of changes) {
+      const action = record._deletedAt ? 'removed' : 'changed'
+      callbacks.run(`cachedCollection-sync-${this.name}`, record, action)
+      if (!this.#meanwhile.has(record._id)) this.#apply(action, record)
+      this.onSyncData(action, record)
+    }
+    this.#advance(changes, asked)
+    this.save()
+  }
+
+  /** Listens for as long as the page lives, through every login. */
+  setupListener() {
+    const listen = () =>
+      Notifications[this.#eventType](`${this.name}-changed`, (action: Action, record: T) => {
+        this.log('record received', action, record)
+        callbacks.run(`cachedCollection-received-${this.name}`, record, action)
+        this.#meanwhile.set(record._id, action === 'removed' ? undefined : record)
+        this.#apply(action, record)
+        this.save()
+      })
+    if (this.#eventType === 'onUser') accounts.onLogin(listen)
+    else listen()
+  }
+
+  /** Writes the records to the browser's storage, a second after the last of a burst of changes. */
+  save() {
+    clearTimeout(this.#saving)
+    this.#saving = setTimeout(() => {
+      this.log('saving cache')
+      indexedStore.set(this.name, {
+        updatedAt: this.#updatedAt,
+        version,
+        token: this.#token(),
+        records: this.collection.find({}, { reactive: false }).fetch(),
+      } satisfies Stored<T>)
+    }, 1000)
+  }
+
+  clearCache() {
+    this.log('clearing cache')
+    this.#turn++
+    clearTimeout(this.#saving)
+    this.#updatedAt = new Date(0)
+    this.ready.set(false)
+    this.collection.replaceAll([])
+    return indexedStore.remove(this.name)
+  }
+
+  #token() {
+    return this.userRelated ? loginMark() : undefined
+  }
+
+  /** What comes after its turn is never given: the login has ended, or a newer request is under way. */
+  async #timely<R>(answer: Promise<R>): Promise<R> {
+    const turn = this.#turn
+    const result = await answer
+    return turn === this.#turn ? result : new Promise(() => {})
+  }
+
+  /** Loads, however often it takes, unless a later turn begins. */
+  #retry(load: () => Promise<void>) {
+    const turn = this.#turn
+    return retry(load, () => turn === this.#turn)
+  }
+
+  /** Puts the records in the place of all others, in one step. */
+  #fill(records: T[], source: 'loadFromCache' | 'loadFromServer') {
+    const hook = `cachedCollection-${source}-${this.name}`
+    for (const record of records) callbacks.run(hook, record, 'changed')
+    const others = records.filter(({ _id }) => !this.#meanwhile.has(_id))
+    const newer = [...this.#meanwhile.values()].filter((record) => record !== undefined)
+    this.collection.replaceAll([...others, ...newer])
+  }
+
+  #apply(action: Action, record: T) {
+    if (action === 'removed') {
+      this.collection.remove(record._id)
+      return
+    }
+    const held = this.collection.findOne(record._id, { reactive: false })
+    if (!held || changedAt(record) >= changedAt(held)) this.collection.upsert(record._id, record)
+  }
+
+  #advance(records: T[], asked: number) {
+    const newest = records.reduce((latest, record) => Math.max(latest, changedAt(record)), 0)
+    this.#updatedAt = new Date(newest > this.#updatedAt.getTime() ? newest : asked)
+  }
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: the manager reads no record
+type AnyCache = CachedCollection<any>
+
+/** Starts all cached collections, and tells them of logins, logouts and reconnections. */
+export const CachedCollectionManager = {
+  items: [] as AnyCache[],
+  started: false,
+
+  register(cache: AnyCache) {
+    CachedCollectionManager.items.push(cache)
+    if (CachedCollectionManager.started) CachedCollectionManager.begin(cache)
+  },
+
+  begin(cache: AnyCache) {
+    // Before the first load, or what changes while it runs would be missed.
+    cache.setupListener()
+    if (cache.userRelated) accounts.onLogin(() => cache.init())
+    else cache.init()
+  },
+
+  start() {
+    CachedCollectionManager.started = true
+    for (const cache of CachedCollectionManager.items) CachedCollectionManager.begin(cache)
+    accounts.onLogout(() => CachedCollectionManager.clearAllCacheOnLogout())
+    CachedCollectionManager.onReconnect(() => {
+      for (const cache of CachedCollectionManager.items) {
+        // A first load goes on by itself.
+        if (cache.ready.get()) cache.trySync()
+      }
+    })
+  },
+
+  clearAllCacheOnLogout() {
+    for (const cache of CachedCollectionManager.items) if (cache.userRelated) cache.clearCache()
+  },
+
+  /** Runs `work` now when somebody is logged in, and at every later login. */
+  onLogin: (work: (userId: string) => void) => accounts.onLogin(work),
+
+  /** Runs `work` at every return of the connection; the first one is none. */
+  onReconnect(work: () => void) {
+    let connected = realtime.status().connected
+    return realtime.onReset(() => {
+      if (connected) work()
+      connected = true
+    })
+  },
+}

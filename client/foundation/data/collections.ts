@@ -1,0 +1,65 @@
+import { accounts } from '../../platform/accounts'
+import { Collection } from '../../platform/store/collection'
+import { callbacks } from '../hooks'
+import { CachedCollection } from './cachedCollections'
+import type {
+  MessageRecord,
+  PermissionRecord,
+  RoleRecord,
+  RoomRecord,
+  SubscriptionRecord,
+  UserRecord,
+  UserRef,
+} from './records'
+
+/** The data of the client, under the names by which every feature knows it. */
+
+/** Messages of the open rooms, threads and lists. */
+export const ChatMessage = new Collection<MessageRecord>({ indexes: ['rid'] })
+
+export const CachedChatRoom = new CachedCollection<RoomRecord>({ name: 'rooms', indexes: ['name'] })
+export const ChatRoom = CachedChatRoom.collection
+
+/** What the logged-in user is a member of. */
+export const CachedChatSubscription = new CachedCollection<SubscriptionRecord>({
+  name: 'subscriptions',
+  indexes: ['rid', 'name', 'alert', 'f'],
+})
+export const ChatSubscription = CachedChatSubscription.collection
+
+export const AuthzCachedCollection = new CachedCollection<PermissionRecord>({
+  name: 'permissions',
+  eventType: 'onLogged',
+})
+export const ChatPermissions = AuthzCachedCollection.collection
+
+/** The own record whole, of others what their presence tells. */
+export const Users = new Collection<UserRecord>({ indexes: ['username'] })
+
+export const Roles = new Collection<RoleRecord>()
+
+/** Who holds roles in a room: one entry for each person and room. */
+export const RoomRoles = new Collection<{ _id: string; rid: string; u: UserRef; roles: string[] }>({
+  indexes: ['rid'],
+})
+
+/** Who holds global roles, by user id. */
+export const UserRoles = new Collection<{ _id: string; username: string; roles: string[] }>()
+
+/** The logged-in user's own record; reactive. */
+export const ownUser = (): UserRecord | undefined => Users.findOne(accounts.userId() ?? '')
+
+/** A room goes with its subscription, and what belongs to one person goes with their login. */
+export const registerCollections = () => {
+  for (const source of ['received', 'sync']) {
+    callbacks.add(`cachedCollection-${source}-subscriptions`, (subscription: SubscriptionRecord, action: string) => {
+      if (action !== 'removed') return
+      ChatRoom.remove(subscription.rid)
+      CachedChatRoom.save()
+    })
+  }
+  accounts.onLogout((userId) => {
+    callbacks.run('afterLogoutCleanUp', Users.findOne(userId, { reactive: false }))
+    for (const collection of [ChatMessage, Users, Roles, RoomRoles, UserRoles]) collection.replaceAll([])
+  })
+}

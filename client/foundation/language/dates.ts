@@ -1,0 +1,88 @@
+import dayjs from 'dayjs/esm'
+import calendar from 'dayjs/esm/plugin/calendar'
+import localizedFormat from 'dayjs/esm/plugin/localizedFormat'
+import { accounts } from '../../platform/accounts'
+import { autorun, computed, ReactiveVar } from '../../platform/reactivity'
+import { settings } from '../settings'
+import { getUserPreference } from '../users/preferences'
+import { shownLanguage, t } from './texts'
+
+dayjs.extend(calendar)
+dayjs.extend(localizedFormat)
+dayjs.extend((_options, { prototype }) => {
+  const { format } = prototype
+  // Settings write the whole year as "Y".
+  prototype.format = function (pattern) {
+    return format.call(
+      this,
+      pattern?.replace(/\[[^\]]*\]|Y+/g, (part) => (part === 'Y' ? 'YYYY' : part)),
+    )
+  }
+})
+
+/** That of the texts, as soon as its names of months and days are here. */
+const language = new ReactiveVar('en')
+
+const followLanguage = async () => {
+  const wanted = shownLanguage()
+  const locale = wanted === 'en' ? wanted : await (await import('./dateLocales')).fetchDateLocale(wanted)
+  if (wanted !== shownLanguage()) return
+  dayjs.locale(locale ?? 'en')
+  language.set(wanted)
+}
+
+/** Wakes whoever tells how long ago something was. */
+const minute = new ReactiveVar(0)
+
+export const startDates = () => {
+  setInterval(() => minute.set(Date.now()), 60_000)
+  autorun(() => {
+    followLanguage().catch(console.error)
+  })
+}
+
+/** The time of day on the user's clock. Who chose none sees the server's formats. */
+const clock = computed((): string | undefined => {
+  const clocks: Record<number, string> = { 1: 'h:mm A', 2: 'H:mm' }
+  return clocks[getUserPreference(accounts.userId(), 'clockMode', 0)]
+})
+
+const timeFormat = () => clock() ?? (settings.get('Message_TimeFormat') || 'LT')
+
+const format = (date: Date, pattern: string) => {
+  language.get()
+  return dayjs(date).format(pattern)
+}
+
+/** Messages that follow each other are mostly of one day. */
+let lastDay = { key: '', text: '' }
+
+/** Dates as people read them, in their language. Reactive. */
+export const DateFormat = {
+  /** In a pattern of the date library, such as "LLL". */
+  format,
+
+  formatTime: (date: Date) => format(date, timeFormat()),
+
+  formatDateAndTime: (date: Date) =>
+    format(date, clock() ? `MMMM D, Y ${clock()}` : settings.get('Message_TimeAndDateFormat') || 'LLL'),
+
+  formatDate(date: Date) {
+    const pattern = settings.get('Message_DateFormat') || 'LL'
+    const key = `${language.get()} ${pattern} ${date.toDateString()}`
+    if (key !== lastDay.key) lastDay = { key, text: format(date, pattern) }
+    return lastDay.text
+  },
+
+  /** The time of today, the day of the last week, or the date. It keeps up with the clock. */
+  timeAgo(date: Date) {
+    language.get()
+    minute.get()
+    return dayjs(date).calendar(undefined, {
+      sameDay: timeFormat(),
+      lastDay: `[${t('yesterday')}]`,
+      lastWeek: 'dddd',
+      sameElse: dayjs().diff(date, 'year', true) < 1 ? 'MMM D' : 'MMM D YYYY',
+    })
+  },
+}

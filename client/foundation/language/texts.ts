@@ -1,0 +1,121 @@
+import { baseURI, requestURL } from '../../platform/host'
+import { autorun, Dependency } from '../../platform/reactivity'
+import { retry } from '../../platform/retry'
+import { settings } from '../settings'
+
+type Texts = Record<string, string>
+
+const fallbackLanguage = 'en'
+const rightToLeft = ['ar', 'dv', 'fa', 'he', 'ku', 'ps', 'sd', 'ug', 'ur', 'yi']
+
+const catalogues = new Map<string, Texts>()
+const requests = new Map<string, Promise<void>>()
+let customTexts: Record<string, Texts> = {}
+let wanted = fallbackLanguage
+let shown = fallbackLanguage
+/** One for all texts of the page: whatever changes them changes most of them. */
+const changed = new Dependency()
+
+/** English comes with the client, every other language from the server. */
+const fetchTexts = async (language: string): Promise<Texts> => {
+  const path = `languages/${encodeURIComponent(language)}.json`
+  const address = language === fallbackLanguage ? new URL(path, baseURI) : requestURL(path)
+  const answer = await retry(() => fetch(address))
+  if (!answer?.ok) throw new Error(`No texts for the language "${language}"`)
+  return answer.json()
+}
+
+/** Brings the texts of a language, once. Rejects where the server has none. */
+export const loadTexts = (language: string) => {
+  let request = requests.get(language)
+  if (!request) {
+    request = fetchTexts(language).then((texts) => {
+      catalogues.set(language, texts)
+      changed.changed()
+    })
+    requests.set(language, request)
+  }
+  return request
+}
+
+/** Shows every text in another language, as soon as its texts are here; what they lack is shown in English. */
+export const showLanguage = async (language: string) => {
+  wanted = language
+  await loadTexts(language).catch(console.error)
+  if (wanted !== language) return
+  shown = language
+  changed.changed()
+}
+
+/** The language that the texts are shown in now. Reactive. */
+export const shownLanguage = () => {
+  changed.depend()
+  return shown
+}
+
+const find = (language: string, keys: string[]) => {
+  for (const code of [language, fallbackLanguage]) {
+    for (const key of keys) {
+      for (const texts of [customTexts[code], catalogues.get(code)]) {
+        // Any word can be asked for, and "constructor" would find a function.
+        if (typeof texts?.[key] === 'string') return texts[key]
+      }
+    }
+  }
+}
+
+/** What no catalogue holds still reads as what it means: "Yes_clear_all", "error-invalid-room". */
+const readable = (key: string) => {
+  if (/^error(-[a-z\d]+)+$/.test(key)) return `${key[6].toUpperCase()}${key.slice(7).replaceAll('-', ' ')}`
+  return /^[a-z\d-]+(_[a-z\d-]+)+$/i.test(key) ? key.replaceAll('_', ' ') : key
+}
+
+/** The keys under which the text for a number and a variant may stand, the most fitting first. */
+const forms = (key: string, { count, context }: Record<string, unknown>) => {
+  const keys = context ? [`${key}_${context}`, key] : [key]
+  return count === undefined || count === 1 ? keys : keys.flatMap((form) => [`${form}_plural`, form])
+}
+
+/**
+ * The text of a key in the language that is shown. Reactive.
+ *
+ * Plain values fill the text's "%s" in their order. An object fills its named places ("__name__"); in it, `count`
+ * chooses the plural, `context` a variant such as "female", and `lng` another language. Values go in as they are:
+ * escape them where the text is markup.
+ */
+export const t = (key: string, ...values: unknown[]): string => {
+  changed.depend()
+  const [named] = values as [Record<string, unknown>]
+  if (named instanceof Object) {
+    const text = find(String(named.lng ?? shown), forms(key, named)) ?? readable(key)
+    return text.replace(/__([a-z]\w*?)__/gi, (place, name) => (name in named ? String(named[name] ?? '') : place))
+  }
+  const rest = [...values]
+  return (find(shown, [key]) ?? readable(key)).replace(/%s/g, (place) => (rest.length ? String(rest.shift()) : place))
+}
+
+/** Whether somebody wrote a text for a key. Reactive. */
+export const hasText = (key: string) => {
+  changed.depend()
+  return find(shown, [key]) !== undefined
+}
+
+export const isRtl = (language = localStorage.getItem('userLanguage') || 'en-US') =>
+  rightToLeft.includes(language.split('-')[0].toLowerCase())
+
+/** Lays the administrator's own texts over the catalogues of all languages, present and to come. */
+export const applyCustomTranslations = () => {
+  const setting = settings.get('Custom_Translations')
+  try {
+    customTexts = (typeof setting === 'string' && setting.trim() && JSON.parse(setting)) || {}
+    changed.changed()
+  } catch (error) {
+    console.error('Invalid setting Custom_Translations', error)
+  }
+}
+
+/** Brings the English texts and follows the administrator's own. */
+export const startTexts = () => {
+  autorun(applyCustomTranslations)
+  return loadTexts(fallbackLanguage).catch(console.error)
+}

@@ -1,0 +1,57 @@
+import { accounts } from '../../platform/accounts'
+import { baseURI, phoneShell, useSecureAddresses } from '../../platform/host'
+import { settings } from '../settings'
+
+export const isURL = (text: string) => /^(https?:\/\/|data:)/.test(text)
+
+export const isRelativeURL = (text: string) => /^[^/]+\/[^/]|^\/[^/]/m.test(text)
+
+const quotedPair = String.raw`\\[\x00-\x7F]`
+const atom = String.raw`[^\x00-\x20"(),.:;<>@[\\\]]+`
+const word = String.raw`(?:${atom}|"(?:[^\r"\\]|${quotedPair})*")`
+const domainPart = String.raw`(?:${atom}|\[(?:[^\r[\\\]]|${quotedPair})*\])`
+const emailPattern = new RegExp(String.raw`^${word}(?:\.${word})*@${domainPart}(?:\.${domainPart})*$`)
+
+/** Whether a text is one e-mail address, as RFC 822 has it. */
+export const isEmail = (text: string) => emailPattern.test(text)
+
+const withoutEnd = (text: string | undefined) => (text ?? '').trim().replace(/\/+$/, '')
+
+interface Place {
+  /** Through the content-delivery network, where the server has one. */
+  cdn?: boolean
+  /** With the server's own name. */
+  full?: boolean
+  _cdn_prefix?: string
+  _root_url_path_prefix?: string
+  _site_url?: string
+}
+
+export const _getURL = (path: string, place: Place) => {
+  if (isURL(path)) return path
+  const [name = '', query] = path.split('?')
+  const question = query ? `?${query}` : ''
+  const site = withoutEnd(place._site_url)
+  const delivery = withoutEnd(place._cdn_prefix)
+  const relative =
+    withoutEnd(`${withoutEnd(place._root_url_path_prefix)}/${name.trim().replace(/^\/+/, '')}`) + question
+  if (phoneShell) {
+    // The app's pages are local, so cookies don't reach the server.
+    const login = accounts.stored()
+    return `${site}${relative}${question ? '&' : '?'}pn_uid=${login?.userId ?? null}&pn_token=${login?.token ?? null}`
+  }
+  if (place.cdn && delivery) return delivery + relative
+  return place.full ? site + relative : relative
+}
+
+/** The address that the page uses for a path of the server: an avatar, a file, an icon. */
+export const getURL = (path: string, { cdn = true, full = false } = {}) =>
+  _getURL(path, {
+    cdn,
+    full,
+    _cdn_prefix: settings.get('CDN_PREFIX'),
+    _root_url_path_prefix: new URL(baseURI).pathname,
+    _site_url: settings.get('Site_Url'),
+  })
+
+export const followForceSSL = () => settings.onload('Force_SSL', (_key, value) => useSecureAddresses(value === true))

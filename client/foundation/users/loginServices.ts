@@ -1,0 +1,26 @@
+import { realtime } from '../../platform/realtime'
+import { Collection } from '../../platform/store/collection'
+import { settings } from '../settings'
+
+/** Other sites through which people may log in, as the server has them set up. */
+export const LoginServices = new Collection<{ _id: string; service: string }>()
+
+export const registerLoginServices = () => realtime.publishInto('parlonet_login_services', LoginServices)
+
+interface Launch {
+  loginService: string
+  loginUrl: string
+}
+
+/** Leads a login over the server's proxy, for services that don't know the address of this site. */
+export const throughProxy = <T extends Launch>(launch: T): T => {
+  const { loginService, loginUrl } = launch
+  const services = settings.get<string>('Accounts_OAuth_Proxy_services') ?? ''
+  const redirect = /&redirect_uri=([^&]*)/.exec(loginUrl)?.[1]
+  if (!services.replace(/\s/g, '').split(',').includes(loginService) || redirect === undefined) return launch
+  const host = settings.get<string>('Accounts_OAuth_Proxy_host')
+  const url = loginUrl
+    .replace(/(&redirect_uri=)[^&]*/, (_, name) => `${name}${encodeURIComponent(host)}/oauth_redirect`)
+    .replace(/(&state=)/, (name) => `${name}${redirect}!`)
+  return { ...launch, loginUrl: `${host}/redirect/${encodeURIComponent(url)}` }
+}

@@ -1,0 +1,31 @@
+import { expect, test, vi } from 'vitest'
+import { accounts } from '../../platform/accounts'
+import { ownUser } from '../data/collections'
+import type { UserRecord } from '../data/records'
+import { APIClient } from '../network/rest'
+import { StreamerCentral } from '../network/streams'
+import { registerOwnUser, syncUserdata } from './ownUser'
+
+const event = (diff: Partial<UserRecord>) =>
+  StreamerCentral.dispatch({
+    msg: 'changed',
+    collection: 'stream-notify-user',
+    fields: { eventName: 'ann/userData', args: [{ type: 'updated', id: 'ann', diff }] },
+  })
+
+test('the own record takes the newest of what answers and events tell', async () => {
+  const answers: ((record: object) => void)[] = []
+  vi.spyOn(APIClient.v1, 'get').mockImplementation(() => new Promise((answer) => answers.push(answer)))
+  const record = { _id: 'ann', username: 'ann', _updatedAt: new Date(0).toISOString() }
+  registerOwnUser()
+  localStorage.setItem('pn-login', JSON.stringify({ userId: 'ann', token: 't' }))
+  accounts.start()
+
+  const first = syncUserdata('ann')
+  const second = syncUserdata('ann')
+  event({ statusText: 'back at five' })
+  answers[1]({ ...record, name: 'Ann', statusText: 'lunch' })
+  answers[0]({ ...record, name: 'Anna' })
+  await Promise.all([first, second])
+  expect(ownUser()).toMatchObject({ username: 'ann', name: 'Ann', statusText: 'back at five' })
+})

@@ -1,0 +1,71 @@
+import { accounts } from '../../platform/accounts'
+import { nonreactive, ReactiveVar } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
+import { ownUser, Users } from '../data/collections'
+import { keptWithLogin } from '../data/keptWithLogin'
+import type { UserRecord } from '../data/records'
+import { APIClient } from '../network/rest'
+import { Notifications } from '../network/streams'
+
+/** Whether the record of whoever is logged in is here. */
+export const isSyncReady = new ReactiveVar(false)
+
+type Fields = Partial<UserRecord>
+
+interface Change extends Fields {
+  type: string
+  id: string
+  /** What an update has changed. */
+  diff?: Fields
+}
+
+const kept = keptWithLogin<UserRecord | undefined>('user')
+
+let listening: Promise<void> | undefined
+/** What events have told since the record was last asked for: it is newer than the answer. */
+let told: Fields = {}
+
+const take = (user: UserRecord) => {
+  if (user._id) Users.upsert(user._id, user)
+  Users.update(user._id, { $set: told })
+  isSyncReady.set(true)
+}
+
+const keep = () => kept.set(nonreactive(ownUser))
+
+const listen = (userId: string) => {
+  listening = Notifications.onUser('userData', ({ type, id, diff, ...fields }: Change) => {
+    if (type === 'removed') return Users.remove(userId)
+    Object.assign(told, diff ?? fields)
+    Users.upsert(userId, diff ? { $set: diff } : fields)
+    keep()
+  })
+}
+
+/** Brings the own record up to date. Gives nothing when it was asked for anew meanwhile. */
+export const syncUserdata = async (userId: string | null) => {
+  if (!userId) return undefined
+  // What changes during the request arrives as an event. Without a connection there are none to wait for.
+  if (nonreactive(() => realtime.status().connected)) await listening
+  const asked: Fields = {}
+  told = asked
+  const { _updatedAt, ...fields } = await APIClient.v1.get('me')
+  if (told !== asked) return undefined
+  const user: UserRecord = { ...fields, _updatedAt: new Date(_updatedAt) }
+  take(user)
+  keep()
+  return user
+}
+
+export const registerOwnUser = () => {
+  accounts.onLogin(async (userId) => {
+    listen(userId)
+    const user = await kept.get()
+    // Whether one is there, only the server knows.
+    if (user && !isSyncReady.get()) take({ ...user, status: undefined })
+  })
+  accounts.onLogout(() => {
+    told = {}
+    isSyncReady.set(false)
+  })
+}

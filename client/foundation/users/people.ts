@@ -1,0 +1,47 @@
+import { accounts } from '../../platform/accounts'
+import { session } from '../../platform/reactivity'
+import { ChatMessage, ChatSubscription, RoomRoles, Users } from '../data/collections'
+import type { Status, UserRecord } from '../data/records'
+import { Notifications } from '../network/streams'
+
+/** By the numbers of the server's presence events. */
+const presenceStatusNames: Status[] = ['offline', 'online', 'away', 'busy']
+
+/** Stores what is known of another person: their presence, or with `status` off only a record that was missing. */
+export const saveUser = (user: UserRecord, status = false) => {
+  if (user._id === accounts.userId()) return
+  if (status) {
+    const { _id, username, status, statusText } = user
+    Users.upsert(_id, { $set: { username, status, statusText } })
+  } else if (!Users.findOne(user._id, { reactive: false })) {
+    Users.insert(user)
+  }
+}
+
+const renamed = ({ _id, name, username }: { _id: string; name?: string; username?: string }) => {
+  const everywhere = { multi: true }
+  if (username) Users.upsert(_id, { $set: { username } })
+  RoomRoles.update({ 'u._id': _id }, { $set: { 'u.name': name } }, everywhere)
+  ChatMessage.update({ 'u._id': _id }, { $set: { 'u.username': username, 'u.name': name } }, everywhere)
+  ChatMessage.update(
+    { 'mentions._id': _id },
+    { $set: { 'mentions.$.username': username, 'mentions.$.name': name } },
+    everywhere,
+  )
+  if (username) ChatSubscription.update({ t: 'd', name: username }, { $set: { fname: name } })
+}
+
+/** Keeps presence, names and pictures of the others as the server has them. */
+export const startPeople = () => {
+  Notifications.onLogged('user-status', ([_id, username, status, statusText]: [string, string, number, string]) =>
+    saveUser({ _id, username, status: presenceStatusNames[status], statusText }, true),
+  )
+  Notifications.onLogged('Users:NameChanged', renamed)
+  Notifications.onLogged('Users:Deleted', ({ userId }: { userId: string }) => ChatMessage.remove({ 'u._id': userId }))
+  Notifications.onLogged('updateAvatar', ({ username }: { username?: string }) => {
+    if (username) session.set(`avatar_random_${username}`, Date.now())
+  })
+  Notifications.onLogged('updateRoomAvatar', ({ roomId }: { roomId?: string }) => {
+    if (roomId) session.set(`room_avatar_random_${roomId}`, Date.now())
+  })
+}

@@ -1,0 +1,79 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { accounts } from '../../platform/accounts'
+import { AuthzCachedCollection, ChatPermissions, ChatSubscription, Roles, Users } from '../data/collections'
+import type { SubscriptionRecord } from '../data/records'
+import { settings } from '../settings'
+import {
+  canDeleteMessage,
+  hasAllPermission,
+  hasAtLeastOnePermission,
+  hasRole,
+  userHasAllPermission,
+} from './permissions'
+
+beforeEach(() => {
+  vi.spyOn(accounts, 'userId').mockReturnValue('ann')
+  AuthzCachedCollection.ready.set(true)
+  Users.replaceAll([{ _id: 'ann', roles: ['user', 'unknown'] }])
+  ChatSubscription.replaceAll([
+    { _id: 's', rid: 'general', t: 'c', name: 'general', roles: ['owner'] },
+  ] as SubscriptionRecord[])
+  Roles.replaceAll([
+    { _id: 'user', name: 'user', scope: 'Users' },
+    { _id: 'owner', name: 'owner', scope: 'Subscriptions' },
+  ])
+  ChatPermissions.replaceAll([
+    { _id: 'create-c', roles: ['admin', 'user'] },
+    { _id: 'edit-room', roles: ['owner'] },
+    { _id: 'odd', roles: ['unknown'] },
+  ])
+})
+
+test.each([
+  ['a global role counts everywhere', ['create-c'], undefined, true],
+  ['a room role counts in that room', ['edit-room'], 'general', true],
+  ['and in no other', ['edit-room'], 'random', false],
+  ['and not without a room', ['edit-room'], undefined, false],
+  ['every one is needed', ['create-c', 'edit-room'], undefined, false],
+  ['nothing asked, nothing missing', [], undefined, true],
+  ['a role that has not arrived grants nothing', ['odd'], undefined, false],
+  ['an unknown permission is held by nobody', ['fly'], undefined, false],
+])('%s', (_name, permissions, scope, held) => {
+  expect(hasAllPermission(permissions, scope)).toBe(held)
+})
+
+test('one of several is enough where that is asked', () => {
+  expect(hasAtLeastOnePermission(['fly', 'create-c'])).toBe(true)
+  expect(hasAtLeastOnePermission([])).toBe(false)
+  expect(userHasAllPermission('create-c', undefined, 'ben')).toBe(false)
+})
+
+test('nobody may do anything before the permissions are here, or without a login', () => {
+  AuthzCachedCollection.ready.set(false)
+  expect(hasAllPermission([])).toBe(false)
+  AuthzCachedCollection.ready.set(true)
+  vi.spyOn(accounts, 'userId').mockReturnValue(null)
+  expect(hasAllPermission([])).toBe(false)
+})
+
+test('a role is held by the record or by the room, also one that the server has not described', () => {
+  expect(hasRole('ann', 'unknown')).toBe(true)
+  expect(hasRole('ann', ['admin', 'owner'], 'general')).toBe(true)
+  expect(hasRole('ann', 'owner')).toBe(false)
+})
+
+test.each([
+  ['own, in time', 'ann', 4.99, true],
+  ['own, too late', 'ann', 5, false],
+  ["somebody else's", 'ben', 1, false],
+  ["somebody else's, where the person may delete", 'ben', 1, true, 'delete-message'],
+  ['whenever the person may force it', 'ben', 60, true, 'force-delete-message'],
+])('deleting a message: %s', (_name, uid, minutes, may, permission = '') => {
+  settings.dict.set('Message_AllowDeleting', true)
+  settings.dict.set('Message_AllowDeleting_BlockDeleteInMinutes', 5)
+  ChatPermissions.replaceAll(['delete-own-message', permission].map((_id) => ({ _id, roles: ['user'] })))
+  const ts = new Date(Date.now() - minutes * 60_000)
+  expect(canDeleteMessage({ rid: 'general', ts, uid })).toBe(may)
+  settings.dict.set('Message_AllowDeleting', false)
+  expect(canDeleteMessage({ rid: 'general', ts, uid })).toBe(permission === 'force-delete-message')
+})

@@ -1,0 +1,113 @@
+import { type JSX, Show } from 'solid-js'
+import { accounts } from '../../platform/accounts'
+import { AuthzCachedCollection, ChatPermissions, ChatSubscription, Roles, Users } from '../data/collections'
+import { keptWithLogin } from '../data/keptWithLogin'
+import { mirror } from '../data/mirror'
+import type { RoleRecord } from '../data/records'
+import { t } from '../language/texts'
+import { APIClient } from '../network/rest'
+import { Streamer } from '../network/streams'
+import { settings } from '../settings'
+
+/** Every check is reactive. A `scope` is a room, whose own roles then count too. */
+
+type OneOrMore = string | string[]
+
+const listed = (names: OneOrMore) => [names].flat()
+
+const holders = {
+  Users: (user: string, role: string) => Users.findOne(user, { fields: { roles: 1 } })?.roles?.includes(role) ?? false,
+  /** Only the logged-in user's subscriptions are known here, so it is they who are judged. */
+  Subscriptions: (_user: string, role: string, scope?: string) =>
+    scope
+      ? (ChatSubscription.findOne({ rid: scope }, { fields: { roles: 1 } })?.roles?.includes(role) ?? false)
+      : false,
+}
+
+/** A role that hasn't arrived yet grants nothing. */
+const isGranted = (user: string, permission: string, scope?: string) =>
+  (ChatPermissions.findOne(permission, { fields: { roles: 1 } })?.roles ?? []).some((name) => {
+    const role = Roles.findOne(name, { fields: { scope: 1 } })
+    return role?.scope !== undefined && holders[role.scope](user, name, scope)
+  })
+
+const canCheck = (user: string | null): user is string => Boolean(user) && AuthzCachedCollection.ready.get()
+
+export const userHasAllPermission = (permissions: OneOrMore, scope?: string, user = accounts.userId()) =>
+  canCheck(user) && listed(permissions).every((permission) => isGranted(user, permission, scope))
+
+export const hasAllPermission = (permissions: OneOrMore, scope?: string) => userHasAllPermission(permissions, scope)
+
+export const hasPermission = hasAllPermission
+
+export const hasAtLeastOnePermission = (permissions: OneOrMore, scope?: string) => {
+  const user = accounts.userId()
+  return canCheck(user) && listed(permissions).some((permission) => isGranted(user, permission, scope))
+}
+
+/** Asks no permission, so it also answers for a role that the server hasn't described. */
+export const hasRole = (user: string, roles: OneOrMore, scope?: string) =>
+  listed(roles).some((name) =>
+    holders[Roles.findOne(name, { fields: { scope: 1 } })?.scope ?? 'Users'](user, name, scope),
+  )
+
+/** Whether the person may delete somebody's message, or a file that went with it. */
+export const canDeleteMessage = ({ rid, ts, uid }: { rid: string; ts?: Date; uid?: string }) => {
+  if (hasPermission('force-delete-message', rid)) return true
+  const mayDeleteOwn = () => uid === accounts.userId() && hasPermission('delete-own-message')
+  if (!settings.get('Message_AllowDeleting') || !(hasPermission('delete-message', rid) || mayDeleteOwn())) return false
+  const minutes = settings.get<number>('Message_AllowDeleting_BlockDeleteInMinutes')
+  return !minutes || (ts !== undefined && Date.now() - ts.getTime() < minutes * 60_000)
+}
+
+/**
+ * Whether the person may edit a message of somebody's. Editing is offered while fewer whole minutes have passed than
+ * the server allows, and accepted (`sending`) during the last one too: writing takes its time.
+ */
+export const canEditMessage = (
+  { rid, ts, uid }: { rid: string; ts?: Date; uid?: string },
+  { sending = false } = {},
+) => {
+  const isOwn = settings.get('Message_AllowEditing') === true && uid === accounts.userId()
+  if (!isOwn && !hasPermission('edit-message', rid)) return false
+  const minutes = settings.get<number>('Message_AllowEditing_BlockEditInMinutes')
+  return !minutes || (ts !== undefined && Date.now() - ts.getTime() < (minutes + Number(sending)) * 60_000)
+}
+
+export const CONSTANTS = { SETTINGS_LEVEL: 'settings' } as const
+
+export const getSettingPermissionId = (setting: string) => `change-setting-${setting}`
+
+/** Shows its content to whoever holds one of the permissions. */
+export const RequiresPermission = (props: {
+  permission: OneOrMore
+  otherwise?: JSX.Element
+  children: JSX.Element
+}) => (
+  <Show when={hasAtLeastOnePermission(props.permission)} fallback={props.otherwise ?? t('Not_found_or_not_allowed')}>
+    {props.children}
+  </Show>
+)
+
+export const rolesStreamer = new Streamer('roles')
+
+const keptRoles = keptWithLogin<RoleRecord[]>('roles')
+
+/** Keeps the roles as the server has them. */
+export const startRoles = () => {
+  accounts.onLogin(async () => {
+    rolesStreamer.on('roles', ({ type, ...role }: RoleRecord & { type: string }) => {
+      if (type === 'changed') Roles.upsert(role.name, { ...role, _id: role.name })
+      else if (type === 'removed') Roles.remove(role.name)
+    })
+    const roles = await keptRoles.get()
+    if (roles && Roles.find().count() === 0) Roles.replaceAll(roles)
+  })
+  mirror(
+    () => APIClient.v1.get<{ roles: RoleRecord[] }>('roles.list'),
+    ({ roles }) => {
+      Roles.replaceAll(roles)
+      keptRoles.set(roles)
+    },
+  )
+}

@@ -1,0 +1,95 @@
+import { onCleanup } from 'solid-js'
+import { accounts } from '../../platform/accounts'
+import { autorun, computed } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
+import { retry } from '../../platform/retry'
+import { debounce } from '../../platform/timing'
+import { Users } from '../data/collections'
+import type { UserRecord } from '../data/records'
+import { APIClient } from '../network/rest'
+import { saveUser } from './people'
+
+/** How long ids are gathered, in ms, and how many fit into the address of one request. */
+const pause = 1000
+const most = 100
+
+type Whose = () => string | undefined
+
+/** Without a login and a connection there is nobody whom the server would tell. */
+const watcher = computed(() => (realtime.status().connected ? accounts.userId() : null))
+
+/** What shows a presence now, in view or not. */
+const shown = new Map<Element, Whose>()
+const asked = new Set<string>()
+const waiting = new Set<string>()
+/** Answers count only for the login and the connection for which they were asked. */
+let turn = 0
+
+const statusOf = (userId: string) => Users.findOne(userId, { reactive: false })?.status
+
+const load = async (ids: string[]) => {
+  const asking = turn
+  const before = new Map(ids.map((id) => [id, statusOf(id)]))
+  const answer = await retry(
+    () => APIClient.v1.get<{ users: UserRecord[] }>('users.presence', { ids: ids.join(',') }),
+    () => asking === turn,
+  )
+  if (asking !== turn) return
+  for (const user of answer!.users) {
+    // What an event has told meanwhile is newer.
+    if (statusOf(user._id) === before.get(user._id)) saveUser(user, true)
+  }
+}
+
+const loadWaiting = debounce(() => {
+  // Thousands may have passed by while somebody scrolled: those who have gone again can wait until they come back.
+  const here = new Set(Array.from(shown.values(), (whose) => whose()))
+  for (const id of waiting) if (!here.has(id)) asked.delete(id)
+  const ids = [...waiting].filter((id) => here.has(id))
+  waiting.clear()
+  while (ids.length > 0) load(ids.splice(0, most))
+}, pause)
+
+const ask = (userId: string | undefined) => {
+  if (!userId || !watcher() || asked.has(userId)) return
+  asked.add(userId)
+  waiting.add(userId)
+  loadWaiting()
+}
+
+const view = new IntersectionObserver(
+  (entries) => {
+    for (const { isIntersecting, target } of entries) if (isIntersecting) ask(shown.get(target)?.())
+  },
+  { threshold: 0.1 },
+)
+
+/**
+ * Brings somebody's presence into `Users` once the element that shows it comes into view, as in
+ * `<span ref={userPresence(() => user._id)} />`. Everybody who does so within a second is asked for at once, and nobody
+ * twice: later changes arrive as events.
+ */
+export const userPresence = (whose: Whose) => (element: Element) => {
+  shown.set(element, whose)
+  view.observe(element)
+  onCleanup(() => {
+    shown.delete(element)
+    view.unobserve(element)
+  })
+}
+
+/** Without a connection nobody's presence is known; with a new one, that of everybody in view is asked for again. */
+export const startPresence = () =>
+  autorun(() => {
+    turn++
+    asked.clear()
+    waiting.clear()
+    if (!watcher()) {
+      Users.update({}, { $unset: { status: '' } }, { multi: true })
+      return
+    }
+    for (const element of shown.keys()) {
+      view.unobserve(element)
+      view.observe(element)
+    }
+  })

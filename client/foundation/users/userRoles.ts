@@ -1,0 +1,33 @@
+import { realtime } from '../../platform/realtime'
+import { RoomRoles, UserRoles } from '../data/collections'
+import { mirror } from '../data/mirror'
+import type { UserRef } from '../data/records'
+import { Notifications } from '../network/streams'
+
+interface Change {
+  type: string
+  /** The role. */
+  _id: string
+  u: UserRef
+  /** The room in which it is held; without one, everywhere. */
+  scope?: string
+}
+
+const changed = ({ type, _id: role, u, scope }: Change) => {
+  if (type === 'added') {
+    if (scope) RoomRoles.upsert({ rid: scope, 'u._id': u._id }, { $set: { u }, $addToSet: { roles: role } })
+    else UserRoles.upsert(u._id, { $set: { username: u.username }, $addToSet: { roles: role } })
+  } else if (type === 'removed') {
+    if (scope) RoomRoles.update({ rid: scope, 'u._id': u._id }, { $pull: { roles: role } })
+    else UserRoles.update(u._id, { $pull: { roles: role } })
+  }
+}
+
+/** Keeps who holds which role, as the marks beside people's names show it. */
+export const startUserRoles = () => {
+  Notifications.onLogged('roles-change', changed)
+  mirror(
+    () => realtime.call('getUserRoles'),
+    (roles) => UserRoles.replaceAll(roles),
+  )
+}

@@ -1,0 +1,129 @@
+import { Index, Show } from 'solid-js'
+import { Dynamic } from 'solid-js/web'
+import { DateFormat } from '../foundation/language/dates'
+import { t } from '../foundation/language/texts'
+import { hasTemplate, Include } from '../platform/templates'
+import { goToRoomById } from '../shell/goToRoom'
+import { Icon } from '../shell/look/Icon'
+import { replyDirectly } from './actions/defaultActions'
+import type { MessageProps } from './messageItem'
+import { renderMessage } from './text/renderChain'
+
+const previews = ({ data }: MessageProps) => {
+  const { API_Embed, API_EmbedDisabledFor = '' } = data.settings
+  const isOff = !API_Embed || API_EmbedDisabledFor.split(',').some((name) => name.trim() === data.msg.u?.username)
+  return isOff ? [] : (data.msg.urls ?? [])
+}
+
+const isBroadcast = ({ item, data }: MessageProps) =>
+  data.room?.broadcast === true && data.u !== undefined && !item.isOwn() && !data.msg.private && !data.msg.t
+
+export const hasFooter = (part: MessageProps) => {
+  const { msg } = part.data
+  return Boolean(
+    msg.blocks ||
+      msg.urls?.length ||
+      msg.attachments?.length ||
+      msg.drid ||
+      msg.tcount ||
+      msg.actionLinks ||
+      msg.reactions ||
+      isBroadcast(part) ||
+      hasTemplate('messageReceipt'),
+  )
+}
+
+/**
+ * What hangs on a message: previews, attachments, the replies that grew out of it, reactions. Other features draw most of
+ * it, in templates of the names that stand here.
+ */
+export const MessageFooter = (props: MessageProps) => {
+  const message = () => props.data.msg
+  const attachments = () => (message().attachments && renderMessage(message()).attachments) ?? []
+  return (
+    <div class="message-below">
+      <Show when={message().blocks}>
+        <div class="pn-ui-kit">
+          <Include name="Blocks" data={{ blocks: message().blocks, rid: message().rid, mid: message()._id }} />
+        </div>
+      </Show>
+      <Entries name="oembedBaseWidget" entries={previews(props)} {...props} />
+      <Entries name="messageAttachment" entries={attachments()} {...props} />
+      <Show when={message().drid}>
+        <RepliesLink
+          class="js-navigate-to-discussion"
+          icon="discussion"
+          label={message().dcount ? counted('message_counter', message().dcount!) : t('No_messages_yet')}
+          latest={message().dlm}
+          onClick={() => goToRoomById(message().drid)}
+        />
+      </Show>
+      <Show when={props.data.settings.showReplyButton && message().tcount}>
+        {(count) => (
+          <RepliesLink
+            class="js-open-thread"
+            icon="thread"
+            label={counted('reply_counter', count())}
+            latest={message().tlm}
+          />
+        )}
+      </Show>
+      <Include name="messageReceipt" data={props.data} />
+      <Show when={message().actionLinks}>
+        <Include name="messageActionLinks" data={props.data} />
+      </Show>
+      <Show when={isBroadcast(props)}>
+        <button
+          type="button"
+          class="js-reply-broadcast pn-button pn-button--small pn-button--outline"
+          onClick={() => replyDirectly(message())}
+        >
+          <Icon name="reply" />
+          {t('Reply')}
+        </button>
+      </Show>
+      <Show when={message().reactions}>
+        <Include name="messageReactions" data={props.data} />
+      </Show>
+    </div>
+  )
+}
+
+interface Entries extends MessageProps {
+  name: string
+  entries: Record<string, unknown>[]
+}
+
+/** Each keeps its place when the message changes, and what plays in it plays on. */
+const Entries = (props: Entries) => (
+  <Index each={props.entries}>
+    {(entry, index) => {
+      const { _id, rid } = props.data.msg
+      return (
+        <Include name={props.name} data={{ ...entry(), msg: { _id, rid }, index, settings: props.data.settings }} />
+      )
+    }}
+  </Index>
+)
+
+const counted = (key: string, count: number) => t(key, { counter: count, count })
+
+interface Replies {
+  class: string
+  icon: string
+  label: string
+  latest: Date | undefined
+  onClick?: () => void
+}
+
+const RepliesLink = (props: Replies) => (
+  <div class="message-discussion">
+    <Dynamic component={props.onClick ? 'button' : 'span'} class={props.class} onClick={props.onClick}>
+      <Icon name={props.icon} />
+      {props.label}
+    </Dynamic>
+    <Show when={props.latest}>
+      {(latest) => <span class="discussion-reply-lm">{DateFormat.formatDateAndTime(latest())}</span>}
+    </Show>
+  </div>
+)

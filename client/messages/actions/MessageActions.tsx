@@ -1,0 +1,128 @@
+import { For, Show } from 'solid-js'
+import { MessageTypes } from '../../foundation/chat/messageTypes'
+import { t } from '../../foundation/language/texts'
+import { drawAtEnd, type Instance, instanceOf, template } from '../../platform/templates'
+import { Icon } from '../../shell/look/Icon'
+import { type MenuItem, popover } from '../../shell/overlays/popover'
+import { act, MessageAction } from './MessageAction'
+
+const contextOf = ({ data }: Instance): string => data.context ?? data.msg.actionContext ?? 'message'
+
+const offered = (message: Instance, group: string) => MessageAction.getButtons(message.data, contextOf(message), group)
+
+const openMenu = (message: Instance, anchor: Element, groups = ['menu']) => {
+  const buttons = groups.flatMap((group) => offered(message, group))
+  const items = (isAlert: boolean): MenuItem[] =>
+    buttons
+      .filter(({ color }) => (color === 'alert') === isAlert)
+      .map(({ id, icon, label, color }) => ({ id, icon, name: t(label), modifier: color, type: 'message-action' }))
+  const parts = [{ items: items(false) }, { items: items(true) }].filter(({ items }) => items.length > 0)
+  if (parts.length === 0) return
+  popover.open({ columns: [{ groups: parts }], currentTarget: anchor, activeElement: message.element, data: message })
+}
+
+/** What people do most often with a message, and the way to the rest. */
+template('messageActions', {
+  view: (_, data: { message: Instance }) => (
+    <div class="message-actions" role="toolbar" aria-label={t('Actions')}>
+      <For each={offered(data.message, 'message')}>
+        {(button) => (
+          <button
+            type="button"
+            class="message-actions__button"
+            data-message-action={button.id}
+            title={t(button.label)}
+            aria-label={t(button.label)}
+            onClick={(event) => act(button.id, event, data.message)}
+          >
+            <Icon name={button.icon} />
+          </button>
+        )}
+      </For>
+      <Show when={offered(data.message, 'menu').length > 0}>
+        <button
+          type="button"
+          class="message-actions__menu"
+          aria-haspopup="menu"
+          title={t('More')}
+          aria-label={t('More')}
+          onClick={({ currentTarget }) => openMenu(data.message, currentTarget)}
+        >
+          <Icon name="menu" />
+        </button>
+      </Show>
+    </div>
+  ),
+})
+
+const messageAround = (target: EventTarget | null) => {
+  const message = target instanceof Element ? instanceOf(target.closest('li.message')) : undefined
+  const isOffered = message?.name === 'message' && !message.data.msg.private
+  return isOffered && !MessageTypes.isSystemMessage(message.data.msg) ? message : undefined
+}
+
+const bars = new Map<Instance, () => void>()
+const inUse = ':hover, :focus-within, .active'
+
+/** Thousands of messages are drawn, but people look at one: only that one has its buttons. */
+const offerActions = ({ target }: Event) => {
+  const message = messageAround(target)
+  if (!message || bars.has(message)) return
+  for (const [other, remove] of bars) {
+    if (other.element?.matches(inUse)) continue
+    remove()
+    bars.delete(other)
+  }
+  bars.set(message, drawAtEnd('messageActions', { message }, message.element))
+}
+
+/** From a message to its neighbours. */
+const step = (event: KeyboardEvent) => {
+  const by = { ArrowUp: 'previousElementSibling', ArrowDown: 'nextElementSibling' } as const
+  const message = (event.target as Element).closest?.('li.message')
+  const next = message?.[by[event.key as keyof typeof by]]
+  const isBusy = event.defaultPrevented || (event.target as Element).matches('input, textarea, select, audio, video')
+  if (isBusy || !next?.matches('li.message')) return
+  event.preventDefault()
+  ;(next as HTMLElement).focus()
+}
+
+const longPress = 500
+
+/** Where nothing hovers, whoever holds a finger on a message gets its menu. */
+const followTouches = () => {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let isOpen = false
+  const cancel = () => clearTimeout(timer)
+  document.addEventListener(
+    'touchstart',
+    ({ target, touches }) => {
+      cancel()
+      isOpen = false
+      const message = messageAround(target)
+      if (!message || touches.length > 1 || target instanceof HTMLAudioElement) return
+      timer = setTimeout(() => {
+        isOpen = true
+        openMenu(message, message.element!, innerWidth <= 500 ? ['menu', 'message'] : ['menu'])
+      }, longPress)
+    },
+    { passive: true },
+  )
+  document.addEventListener('touchmove', cancel, { passive: true })
+  document.addEventListener('touchcancel', cancel)
+  document.addEventListener('touchend', (event) => {
+    cancel()
+    // The finger that has opened the menu doesn't also follow the link below it.
+    if (isOpen) event.preventDefault()
+    isOpen = false
+  })
+}
+
+/** Offers what can be done with the message under the pointer, the keyboard's focus or the finger. */
+export const startMessageActions = () => {
+  document.addEventListener('pointerover', offerActions)
+  document.addEventListener('focusin', offerActions)
+  document.addEventListener('keydown', step)
+  followTouches()
+  popover.onChoose('message-action', (item, event, { data }) => act(item.id!, event, data))
+}

@@ -1,0 +1,113 @@
+import { roomTypes } from '../../foundation/chat/roomTypes'
+import type { MessageRecord } from '../../foundation/data/records'
+import { t } from '../../foundation/language/texts'
+import { canDeleteMessage, canEditMessage } from '../../foundation/users/permissions'
+import { router } from '../../platform/router'
+import { composerOf } from '../../rooms/composer/composers'
+import { confirmDeleteMsg } from '../../rooms/composer/deleteMessage'
+import type { MessageData } from '../../rooms/list/Messages'
+import { call } from '../../shell/call'
+import { copyText } from '../../shell/clipboard'
+import { handleError } from '../../shell/errors'
+import { modal } from '../../shell/overlays/modal'
+import { toast } from '../../shell/overlays/toasts'
+import { addMessageToList, MessageAction, type MessageActionButton } from './MessageAction'
+
+const copy = async (text: Promise<string> | string) => {
+  try {
+    await copyText(await text)
+    toast.success(t('Copied'))
+  } catch (error) {
+    handleError(error)
+  }
+}
+
+/** Answers a message in a conversation with its sender alone. */
+export const replyDirectly = ({ _id, u }: MessageRecord) =>
+  roomTypes.openRouteLink('d', { name: u.username }, { ...router.queryParams(), reply: _id })
+
+const quote = (message: MessageRecord) => {
+  const composer = composerOf(message)
+  if (!composer) return
+  composer.mentionUser = false
+  composer.reply.set(addMessageToList(composer.reply.get(), message))
+  composer.input?.focus()
+}
+
+const report = ({ _id, msg }: MessageRecord) =>
+  modal.open(
+    {
+      title: t('Report_this_message_question_mark'),
+      text: msg,
+      type: 'input',
+      inputPlaceholder: t('Why_do_you_want_to_report_question_mark'),
+      showCancelButton: true,
+      confirmButtonText: t('Report_exclamation_mark'),
+      confirmButtonColor: '#DD6B55',
+      closeOnConfirm: false,
+    },
+    async (reason: string) => {
+      if (!reason.trim()) return modal.showInputError(t('You_need_to_write_something'))
+      const thank = () =>
+        modal.open({
+          title: t('Report_sent'),
+          text: t('Thank_you_exclamation_mark'),
+          type: 'success',
+          showConfirmButton: false,
+          timer: 1000,
+        })
+      // After a failure the dialog stays, with what was written in it.
+      await call('reportMessage', _id, reason).then(thank, () => {})
+    },
+  )
+
+interface Action extends Omit<MessageActionButton, 'action'> {
+  run(message: MessageRecord): unknown
+}
+
+const isAmongMany = ({ room }: MessageData) => room?.t !== 'd'
+/** Where one may only read, there is no box for it. */
+const hasBox = ({ msg }: MessageData) => composerOf(msg) !== undefined
+const mayEdit = (data: MessageData) => hasBox(data) && canEditMessage({ ...data.msg, uid: data.msg.u._id })
+const mayDelete = ({ msg }: MessageData) => canDeleteMessage({ ...msg, uid: msg.u._id })
+const copyLink = ({ _id }: MessageRecord) => copy(MessageAction.getPermaLink(_id))
+const edit = (message: MessageRecord) => composerOf(message)?.edit(message._id)
+
+const actions: Action[] = [
+  {
+    id: 'reply-directly',
+    icon: 'reply-directly',
+    label: 'Reply_in_direct_message',
+    order: 2,
+    condition: isAmongMany,
+    run: replyDirectly,
+  },
+  { id: 'quote-message', icon: 'quote', label: 'Quote', order: 3, condition: hasBox, run: quote },
+  { id: 'permalink', icon: 'permalink', label: 'Get_link', order: 4, run: copyLink },
+  { id: 'copy', icon: 'copy', label: 'Copy', order: 5, run: ({ msg }) => copy(msg) },
+  { id: 'edit-message', icon: 'edit', label: 'Edit', order: 6, condition: mayEdit, run: edit },
+  { id: 'report-message', icon: 'report', label: 'Report', order: 17, color: 'alert', run: report },
+  {
+    id: 'delete-message',
+    icon: 'trash',
+    label: 'Delete',
+    order: 18,
+    color: 'alert',
+    condition: mayDelete,
+    run: confirmDeleteMsg,
+  },
+]
+
+/** What the members of a room can do with its messages, whatever else the client has. */
+export const registerMessageActions = () => {
+  for (const { run, condition, ...button } of actions) {
+    MessageAction.addButton({
+      ...button,
+      context: ['message', 'message-mobile', 'threads'],
+      condition: (message, context) => message.subscription && (!condition || condition(message, context)),
+      action() {
+        run(this.msg)
+      },
+    })
+  }
+}

@@ -1,0 +1,87 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { ChatMessage, Users } from '../../foundation/data/collections'
+import type { MessageRecord } from '../../foundation/data/records'
+import { promises } from '../../foundation/hooks'
+import { settings } from '../../foundation/settings'
+import { accounts } from '../../platform/accounts'
+import { realtime } from '../../platform/realtime'
+import { toast } from '../../shell/overlays/toasts'
+import { registerSendStub } from './sendStub'
+
+registerSendStub()
+vi.spyOn(accounts, 'userId').mockReturnValue('ann')
+const complain = vi.spyOn(toast, 'error').mockImplementation(() => {})
+
+/** What ends the wait of a message on its way into the room, as encryption does. */
+let letThrough: () => void
+
+beforeEach(() => {
+  ChatMessage.replaceAll([])
+  Users.replaceAll([{ _id: 'ann', username: 'ann', name: 'Ann Hill' }])
+  realtime.setUser('ann')
+  const wait = new Promise<void>((resolve) => {
+    letThrough = resolve
+  })
+  promises.remove('onClientMessageReceived', 'wait')
+  promises.add('onClientMessageReceived', (message) => wait.then(() => message), 0, 'wait')
+})
+
+const send = (message: Partial<MessageRecord>) => {
+  const answer = realtime.call('sendMessage', { rid: 'general', ...message })
+  answer.catch(() => {})
+  return answer
+}
+
+const settled = () => new Promise((resolve) => setTimeout(resolve))
+
+test.each([
+  [false, { _id: 'ann', username: 'ann' }, undefined],
+  [true, { _id: 'ann', username: 'ann', name: 'Ann Hill' }, true],
+])('a message shows while it is on its way (real names and receipts: %s)', async (on, u, unread) => {
+  settings.dict.set('UI_Use_Real_Name', on)
+  settings.dict.set('Message_Read_Receipt_Enabled', on)
+  send({ _id: 'm', msg: 'Hello' })
+  letThrough()
+  await settled()
+  const [message] = ChatMessage.find().fetch()
+  expect(message).toMatchObject({ _id: 'm', rid: 'general', msg: 'Hello', u, temp: true })
+  expect(message.unread).toBe(unread)
+  expect(Math.abs(Date.now() - message.ts.getTime())).toBeLessThan(1000)
+
+  send({ _id: 'm', msg: 'Hello' })
+  await settled()
+  expect(ChatMessage.find().count()).toBe(1)
+  expect(complain).toHaveBeenCalled()
+})
+
+test.each([
+  ['only blanks', { _id: 'm', msg: ' \n' }],
+  ['a message without an id, which the server would show a second time', { msg: 'Hello' }],
+])('nothing shows for %s', async (_case, message) => {
+  send(message)
+  letThrough()
+  await settled()
+  expect(ChatMessage.find().count()).toBe(0)
+})
+
+test("the server's copy stays when it comes first", async () => {
+  send({ _id: 'm', msg: 'Hello' })
+  ChatMessage.insert({ _id: 'm', rid: 'general', msg: 'Hello!', ts: new Date(), u: { _id: 'ann' } })
+  letThrough()
+  await settled()
+  expect(ChatMessage.findOne('m')).toMatchObject({ msg: 'Hello!' })
+  expect(ChatMessage.findOne('m')?.temp).toBeUndefined()
+})
+
+test.each(['before', 'after'])('a refusal %s it shows takes it back', async (moment) => {
+  const answer = send({ _id: 'm', msg: 'Hello' })
+  if (moment === 'after') letThrough()
+  await settled()
+  expect(ChatMessage.find().count()).toBe(moment === 'after' ? 1 : 0)
+  // Every open call is refused when its login ends.
+  realtime.setUser(null)
+  letThrough()
+  await expect(answer).rejects.toThrow()
+  await settled()
+  expect(ChatMessage.find().count()).toBe(0)
+})

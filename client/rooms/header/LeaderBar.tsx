@@ -1,0 +1,35 @@
+import { Show } from 'solid-js'
+import { roomTypes } from '../../foundation/chat/roomTypes'
+import { RoomRoles, Users } from '../../foundation/data/collections'
+import { t } from '../../foundation/language/texts'
+import { settings } from '../../foundation/settings'
+import { userPresence } from '../../foundation/users/presence'
+import { accounts } from '../../platform/accounts'
+import { Avatar } from '../../shell/look/Avatar'
+
+const leaderOf = (rid: string) => RoomRoles.findOne({ rid, roles: 'leader', 'u._id': { $ne: accounts.userId() } })?.u
+
+/** Who leads the room, and the way to a word with them. */
+export const LeaderBar = (props: { rid: string; hidden: boolean }) => (
+  <Show when={leaderOf(props.rid)}>
+    {(leader) => {
+      const user = () => Users.findOne(leader()._id, { fields: { status: 1, statusText: 1 } })
+      const status = () => user()?.status ?? 'offline'
+      return (
+        <aside class="room-leader" classList={{ 'animated-hidden': props.hidden }} inert={props.hidden}>
+          <Avatar username={leader().username} />
+          <div class="room-leader__data">
+            <strong class="pn-line">{(settings.get('UI_Use_Real_Name') && leader().name) || leader().username}</strong>
+            <span class="room-leader__status">
+              <span ref={userPresence(() => leader()._id)} class={`pn-bullet pn-bullet--${status()}`} />
+              <span class="pn-line">{user()?.statusText || t(status())}</span>
+            </span>
+          </div>
+          <a class="pn-button" href={roomTypes.getRouteLink('d', { name: leader().username })}>
+            {t('Chat_Now')}
+          </a>
+        </aside>
+      )
+    }}
+  </Show>
+)

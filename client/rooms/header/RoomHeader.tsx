@@ -1,0 +1,155 @@
+import { type JSX, Show } from 'solid-js'
+import { roomTypes } from '../../foundation/chat/roomTypes'
+import { ChatRoom, ChatSubscription } from '../../foundation/data/collections'
+import { t } from '../../foundation/language/texts'
+import { settings } from '../../foundation/settings'
+import { hasAllPermission } from '../../foundation/users/permissions'
+import { userPresence } from '../../foundation/users/presence'
+import { accounts } from '../../platform/accounts'
+import { phoneShell } from '../../platform/host'
+import { nonreactive, ReactiveVar } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
+import { oneAtATime } from '../../platform/requests'
+import { Include, template } from '../../platform/templates'
+import { call } from '../../shell/call'
+import { goToRoomById } from '../../shell/goToRoom'
+import { Avatar } from '../../shell/look/Avatar'
+import { Icon } from '../../shell/look/Icon'
+import { toast } from '../../shell/overlays/toasts'
+import { Burger } from '../../shell/widgets/Burger'
+
+interface Headed {
+  _id: string
+  /** The room's own buttons. */
+  children?: JSX.Element
+}
+
+/** What a room is called, and what holds for it. */
+export const RoomHeader = template('headerRoom', {
+  setup: (data: Headed) => {
+    const room = () => ChatRoom.findOne(data._id, { fields: { lastMessage: 0, lm: 0, msgs: 0, _updatedAt: 0 } })
+    const subscription = () =>
+      ChatSubscription.findOne({ rid: data._id }, { fields: { f: 1, autoTranslate: 1, autoTranslateLanguage: 1 } })
+    const type = () => room()?.t ?? ''
+    const status = () => roomTypes.getUserStatus(type(), data._id)
+    const favorite = oneAtATime(() => call('toggleFavorite', data._id, !subscription()?.f))
+    const encryption = oneAtATime(async () => {
+      await call('saveRoomSettings', data._id, 'encrypted', !room()?.encrypted)
+      toast.success(t('Encrypted_setting_changed_successfully'))
+    })
+    const isTokenGated = new ReactiveVar(false)
+    if (nonreactive(() => settings.get('API_Tokenpass_URL'))) {
+      const show = ({ tokens = [] }: { tokens?: unknown[] }) => isTokenGated.set(tokens.length > 0)
+      realtime.call('getChannelTokenpass', data._id).then(show).catch(console.warn)
+    }
+    return {
+      room,
+      name: () => room() && roomTypes.getRoomName(type(), room()!),
+      secondaryName: () => room() && roomTypes.getSecondaryRoomName(type(), room()!),
+      icon: () => room() && roomTypes.getIcon(room()!),
+      isDirect: () => type() === 'd',
+      /** The id of a direct room joins those of its two people. */
+      otherUser: () => data._id.replace(accounts.userId() ?? '', ''),
+      status: () => status() ?? 'offline',
+      statusText: () => roomTypes.getUserStatusText(type(), data._id) || t(status() ?? 'offline'),
+      topic: () => room()?.topic?.replace(/\n/g, ' '),
+      canBeFavorite: () => Boolean(subscription() && !room()?.prid && settings.get('Favorite_Rooms')),
+      isFavorite: () => Boolean(subscription()?.f),
+      favorite,
+      isTokenGated: () => isTokenGated.get(),
+      isTranslated: () =>
+        Boolean(settings.get('AutoTranslate_Enabled') && subscription()?.autoTranslate) &&
+        Boolean(subscription()?.autoTranslateLanguage),
+      isEncrypted: () => Boolean(settings.get('E2E_Enable') && room()?.encrypted),
+      mayEdit: () => hasAllPermission('edit-room', data._id),
+      encryption,
+    }
+  },
+  view: (header, data) => (
+    <header class="pn-header pn-header--room">
+      <Burger />
+      <Show when={header.room()?.prid}>
+        {(parent) => (
+          <button
+            type="button"
+            class="pn-tool js-open-parent-channel"
+            title={t('Back_to_room')}
+            aria-label={t('Back_to_room')}
+            onClick={() => goToRoomById(parent())}
+          >
+            <Icon name="back" />
+          </button>
+        )}
+      </Show>
+      <Show when={header.isTokenGated()}>
+        <span role="img" aria-label={t('Tokenpass_Channel_Label')} title={t('Tokenpass_Channel_Label')}>
+          <Icon name="tokenpass" />
+        </span>
+      </Show>
+      <Show when={header.isDirect()}>
+        <Avatar username={header.secondaryName() || header.room()?.name} />
+      </Show>
+      <div class="pn-header__block">
+        <h1 class="pn-header__title">
+          <Show when={!header.isDirect() && header.icon()}>{(icon) => <Icon name={icon()} />}</Show>
+          <span class="pn-line">{header.name()}</span>
+          <Show when={header.secondaryName()}>
+            {(name) => <span class="pn-header__secondary-name">@{name()}</span>}
+          </Show>
+          <Show when={header.canBeFavorite()}>
+            <button
+              type="button"
+              class="pn-tool pn-tool--small js-favorite"
+              classList={{ 'pn-header__toggle-favorite--checked': header.isFavorite() }}
+              aria-pressed={header.isFavorite()}
+              aria-label={t(header.isFavorite() ? 'Unfavorite' : 'Favorite')}
+              disabled={header.favorite.running()}
+              onClick={() => header.favorite.run().catch(() => {})}
+            >
+              <Icon name={header.isFavorite() ? 'star-filled' : 'star'} />
+            </button>
+          </Show>
+        </h1>
+        <Show
+          when={header.isDirect()}
+          fallback={
+            <Show when={header.topic()}>
+              <div class="pn-header__topic pn-line">
+                <Include name="inlineText" data={{ text: header.topic() }} />
+              </div>
+            </Show>
+          }
+        >
+          <div class="pn-header__topic pn-header__status">
+            <span
+              ref={userPresence(header.otherUser)}
+              class={`pn-bullet pn-bullet--${header.status()}`}
+              title={t(header.status())}
+            />
+            <span class="pn-line">{header.statusText()}</span>
+          </div>
+        </Show>
+      </div>
+      <Show when={header.isTranslated()}>
+        <span role="img" aria-label={t('Translated')}>
+          <Icon name="language" />
+        </span>
+      </Show>
+      <Show when={header.isEncrypted()}>
+        <button
+          type="button"
+          class="pn-tool js-toggle-encryption encrypted"
+          aria-label={t('E2E_Enabled')}
+          disabled={!header.mayEdit() || header.encryption.running()}
+          onClick={() => header.encryption.run().catch(() => {})}
+        >
+          <Icon name="key" />
+        </button>
+      </Show>
+      <Show when={!phoneShell}>
+        <Include name="vyloRoomHeaderCallActions" data={{ _id: data._id }} />
+      </Show>
+      {data.children}
+    </header>
+  ),
+})

@@ -1,0 +1,198 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { ChatMessage, ChatSubscription } from '../../foundation/data/collections'
+import type { MessageRecord, SubscriptionRecord } from '../../foundation/data/records'
+import { flush } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
+import { RoomHistoryManager } from './RoomHistoryManager'
+
+const rid = 'general'
+const message = (n: number, fields: Partial<MessageRecord> = {}): MessageRecord => ({
+  _id: `m${n}`,
+  rid,
+  msg: String(n),
+  ts: new Date(1_000_000 + n * 1000),
+  u: { _id: 'ben' },
+  ...fields,
+})
+
+let stored: MessageRecord[] = []
+/** Holds answers back until a test lets them go. */
+let gate = Promise.resolve()
+
+const usual: Record<string, (...args: never[]) => unknown> = {
+  loadHistory: (_rid: string, end: Date | undefined, limit: number) => ({
+    messages: stored.filter(({ ts }) => !end || ts < end).slice(-limit),
+  }),
+  loadNextMessages: (_rid: string, end: Date, limit: number) => ({
+    messages: stored.filter(({ ts }) => ts > end).slice(0, limit),
+  }),
+  loadSurroundingMessages: ({ _id }: { _id: string }, limit: number) => {
+    const index = stored.findIndex((other) => other._id === _id)
+    const [from, to] = [index - limit / 2, index + limit / 2]
+    return { messages: stored.slice(Math.max(0, from), to), moreBefore: from > 0, moreAfter: to < stored.length }
+  },
+  loadMissedMessages: (_rid: string, since: Date) => stored.filter(({ ts }) => ts > since),
+}
+
+let answers = usual
+
+const history = () => RoomHistoryManager.getRoom(rid)
+const shown = () => ChatMessage.find(history().selector(), { sort: { ts: 1 } }).map(({ _id }) => _id)
+const range = (from: number, to: number) => Array.from({ length: to - from }, (_, i) => `m${from + i}`)
+
+beforeEach(() => {
+  vi.restoreAllMocks()
+  stored = Array.from({ length: 130 }, (_, n) => message(n))
+  gate = Promise.resolve()
+  answers = usual
+  ChatSubscription.replaceAll([])
+  RoomHistoryManager.clear(rid)
+  const apply = vi.spyOn(realtime, 'apply').mockImplementation(async (method, args) => {
+    const answer = answers[method]!(...(args as never[]))
+    await gate
+    return answer as never
+  })
+  vi.spyOn(realtime, 'call').mockImplementation((method, ...args) => apply(method, args))
+})
+
+test('pages of older messages follow one another to the start, whatever the time is here', async () => {
+  vi.spyOn(Date, 'now').mockReturnValue(0)
+  for (const [from, hasMore] of [
+    [80, true],
+    [30, true],
+    [0, false],
+  ] as const) {
+    await RoomHistoryManager.getMore(rid)
+    expect(shown()).toEqual(range(from, 130))
+    expect(RoomHistoryManager.hasMore(rid)).toBe(hasMore)
+  }
+})
+
+test('messages that share a moment are not skipped where a page ends', async () => {
+  stored = stored.map((record, n) => (n >= 70 && n < 90 ? { ...record, ts: stored[80]!.ts } : record))
+  while (RoomHistoryManager.hasMore(rid)) await RoomHistoryManager.getMore(rid)
+  expect(shown().sort()).toEqual(range(0, 130).sort())
+})
+
+test('a record from elsewhere neither moves the next page nor enters the list', async () => {
+  await RoomHistoryManager.getMore(rid)
+  ChatMessage.insert(message(3))
+  ChatMessage.insert(message(90.5, { _hidden: true }))
+  expect(shown()).toEqual(range(80, 130))
+  await RoomHistoryManager.getMore(rid)
+  expect(shown()).toEqual(range(30, 130))
+})
+
+test('around a message far back, pages lead to the newest without a hole, and only then live messages join', async () => {
+  await RoomHistoryManager.getMore(rid)
+  await RoomHistoryManager.getSurroundingMessages({ _id: 'm40', rid }, 20)
+  expect(shown()).toEqual(range(30, 50))
+  expect(history().wanted.get()).toEqual({ _id: 'm40' })
+  expect(await history().receive(message(201))).toBe(false)
+  ChatMessage.insert(message(200, { temp: true }))
+  expect(shown()).toEqual(range(30, 50))
+  while (RoomHistoryManager.hasMoreNext(rid)) await RoomHistoryManager.getMoreNext(rid, 30)
+  expect(shown()).toEqual([...range(30, 130), 'm200'])
+  expect(await history().receive(message(201))).toBe(true)
+})
+
+test('a page that comes after the room was closed is dropped, and the first one is asked for again', async () => {
+  let release = () => {}
+  gate = new Promise((resolve) => {
+    release = resolve
+  })
+  const late = RoomHistoryManager.getMore(rid)
+  RoomHistoryManager.clear(rid)
+  release()
+  await late
+  expect(ChatMessage.find({ rid }).count()).toBe(0)
+  expect(history().isEmpty()).toBe(true)
+})
+
+test('where the wanted message is not to be found, the newest ones show', async () => {
+  answers = { ...usual, loadSurroundingMessages: () => false }
+  const first = RoomHistoryManager.getMore(rid)
+  await Promise.all([first, RoomHistoryManager.getSurroundingMessages({ _id: 'gone', rid })])
+  expect(shown()).toEqual(range(80, 130))
+})
+
+test('what is said, edited or deleted while a page is on its way outlasts the page', async () => {
+  await RoomHistoryManager.getSurroundingMessages({ _id: 'm100', rid }, 20)
+  let release = () => {}
+  gate = new Promise((resolve) => {
+    release = resolve
+  })
+  const late = RoomHistoryManager.getMoreNext(rid)
+  history().change(() => history().receive(message(130)))
+  history().change(() => history().receive(message(120, { msg: 'edited', _updatedAt: new Date() })))
+  history().change(() => ChatMessage.remove('m121'))
+  release()
+  await late
+  await expect.poll(shown).toEqual([...range(90, 121), ...range(122, 131)])
+  expect(ChatMessage.findOne('m120')?.msg).toBe('edited')
+})
+
+test('what is deleted while the room catches up after a cut stays deleted', async () => {
+  await RoomHistoryManager.getMore(rid)
+  let release = () => {}
+  gate = new Promise((resolve) => {
+    release = resolve
+  })
+  const late = history().catchUp()
+  history().change(() => ChatMessage.remove('m121'))
+  release()
+  await late
+  expect(shown()).toEqual([...range(80, 121), ...range(122, 130)])
+})
+
+test('a room that stays open all day drops what its reader has left behind', async () => {
+  ChatSubscription.replaceAll([{ _id: 'own', rid, t: 'c', name: rid, ls: message(129).ts } as SubscriptionRecord])
+  await RoomHistoryManager.getMore(rid)
+  for (let n = 130; n < 500; n++) await history().receive(message(n))
+  expect(shown()).toEqual(range(300, 500))
+  expect(history().unreadNotLoaded.get()).toBe(170)
+  expect(history().firstUnread.get()?._id).toBe('m130')
+  history().sleep('m490')
+  expect(shown()).toEqual(range(450, 500))
+  for (let n = 500; n < 600; n++) await history().receive(message(n))
+  expect(shown()).toEqual(range(550, 600))
+  history().wake()
+  history().isFollowed = false
+  for (let n = 600; n < 800; n++) await history().receive(message(n))
+  expect(shown()).toEqual(range(550, 750))
+  expect(RoomHistoryManager.hasMoreNext(rid)).toBe(true)
+  history().sleep('m600')
+  expect(shown()).toEqual(range(575, 650))
+})
+
+test('reading far back gives up the other end, which comes back on the way down', async () => {
+  stored = Array.from({ length: 1000 }, (_, n) => message(n))
+  for (let page = 0; page < 10; page++) await RoomHistoryManager.getMore(rid)
+  expect(shown()).toEqual(range(500, 700))
+  expect(RoomHistoryManager.hasMoreNext(rid)).toBe(true)
+  while (RoomHistoryManager.hasMoreNext(rid)) await RoomHistoryManager.getMoreNext(rid)
+  expect(shown()).toEqual(range(800, 1000))
+  expect(RoomHistoryManager.hasMore(rid)).toBe(true)
+})
+
+test('after a cut, new messages, edits and deletions are caught up', async () => {
+  await RoomHistoryManager.getMore(rid)
+  ChatMessage.insert(message(129.5, { temp: true }))
+  stored = [...stored.filter(({ _id }) => _id !== 'm120'), ...range(130, 200).map((_, i) => message(130 + i))]
+  stored = stored.map((record) => (record._id === 'm125' ? { ...record, msg: 'edited' } : record))
+  stored = stored.slice(0, 140)
+  await history().catchUp()
+  flush()
+  expect(shown()).toEqual([...range(80, 120), ...range(121, 130), 'm129.5', ...range(130, 141)])
+  expect(ChatMessage.findOne('m125')?.msg).toBe('edited')
+})
+
+test('a failed page can be asked for again', async () => {
+  vi.mocked(realtime.apply).mockRejectedValueOnce(new Error('no'))
+  await RoomHistoryManager.getMore(rid)
+  expect(history().error.get()).toBeInstanceOf(Error)
+  expect(RoomHistoryManager.isLoading(rid)).toBe(false)
+  await RoomHistoryManager.getMore(rid)
+  expect(history().error.get()).toBeUndefined()
+  expect(shown()).toHaveLength(50)
+})

@@ -1,0 +1,26 @@
+import { typesOfKeys } from '../../foundation/chat/messageTypes'
+import { ChatRoom } from '../../foundation/data/collections'
+import { settings } from '../../foundation/settings'
+import { getUserPreference } from '../../foundation/users/preferences'
+import { accounts } from '../../platform/accounts'
+import { getConfig } from '../../platform/config'
+import { RoomHistoryManager } from './RoomHistoryManager'
+
+const ignoresReplies = getConfig('ignoreReplies') === 'true'
+
+/** The types of system messages that the room, or else the server, wants hidden. */
+const hiddenTypes = (rid: string) => {
+  const own = ChatRoom.findOne(rid, { fields: { sysMes: 1 } })?.sysMes
+  return typesOfKeys(Array.isArray(own) ? own : (settings.get('Hide_System_Messages') ?? []))
+}
+
+/** Selects what a room's list shows. Reactive. */
+export const shownMessages = (rid: string) => {
+  const hidden = hiddenTypes(rid)
+  const isCompact = getUserPreference(accounts.userId(), 'messageViewMode') === 2
+  return {
+    ...RoomHistoryManager.getRoom(rid).selector(),
+    ...((ignoresReplies || isCompact) && { tmid: { $exists: false } }),
+    ...(hidden.length > 0 && { t: { $nin: hidden } }),
+  }
+}

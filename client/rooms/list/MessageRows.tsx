@@ -1,0 +1,84 @@
+import { Show } from 'solid-js'
+import type { MessageRecord } from '../../foundation/data/records'
+import { t } from '../../foundation/language/texts'
+import { getUserPreference } from '../../foundation/users/preferences'
+import { accounts } from '../../platform/accounts'
+import { computed } from '../../platform/reactivity'
+import { Loading } from '../../shell/Layout'
+import { composerFor } from '../composer/composers'
+import { RetentionNotice } from '../header/RetentionNotice'
+import { RoomHistoryManager } from '../history/RoomHistoryManager'
+import { RoomManager } from '../RoomManager'
+import { Messages } from './Messages'
+import type { createMessageList } from './messageList'
+import { messageContext } from './renderContext'
+
+interface Rows {
+  rid: string
+  list: ReturnType<typeof createMessageList>
+  messages: MessageRecord[]
+}
+
+const preference = (name: string) => Boolean(getUserPreference(accounts.userId(), name))
+
+/** The messages of a room, from its start or the last page that is here, to its end or the next page. */
+export const MessageRows = (props: Rows) => {
+  const history = RoomHistoryManager.getRoom(props.rid)
+  const opened = RoomManager.getOpenedRoomByRid(props.rid)!
+  const context = computed(() => messageContext(props.rid))
+  return (
+    <div
+      ref={props.list.attach}
+      class="wrapper"
+      classList={{
+        'has-more-next': history.hasMoreNext.get(),
+        'hide-usernames': preference('hideUsernames'),
+        'hide-avatars': preference('hideAvatars'),
+      }}
+      onScroll={props.list.onScroll}
+      onTouchStart={props.list.onTouchStart}
+      onTouchEnd={props.list.onTouchEnd}
+      onTouchCancel={props.list.onTouchEnd}
+    >
+      <ul aria-live="polite">
+        <Show when={history.hasMore.get()} fallback={<Start rid={props.rid} />}>
+          <LoadMore rid={props.rid} load={() => RoomHistoryManager.getMore(props.rid)} />
+        </Show>
+        <Messages
+          messages={props.messages}
+          u={context().u}
+          room={context().room}
+          subscription={context().subscription}
+          settings={context().settings}
+          shouldCollapseReplies
+          firstUnread={opened.unreadFirstId.get()}
+          highlighted={props.list.highlighted()}
+          editing={composerFor(props.rid).editing.get()}
+        />
+        <Show when={history.hasMoreNext.get()}>
+          <LoadMore rid={props.rid} load={() => RoomHistoryManager.getMoreNext(props.rid)} />
+        </Show>
+      </ul>
+    </div>
+  )
+}
+
+const Start = (props: { rid: string }) => (
+  <li class="start">
+    <RetentionNotice rid={props.rid} />
+    {t('Start_of_conversation')}
+  </li>
+)
+
+const LoadMore = (props: { rid: string; load: () => void }) => {
+  const history = RoomHistoryManager.getRoom(props.rid)
+  return (
+    <li class="load-more">
+      <Show when={history.error.get()} fallback={<Show when={history.isLoading.get()}>{<Loading />}</Show>}>
+        <button type="button" class="pn-button" onClick={props.load}>
+          {t('Try_again')}
+        </button>
+      </Show>
+    </li>
+  )
+}

@@ -1,0 +1,60 @@
+import { ChatRoom, ChatSubscription, Users } from '../../foundation/data/collections'
+import type { RoomRecord, SubscriptionRecord, UserRecord } from '../../foundation/data/records'
+import { shownLanguage } from '../../foundation/language/texts'
+import { settings } from '../../foundation/settings'
+import { hasAllPermission } from '../../foundation/users/permissions'
+import { getUserPreference } from '../../foundation/users/preferences'
+import { accounts } from '../../platform/accounts'
+import { isPhone } from '../../platform/host'
+
+/** What the messages of a room have in common, for those who draw them or act on them. */
+export interface MessageContext {
+  u?: UserRecord
+  room?: RoomRecord
+  /** Absent where the person is no member. */
+  subscription?: SubscriptionRecord
+  settings: ReturnType<typeof renderSettings>
+}
+
+const preferencesInUse = ['autoImageLoad', 'saveMobileBandwidth', 'collapseMediaByDefault', 'hideRoles']
+const ownFields = Object.fromEntries([
+  ...['name', 'username'].map((field) => [field, 1]),
+  ...preferencesInUse.map((name) => [`settings.preferences.${name}`, 1]),
+])
+const subscriptionFields = { rid: 1, name: 1, autoTranslate: 1, autoTranslateLanguage: 1, ignored: 1 } as const
+
+const preference = (name: string) => Boolean(getUserPreference(accounts.userId(), name))
+
+const renderSettings = (rid: string, subscription: SubscriptionRecord | undefined) => ({
+  translateLanguage: subscription?.autoTranslateLanguage ?? shownLanguage(),
+  autoImageLoad: preference('autoImageLoad'),
+  saveMobileBandwidth: isPhone && preference('saveMobileBandwidth'),
+  collapseMediaByDefault: preference('collapseMediaByDefault'),
+  showreply: true,
+  showReplyButton: true,
+  allowGroup: true,
+  hasPermissionDeleteMessage: hasAllPermission('delete-message', rid),
+  hasPermissionDeleteOwnMessage: hasAllPermission('delete-own-message'),
+  hideRoles: !settings.get('UI_DisplayRoles') || preference('hideRoles'),
+  UI_Use_Real_Name: settings.get<boolean>('UI_Use_Real_Name'),
+  Chatops_Username: settings.get<string>('Chatops_Username'),
+  AutoTranslate_Enabled: settings.get<boolean>('AutoTranslate_Enabled'),
+  Message_AllowEditing: settings.get<boolean>('Message_AllowEditing'),
+  Message_AllowEditing_BlockEditInMinutes: settings.get<number>('Message_AllowEditing_BlockEditInMinutes'),
+  Message_ShowEditedStatus: settings.get<boolean>('Message_ShowEditedStatus'),
+  API_Embed: settings.get<boolean>('API_Embed'),
+  API_EmbedDisabledFor: settings.get<string>('API_EmbedDisabledFor'),
+  /** In ms. */
+  Message_GroupingPeriod: settings.get<number>('Message_GroupingPeriod') * 1000,
+})
+
+/** Reactive in all but the room, which changes with every message. */
+export const messageContext = (rid: string): MessageContext => {
+  const subscription = ChatSubscription.findOne({ rid }, { fields: subscriptionFields })
+  return {
+    u: Users.findOne(accounts.userId(), { fields: ownFields }),
+    room: ChatRoom.findOne(rid, { reactive: false, fields: { _updatedAt: 0, lastMessage: 0 } }),
+    subscription,
+    settings: renderSettings(rid, subscription),
+  }
+}

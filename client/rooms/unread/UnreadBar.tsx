@@ -1,0 +1,50 @@
+import { Show } from 'solid-js'
+import { ChatMessage, ChatSubscription } from '../../foundation/data/collections'
+import type { MessageRecord } from '../../foundation/data/records'
+import { DateFormat } from '../../foundation/language/dates'
+import { t } from '../../foundation/language/texts'
+import { Icon } from '../../shell/look/Icon'
+import { RoomHistoryManager } from '../history/RoomHistoryManager'
+import { RoomManager } from '../RoomManager'
+import { readMessage } from './readMessage'
+
+/** Unread messages above what is in sight: `top` is the first message there. */
+export const countUnreadAbove = (rid: string, messages: MessageRecord[], top: string | undefined) => {
+  const ls = ChatSubscription.findOne({ rid }, { fields: { ls: 1 } })?.ls
+  const above = messages.slice(
+    0,
+    Math.max(
+      0,
+      messages.findIndex(({ _id }) => _id === top),
+    ),
+  )
+  const passed = ls ? above.filter(({ ts }) => ts > ls).length : 0
+  return RoomHistoryManager.getRoom(rid).unreadNotLoaded.get() + passed
+}
+
+const goToFirst = (rid: string) => {
+  const history = RoomHistoryManager.getRoom(rid)
+  const ls = ChatSubscription.findOne({ rid })?.ls
+  const first = history.firstUnread.get() ?? (ls && ChatMessage.findOne({ rid, ts: { $gt: ls } }, { sort: { ts: 1 } }))
+  if (first) RoomHistoryManager.getSurroundingMessages(first)
+}
+
+/** Tells of unread messages that lie above, and leads to them. */
+export const UnreadBar = (props: { rid: string; count: number }) => (
+  <Show when={props.count > 0 && RoomManager.getOpenedRoomByRid(props.rid)?.unreadSince.get()}>
+    {(since) => (
+      <div class="unread-bar" role="status">
+        <button type="button" class="jump-to" onClick={() => goToFirst(props.rid)}>
+          <Icon name="sort-up" />
+          <span class="unread-bar__long">{t('Jump_to_first_unread')}</span>
+          <span class="unread-bar__short">{t('Jump')}</span>
+        </button>
+        <span class="unread-bar__long">{t('S_new_messages_since_s', props.count, DateFormat.timeAgo(since()))}</span>
+        <span class="unread-bar__short">{t('N_new_messages', props.count)}</span>
+        <button type="button" class="mark-read" onClick={() => readMessage.readNow(props.rid)}>
+          {t('Mark_as_read')}
+        </button>
+      </div>
+    )}
+  </Show>
+)

@@ -1,0 +1,85 @@
+import { ChatMessage, ChatSubscription } from '../../foundation/data/collections'
+import { accounts } from '../../platform/accounts'
+import { Emitter } from '../../platform/emitter'
+import { nonreactive, session } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
+import { RoomHistoryManager } from '../history/RoomHistoryManager'
+import { shownMessages } from '../history/shownMessages'
+import { RoomManager } from '../RoomManager'
+
+const subscriptionOf = (rid: string) => ChatSubscription.findOne({ rid }, { reactive: false })
+
+const openedRoom = () => nonreactive(() => session.get<string>('openedRoom'))
+
+/** Decides when a room counts as read, and tells the server so. Emits a room's id once it has been read. */
+class ReadMessage extends Emitter {
+  #enabled = document.hasFocus()
+
+  /** Whether the person is looking at the page. */
+  isEnable() {
+    return this.#enabled
+  }
+
+  enable() {
+    this.#enabled = document.hasFocus()
+  }
+
+  disable() {
+    this.#enabled = false
+  }
+
+  /** Reads a room if the person can have seen where the unread messages begin. */
+  read(rid = openedRoom()) {
+    if (!this.#enabled || !rid) return
+    const subscription = subscriptionOf(rid)
+    const room = nonreactive(() => RoomManager.getOpenedRoomByRid(rid))
+    if (!room || (!subscription?.alert && !subscription?.unread)) return
+    const notLoaded = nonreactive(() => RoomHistoryManager.getRoom(rid).unreadNotLoaded.get())
+    if (notLoaded === 0 && !room.isUnreadAbove()) return this.readNow(rid)
+  }
+
+  async readNow(rid = openedRoom()) {
+    if (!rid) return
+    // Whatever the server made of it, the subscription tells.
+    await realtime.call('readMessages', rid).catch(() => {})
+    RoomHistoryManager.getRoom(rid).read()
+    this.emit(rid)
+  }
+
+  /** Marks the first unread message of a room, or takes the mark away where there is none. */
+  refreshUnreadMark(rid: string) {
+    const subscription = subscriptionOf(rid)
+    const room = nonreactive(() => RoomManager.getOpenedRoomByRid(rid))
+    if (!subscription || !room) return
+    const { alert, unread, ls = new Date(0) } = subscription
+    if (!alert && !unread) {
+      room.unreadSince.set(undefined)
+      room.unreadFirstId.set(undefined)
+      return
+    }
+    room.unreadSince.set(ls)
+    nonreactive(() => {
+      const shown = shownMessages(rid)
+      const hasRead = ChatMessage.findOne({ ...shown, ts: { $lt: ls } })
+      // Older unread messages are still on the server, and the first one is among them.
+      if (!hasRead && RoomHistoryManager.getRoom(rid).unreadNotLoaded.get() > 0) return
+      const others = { 'u._id': { $ne: accounts.userId() } }
+      const first = ChatMessage.findOne({ ...shown, ...others, ts: { $gte: ls } }, { sort: { ts: 1 } })
+      if (first) room.unreadFirstId.set(first._id)
+    })
+  }
+}
+
+export const readMessage = new ReadMessage()
+
+export const startReading = () => {
+  addEventListener('blur', () => readMessage.disable())
+  addEventListener('focus', () => {
+    readMessage.enable()
+    readMessage.read()
+  })
+  addEventListener('touchend', () => readMessage.enable())
+  addEventListener('keyup', (event) => {
+    if (event.key === 'Escape') readMessage.readNow()
+  })
+}

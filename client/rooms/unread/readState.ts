@@ -1,0 +1,44 @@
+import { onCleanup } from 'solid-js'
+import { ChatMessage, ChatSubscription } from '../../foundation/data/collections'
+import { autorun, nonreactive } from '../../platform/reactivity'
+import { RoomHistoryManager } from '../history/RoomHistoryManager'
+import { RoomManager } from '../RoomManager'
+import { readMessage } from './readMessage'
+
+/** As long as it takes to see that something is new. */
+const glance = 500
+
+const isUnread = (rid: string) => {
+  const { alert, unread } = ChatSubscription.findOne({ rid }, { fields: { alert: 1, unread: 1 } }) ?? {}
+  return Boolean(alert || unread)
+}
+
+/**
+ * Reports a room as read while it is on the screen, and keeps the mark before its first unread message. `above` counts
+ * the unread messages above what is in sight.
+ */
+export const keepReadState = (rid: string, above: () => number, isAtEnd: () => boolean) => {
+  const isShown = () => RoomManager.shownRoom() === rid
+  const isFollowed = () => isShown() && readMessage.isEnable() && isAtEnd()
+  let glancing: ReturnType<typeof setTimeout> | undefined
+  onCleanup(() => clearTimeout(glancing))
+
+  // With each page, for it may hold an earlier one; and on leaving, so that what has been read is marked no more.
+  autorun(() => {
+    RoomHistoryManager.getRoom(rid).isEmpty()
+    if (!isShown() || nonreactive(() => isUnread(rid))) readMessage.refreshUnreadMark(rid)
+  })
+
+  // Who watches messages come needs no mark to find them.
+  autorun(() => {
+    if (!isUnread(rid) || nonreactive(isFollowed)) return
+    readMessage.refreshUnreadMark(rid)
+    // The server may tell that there are some before it brings them.
+    ChatMessage.find({ rid }).count()
+  })
+
+  autorun(() => {
+    clearTimeout(glancing)
+    if (isUnread(rid) && isShown() && above() === 0) glancing = setTimeout(() => readMessage.read(rid), glance)
+  })
+}

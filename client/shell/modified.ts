@@ -1,2 +1,0 @@
-/** The classes of a block, and of what sets it apart from others of its kind. */
-export const modified = (block: string, modifier?: string) => (modifier ? `${block} ${block}--${modifier}` : block)

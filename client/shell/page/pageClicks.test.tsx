@@ -1,0 +1,58 @@
+import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { Users } from '../../foundation/data/collections'
+import { accounts } from '../../platform/accounts'
+import { router } from '../../platform/router'
+import { Layout } from '../layoutSwitch'
+import { startPageClicks } from './pageClicks'
+
+beforeAll(startPageClicks)
+afterEach(() => {
+  vi.restoreAllMocks()
+  document.querySelector('main')?.remove()
+})
+
+const draw = (html: string) => {
+  const place = document.body.appendChild(document.createElement('main'))
+  place.append(document.createRange().createContextualFragment(html))
+}
+
+test('a link to a message opens here, with what else the address says', async () => {
+  const go = vi.spyOn(router, 'go').mockImplementation(() => {})
+  vi.spyOn(router, 'queryParams').mockReturnValue({ layout: 'wide', msg: 'old' })
+  draw('<a href="channel/general?msg=abc" target="_blank"><b>see</b></a>')
+  await page.getByText('see').click()
+  expect(go).toHaveBeenCalledWith('channel/general?msg=abc', {}, { layout: 'wide', msg: 'abc' })
+})
+
+test('within another page, that page hears of it instead', async () => {
+  const go = vi.spyOn(router, 'go')
+  vi.spyOn(Layout, 'isEmbedded').mockReturnValue(true)
+  const told = new Promise<CustomEvent>((resolve) => addEventListener('click-message-link', resolve as EventListener))
+  draw('<a href="channel/general?msg=abc">see</a>')
+  await page.getByText('see').click()
+  expect((await told).detail.link).toMatch(/channel\/general\?msg=abc$/)
+  expect(go).not.toHaveBeenCalled()
+})
+
+test('a control copies its own text, or that of a field', async () => {
+  const copied = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue()
+  draw(`
+    <button class="clipboard" data-clipboard-text="own"><i>first</i></button>
+    <textarea name="code">a field's</textarea>
+    <button class="clipboard" data-clipboard-target="[name=code]">second</button>
+  `)
+  await page.getByText('first').click()
+  await page.getByText('second').click()
+  expect(copied.mock.calls).toEqual([['own'], ["a field's"]])
+})
+
+test('where names are hidden, a picture tells whose it is', async () => {
+  Users.insert({ _id: 'me', settings: { preferences: { hideUsernames: true } } } as never)
+  vi.spyOn(accounts, 'userId').mockReturnValue('me')
+  draw('<button class="thumb" data-username="ann.adams">picture</button><p>beside</p>')
+  await page.getByText('picture').hover()
+  await expect.element(page.getByRole('tooltip')).toHaveTextContent('ann.adams')
+  await page.getByText('beside').hover()
+  expect(page.getByRole('tooltip').elements()).toEqual([])
+})

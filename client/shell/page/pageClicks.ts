@@ -1,0 +1,55 @@
+import { getUserPreference } from '../../foundation/users/preferences'
+import { accounts } from '../../platform/accounts'
+import { absoluteURL } from '../../platform/host'
+import { router } from '../../platform/router'
+import { copyText } from '../clipboard'
+import { fireGlobalEvent } from '../embedding/embedding'
+import { Layout } from '../layoutSwitch'
+import { tooltip } from '../widgets/tooltip'
+
+const closest = <E extends HTMLElement>({ target }: Event, selector: string) =>
+  target instanceof Element ? target.closest<E>(selector) : null
+
+const textOf = (element: Element | null) =>
+  element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement ? element.value : element?.textContent
+
+/** Whatever has the class "clipboard" copies a text of its own, or that of the element that it names. */
+const copy = (event: MouseEvent) => {
+  const { clipboardText, clipboardTarget } = closest(event, '.clipboard')?.dataset ?? {}
+  const text = clipboardText ?? (clipboardTarget && textOf(document.querySelector(clipboardTarget)))
+  if (text) copyText(text).catch(console.warn)
+}
+
+/** A link to a message opens here, and keeps what else the address says. Within another page, that page decides. */
+const followMessageLink = (event: MouseEvent) => {
+  const link = closest<HTMLAnchorElement>(event, 'a')
+  const site = absoluteURL('.')
+  const wantsTab = event.ctrlKey || event.metaKey || event.shiftKey
+  if (!link?.href.startsWith(site) || !/[?&]msg=[a-z\d]/i.test(link.search) || wantsTab) return
+  event.preventDefault()
+  event.stopPropagation()
+  if (Layout.isEmbedded()) fireGlobalEvent('click-message-link', { link: link.pathname + link.search })
+  else {
+    const own = Object.fromEntries(new URLSearchParams(link.search))
+    router.go(link.href.slice(site.length), {}, { ...router.queryParams(), ...own })
+  }
+}
+
+const thumb = '.thumb[data-username]'
+
+/** Where names are hidden, a picture tells whose it is. */
+const tellName = (event: PointerEvent) => {
+  const picture = closest(event, thumb)
+  if (!picture || !getUserPreference(accounts.userId(), 'hideUsernames')) return
+  const name = document.createElement('span')
+  name.textContent = picture.dataset.username!
+  tooltip.showElement(name, picture)
+}
+
+/** What the pointer does wherever in the page a feature has put the fitting element. */
+export const startPageClicks = () => {
+  document.addEventListener('click', copy)
+  document.addEventListener('click', followMessageLink)
+  document.addEventListener('pointerover', tellName)
+  document.addEventListener('pointerout', (event) => closest(event, thumb) && tooltip.hide())
+}

@@ -1,0 +1,63 @@
+import { ChatSubscription } from '../../foundation/data/collections'
+import { callbacks } from '../../foundation/hooks'
+import { t } from '../../foundation/language/texts'
+import { accounts } from '../../platform/accounts'
+import { session } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
+import { modal } from '../overlays/modal'
+import { popover } from '../overlays/popover'
+
+const callsAtOnce = 4
+
+/** Marks every room as read, a few at a time: there may be hundreds. */
+const readAll = () =>
+  accounts.duringLogin(async (ended) => {
+    const unread = { open: true, $or: [{ alert: true }, { unread: { $gt: 0 } }] }
+    const rooms = ChatSubscription.find(unread, { reactive: false }).fetch().values()
+    const readOn = async () => {
+      for (const { rid } of rooms) {
+        if (ended.aborted) return
+        await realtime.call('readMessages', rid).catch(() => {})
+      }
+    }
+    await Promise.all(Array.from({ length: callsAtOnce }, readOn))
+  })
+
+const askToReadAll = () =>
+  modal.open(
+    {
+      title: t('Clear_all_unreads_question'),
+      type: 'warning',
+      confirmButtonText: t('Yes_clear_all'),
+      showCancelButton: true,
+      cancelButtonText: t('Cancel'),
+      confirmButtonColor: '#DD6B55',
+    },
+    readAll,
+  )
+
+const isField = (target: EventTarget | null) =>
+  target instanceof Element && target.matches('input, textarea, select, [contenteditable]')
+
+/** Unlike a key's letter, its code is the same in every alphabet. */
+const isSearch = ({ keyCode }: KeyboardEvent) => keyCode === 75 || keyCode === 80
+const writes = ({ keyCode }: KeyboardEvent) => keyCode === 8 || (keyCode >= 46 && keyCode <= 90)
+
+const onKeyDown = (event: KeyboardEvent) => {
+  if (event.defaultPrevented) return
+  const command = event.ctrlKey || event.metaKey
+  if (!modal.isOpen() && command && !event.shiftKey && isSearch(event)) {
+    event.preventDefault()
+    callbacks.run('search-shortcut')
+  } else if (!modal.isOpen() && event.key === 'Escape' && (event.shiftKey || event.ctrlKey) && session.get('unread')) {
+    event.preventDefault()
+    askToReadAll()
+  } else if (!isField(event.target) && (command || writes(event))) {
+    popover.close()
+    // Whoever begins to write means the message.
+    if (!command && !modal.isOpen()) callbacks.run('focus-composer')
+  }
+}
+
+/** The keys that work wherever a person is. The search and the composer listen to the hooks that they run. */
+export const startPageKeys = () => document.addEventListener('keydown', onKeyDown)

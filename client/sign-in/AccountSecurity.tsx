@@ -1,0 +1,166 @@
+import { Match, Show, Switch } from 'solid-js'
+import { ownUser } from '../foundation/data/collections'
+import { t } from '../foundation/language/texts'
+import { settings } from '../foundation/settings'
+import { escapeHTML } from '../platform/markup'
+import { autorun, ReactiveVar } from '../platform/reactivity'
+import { realtime } from '../platform/realtime'
+import { latest, oneAtATime } from '../platform/requests'
+import { template, whenDrawn } from '../platform/templates'
+import { handleError } from '../shell/errors'
+import { modal } from '../shell/overlays/modal'
+import { toast } from '../shell/overlays/toasts'
+import { PageHeader } from '../shell/pages/PageHeader'
+import './accountSecurity.css'
+import { Field, SubmitButton } from './controls'
+import { codeQuestion } from './twoFactorLogin'
+
+interface BackupCodes {
+  codes: string[]
+}
+
+/** What the server answers to a code, if it is right. */
+const withCode = async <T,>(method: string, code: string): Promise<T | undefined> => {
+  try {
+    const answer = await realtime.call<T>(method, code)
+    if (!answer) toast.error(t('Invalid_two_factor_code'))
+    return answer
+  } catch (error) {
+    handleError(error)
+  }
+}
+
+const drawQRCode = async (text: string) => {
+  const { default: encodeQR } = await import('qr')
+  return `data:image/svg+xml,${encodeURIComponent(encodeQR(text, 'svg'))}`
+}
+
+/** In lines of four. */
+const showBackupCodes = ({ codes }: BackupCodes) => {
+  const lines = codes.map((code, index) => escapeHTML(code) + (index === 3 || index === 7 ? '\n' : ' ')).join('')
+  modal.open({
+    title: t('Backup_codes'),
+    text: t('Make_sure_you_have_a_copy_of_your_codes', { codes: `<code class="backup-codes">${lines}</code>` }),
+    html: true,
+    confirmButtonText: t('Ok'),
+  })
+}
+
+export const AccountSecurity = template('accountSecurity', {
+  setup: () => {
+    const registration = new ReactiveVar<{ secret: string; image: string } | undefined>(undefined)
+    const codesRemaining = new ReactiveVar(0)
+    const enabled = () => ownUser()?.services?.totp?.enabled === true
+
+    const show = (answer: BackupCodes) => {
+      codesRemaining.set(answer.codes.length)
+      showBackupCodes(answer)
+    }
+
+    const count = latest(() => realtime.call<{ remaining: number }>('2fa:checkCodesRemaining'))
+    autorun(() => {
+      if (enabled()) count.run().then(({ remaining }) => codesRemaining.set(remaining), console.warn)
+    })
+
+    const register = oneAtATime(async () => {
+      try {
+        const { secret, url } = await realtime.call('2fa:enable')
+        registration.set({ secret, image: await drawQRCode(url) })
+      } catch (error) {
+        handleError(error)
+      }
+    })
+
+    const verify = oneAtATime(async (form: HTMLFormElement) => {
+      const answer = await withCode<BackupCodes>('2fa:validateTempToken', String(new FormData(form).get('testCode')))
+      if (!answer) return
+      registration.set(undefined)
+      show(answer)
+      toast.success(t('Two-factor_authentication_enabled'))
+    })
+
+    return {
+      enabled,
+      registration: () => registration.get(),
+      codesRemaining: () => codesRemaining.get(),
+      busy: () => register.running() || verify.running(),
+      register: () => register.run(),
+      verify: (event: SubmitEvent & { currentTarget: HTMLFormElement }) => {
+        event.preventDefault()
+        verify.run(event.currentTarget)
+      },
+      disable: () =>
+        modal.open(codeQuestion(), async (code: string) => {
+          if (await withCode('2fa:disable', code)) toast.success(t('Two-factor_authentication_disabled'))
+        }),
+      /** The question stays until a code was right. */
+      regenerate: () =>
+        modal.open({ ...codeQuestion(), closeOnConfirm: false }, async (code: string) => {
+          const answer = await withCode<BackupCodes>('2fa:regenerateCodes', code)
+          if (answer) show(answer)
+        }),
+    }
+  },
+
+  view: (page) => (
+    <>
+      <PageHeader sectionName="Security" />
+      <form id="security" class="pn-page account-security" autocomplete="off" onSubmit={page.verify}>
+        <Show when={settings.get('Accounts_TwoFactorAuthentication_Enabled')}>
+          <section>
+            <h2>{t('Two-factor_authentication')}</h2>
+            <Switch
+              fallback={
+                <>
+                  <p>{t('Two-factor_authentication_is_currently_disabled')}</p>
+                  <button
+                    type="button"
+                    class="enable-2fa pn-button pn-button--primary"
+                    aria-disabled={page.busy()}
+                    onClick={page.register}
+                  >
+                    {t('Enable_two-factor_authentication')}
+                  </button>
+                </>
+              }
+            >
+              <Match when={page.enabled()}>
+                <button type="button" class="disable-2fa pn-button pn-button--danger" onClick={page.disable}>
+                  {t('Disable_two-factor_authentication')}
+                </button>
+              </Match>
+              <Match when={page.registration()}>
+                {(registration) => (
+                  <>
+                    <p>{t('Scan_QR_code')}</p>
+                    <p>{t('Scan_QR_code_alternative_s', { code: registration().secret })}</p>
+                    <img src={registration().image} alt="" width="200" height="200" />
+                    <Field
+                      name="testCode"
+                      label={t('Enter_authentication_code')}
+                      autocomplete="one-time-code"
+                      inputmode="numeric"
+                      ref={(field) => whenDrawn(() => field.focus())}
+                    />
+                    <SubmitButton class="verify-code" text={t('Verify')} busy={page.busy()} />
+                  </>
+                )}
+              </Match>
+            </Switch>
+          </section>
+          <Show when={page.enabled()}>
+            <section>
+              <h2>{t('Backup_codes')}</h2>
+              <Show when={page.codesRemaining()}>
+                {(number) => <p>{t('You_have_n_codes_remaining', { number: number() })}</p>}
+              </Show>
+              <button type="button" class="regenerate-codes pn-button" onClick={page.regenerate}>
+                {t('Regenerate_codes')}
+              </button>
+            </section>
+          </Show>
+        </Show>
+      </form>
+    </>
+  ),
+})
