@@ -18,7 +18,7 @@ export default defineConfig({
           name: 'logic',
           sequence: { groupOrder: 0 },
           include: ['{client,widget}/**/*.test.{ts,tsx}'],
-          setupFiles: 'tools/emptyBrowser.ts',
+          setupFiles: 'testing/emptyBrowser.ts',
           ...patient,
           browser: {
             enabled: true,

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
-import { startJourney } from '../server/journey'
+import { startJourney } from '../testing/journey'
 
 const room = (page: Page, name: string) => page.getByRole('link', { name, exact: true })
 

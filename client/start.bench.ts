@@ -1,8 +1,8 @@
+import { subscriptions } from '../testing/manyRooms'
 import { figure } from '../tools/figures'
 import { CachedChatSubscription, ChatSubscription } from './foundation/data/collections'
 import { settings } from './foundation/settings'
 import { indexedStore } from './platform/storage'
-import { subscriptions } from './sidebar/manyRooms'
 
 /** Leaves in the browser what an earlier visit would have left there. */
 const visit = async () => {

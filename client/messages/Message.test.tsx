@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest'
+import { ben, draw, find, list, message } from '../../testing/messageList'
+import { set } from '../../testing/messageText'
 import { ChatMessage, ChatSubscription, Roles, RoomRoles } from '../foundation/data/collections'
 import type { MessageRecord } from '../foundation/data/records'
 import { loadPurifier } from '../platform/markup'
 import { flush } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
-import { ben, draw, find, list, message } from './listFixture'
-import { set } from './text/textFixture'
 
 const change = (id: string, fields: Partial<MessageRecord>) => {
   ChatMessage.update(id, { $set: fields })

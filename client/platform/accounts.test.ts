@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ScriptedSocket } from '../../testing/scriptedSocket'
 import { accounts } from './accounts'
 import { type RealtimeError, realtime } from './realtime'
-import { ScriptedSocket } from './scriptedSocket'
 
 const server = () => ScriptedSocket.latest
 const admission = (id: string, token = `${id}'s token`) => ({ result: { id, token } })

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ScriptedSocket } from '../../testing/scriptedSocket'
 import { autorun, flush } from './reactivity'
 import { Connection, RealtimeError } from './realtime'
-import { ScriptedSocket } from './scriptedSocket'
 import { Collection } from './store/collection'
 
 interface Note {

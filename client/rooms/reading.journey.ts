@@ -1,6 +1,6 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
-import { startJourney } from '../../server/journey'
+import { startJourney } from '../../testing/journey'
 
 const shown = '.room-container.shown'
 const listOf = (page: Page) => page.locator(`${shown} .messages-box > .wrapper`)

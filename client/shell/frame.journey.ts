@@ -1,6 +1,6 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
-import { startJourney } from '../../server/journey'
+import { startJourney } from '../../testing/journey'
 
 test('three dots stand until everything about the person is here, and a page around the client hears it start', async () => {
   const { open, server } = await startJourney()

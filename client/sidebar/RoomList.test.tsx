@@ -9,7 +9,7 @@ import { accounts } from '../platform/accounts'
 import { flush, session } from '../platform/reactivity'
 import { Include, template } from '../platform/templates'
 import '../shell/look/look.css'
-import { subscriptions } from './manyRooms'
+import { subscriptions } from '../../testing/manyRooms'
 import './Sidebar'
 
 registerRoomTypes()

@@ -1,4 +1,5 @@
 import { render } from 'solid-js/web'
+import { subscriptions } from '../../testing/manyRooms'
 import { figure, sideBySide } from '../../tools/figures'
 import { registerRoomTypes } from '../foundation/chat/builtInRoomTypes'
 import { ChatSubscription } from '../foundation/data/collections'
@@ -7,7 +8,6 @@ import { flush } from '../platform/reactivity'
 import { Include } from '../platform/templates'
 import drawer from '../shell/drawer/drawer.css?inline'
 import look from '../shell/look/look.css?inline'
-import { subscriptions } from './manyRooms'
 import './Sidebar'
 import sidebar from './sidebar.css?inline'
 

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
-import { startJourney } from '../../server/journey'
+import { startJourney } from '../../testing/journey'
 
 /** The names in a section of the sidebar. */
 const listed = (page: Page, section: string) =>

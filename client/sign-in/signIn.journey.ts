@@ -1,7 +1,7 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { oneTimeCode } from '../../server/credentials'
-import { startJourney } from '../../server/journey'
+import { startJourney } from '../../testing/journey'
 
 const signIn = async (page: Page, user: string, password: string) => {
   await page.getByLabel('Email or username').fill(user)

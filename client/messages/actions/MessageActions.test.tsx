@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { draw, find, list } from '../../../testing/messageList'
 import { flush } from '../../platform/reactivity'
 import { instanceOf } from '../../platform/templates'
-import { draw, find, list } from '../listFixture'
 import { MessageAction } from './MessageAction'
 import { startMessageActions } from './MessageActions'
 

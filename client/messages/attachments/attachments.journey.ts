@@ -1,6 +1,6 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
-import { startJourney } from '../../../server/journey'
+import { startJourney } from '../../../testing/journey'
 
 const box = (page: Page) => page.locator('.room-container.shown .js-input-message')
 const said = (page: Page, text: string) => page.locator('.room-container.shown .message', { hasText: text })

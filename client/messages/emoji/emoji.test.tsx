@@ -1,8 +1,8 @@
 import { render } from 'solid-js/web'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { set, shown } from '../../../testing/messageText'
 import { emoji } from '../../foundation/chat/emoji'
 import { flush } from '../../platform/reactivity'
-import { set, shown } from '../text/textFixture'
 import { Emoji } from './Emoji'
 
 /** Emoji as [name] and character, large ones in capitals. */

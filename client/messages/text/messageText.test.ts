@@ -1,8 +1,8 @@
 import { describe, expect, test } from 'vitest'
+import { set, shown } from '../../../testing/messageText'
 import { Users } from '../../foundation/data/collections'
 import { autorun, flush } from '../../platform/reactivity'
 import { fillPlace, renderMessage, renderMessageBody } from './renderChain'
-import { set, shown } from './textFixture'
 
 describe('markdown', () => {
   test.each([

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
+import { set } from '../../../testing/messageText'
 import type { MessageRecord } from '../../foundation/data/records'
 import { safeAddress } from '../../platform/markup'
 import { renderMessageBody } from './renderChain'
-import { set } from './textFixture'
 
 const everything = {
   GoogleVision_Enable: true,

@@ -1,6 +1,6 @@
 import { Query } from 'mingo'
 import { expect, test } from 'vitest'
-import { dice } from './dice'
+import { dice } from '../../../testing/dice'
 import { compileSelector, type Selector } from './selector'
 
 test('the matcher agrees with the reference on whatever selectors and records', () => {

@@ -2,7 +2,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import type { Page } from 'playwright'
 import { expect, onTestFinished, test } from 'vitest'
-import { startJourney } from '../../../server/journey'
+import { startJourney } from '../../../testing/journey'
 
 /** Another site, which has the client in a frame and hears what it tells. */
 const startOuterSite = async (client: string) => {

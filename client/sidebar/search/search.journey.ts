@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { startJourney } from '../../../server/journey'
+import { startJourney } from '../../../testing/journey'
 
 test('a search asks the server once for what was typed last, and arrow keys lead to a result', async () => {
   const { open, server, url } = await startJourney()

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { startJourney } from '../../../server/journey'
+import { startJourney } from '../../../testing/journey'
 
 test('a status shows to others within a second, and what the server refuses stays to be tried again', async () => {
   const { open, server } = await startJourney()

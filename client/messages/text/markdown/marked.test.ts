@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
+import { set } from '../../../../testing/messageText'
 import { renderMessageBody } from '../renderChain'
-import { set } from '../textFixture'
 
 const body = (msg: string) => renderMessageBody({ msg, temp: true }).html.trim()
 

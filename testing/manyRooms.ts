@@ -1,4 +1,4 @@
-import type { SubscriptionRecord } from '../foundation/data/records'
+import type { SubscriptionRecord } from '../client/foundation/data/records'
 
 /** Every third one is a conversation of two, and none stands where it will be sorted to. */
 export const subscriptions = Array.from(

@@ -1,7 +1,7 @@
 import { type BrowserContextOptions, chromium as browsers } from 'playwright'
 import { expect, onTestFinished } from 'vitest'
+import { type Options, startServer } from '../server/server'
 import { chromium } from '../tools/chromium'
-import { type Options, startServer } from './server'
 
 /**
  * The built client on a server of its own, used as people use it. All ends with the test, which fails if a page

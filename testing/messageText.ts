@@ -1,10 +1,10 @@
 import { beforeEach, vi } from 'vitest'
-import { settings as usual } from '../../../server/defaults'
-import type { MessageRecord } from '../../foundation/data/records'
-import { settings } from '../../foundation/settings'
-import { accounts } from '../../platform/accounts'
-import { flush } from '../../platform/reactivity'
-import { renderMessageBody, startMessageTexts } from './renderChain'
+import type { MessageRecord } from '../client/foundation/data/records'
+import { settings } from '../client/foundation/settings'
+import { renderMessageBody, startMessageTexts } from '../client/messages/text/renderChain'
+import { accounts } from '../client/platform/accounts'
+import { flush } from '../client/platform/reactivity'
+import { settings as usual } from '../server/defaults'
 
 vi.spyOn(accounts, 'userId').mockReturnValue('me')
 startMessageTexts()

@@ -1,13 +1,13 @@
 import { render } from 'solid-js/web'
 import { beforeEach } from 'vitest'
-import { registerMessageTypes } from '../foundation/chat/messageTypes'
-import { ChatMessage, ChatRoom, ChatSubscription, Users } from '../foundation/data/collections'
-import type { MessageRecord } from '../foundation/data/records'
-import { applyCustomTranslations } from '../foundation/language/texts'
-import { Messages } from '../rooms/list/Messages'
-import { messageContext } from '../rooms/list/renderContext'
-import { set } from './text/textFixture'
-import './Message'
+import { registerMessageTypes } from '../client/foundation/chat/messageTypes'
+import { ChatMessage, ChatRoom, ChatSubscription, Users } from '../client/foundation/data/collections'
+import type { MessageRecord } from '../client/foundation/data/records'
+import { applyCustomTranslations } from '../client/foundation/language/texts'
+import { Messages } from '../client/rooms/list/Messages'
+import { messageContext } from '../client/rooms/list/renderContext'
+import { set } from './messageText'
+import '../client/messages/Message'
 
 registerMessageTypes()
 

@@ -1,5 +1,5 @@
 import { vi } from 'vitest'
-import type { Message } from './socket'
+import type { Message } from '../client/platform/socket'
 
 /** The server's end of a WebSocket, in the hands of a test. */
 export class ScriptedSocket {

@@ -1,4 +1,4 @@
-/** For tests: chance that is the same in every run. */
+/** Random values that are the same in every run. */
 export const dice = (seed: number) => {
   const random = () => {
     seed = (seed + 0x6d2b79f5) | 0
