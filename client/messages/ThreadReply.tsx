@@ -35,7 +35,7 @@ const Quote = (props: MessageProps) => {
   const isFollowing = () => parent()?.replies?.includes(props.data.u?._id ?? '') ?? false
   const label = () => t(isFollowing() ? 'Following' : 'Not_following')
   const follow = oneAtATime(() =>
-    call(isFollowing() ? 'unfollowMessage' : 'followMessage', { mid: props.data.msg.tmid }),
+    call(isFollowing() ? 'unfollowMessage' : 'followMessage', { mid: props.data.msg.tmid! }),
   )
   return (
     <q class="thread-quote">

@@ -1,16 +1,11 @@
 import { Emitter } from './emitter'
+import type { Admission, MethodArgs } from './methods'
 import { nonreactive, ReactiveVar } from './reactivity'
 import { type Connection, RealtimeError, realtime } from './realtime'
 import { sha256 } from './sha256'
 
 interface Login {
   userId: string
-  token: string
-}
-
-/** What the server answers to whoever it lets in. */
-interface Admission {
-  id: string
   token: string
 }
 
@@ -56,11 +51,14 @@ const admit = ({ id, token }: Admission) => {
 }
 
 /** Calls a method that lets somebody in. */
-const enter = async (method: string, ...args: unknown[]) => {
+const enter = async <Name extends 'login' | 'resetPassword' | 'verifyEmail'>(
+  method: Name,
+  ...args: MethodArgs<Name>
+) => {
   attempts++
   loggingIn.set(true)
   try {
-    admit(await realtime.apply<Admission>(method, args, { repeatable: method === 'login' }))
+    admit((await realtime.apply(method, args, { repeatable: method === 'login' })) as Admission)
   } finally {
     loggingIn.set(--attempts > 0)
   }
@@ -76,7 +74,7 @@ const resume = async (call: Connection['call']): Promise<void> => {
   if (login?.userId !== user.get()) end()
   if (!login) return
   try {
-    const admission = await call<Admission>('login', { resume: login.token })
+    const admission = await call('login', { resume: login.token })
     if (stored()?.token === login.token) return admit(admission)
     // Logged out meanwhile, here or in another tab.
     await call('logout')
@@ -148,7 +146,7 @@ export const accounts = {
 
   /** Ends the person's logins everywhere but in this browser. */
   async logoutOtherClients() {
-    const admission = await realtime.call<Admission>('getNewToken')
+    const admission = await realtime.call('getNewToken')
     admit({ ...admission, id: user.get()! })
     await realtime.call('removeOtherTokens')
   },

@@ -1,4 +1,5 @@
 import { decode, encode } from './ejson'
+import type { MethodArgs, MethodName } from './methods'
 import { nonreactive } from './reactivity'
 import { type Message, pack } from './socket'
 import { Changes } from './store/changes'
@@ -29,8 +30,9 @@ export interface StubContext {
   changes: Changes
 }
 
-// biome-ignore lint/suspicious/noExplicitAny: each method has arguments of its own
-export type Stub = (this: StubContext, ...args: any[]) => unknown
+export type Stubs = { [Name in MethodName]?: (this: StubContext, ...args: MethodArgs<Name>) => unknown }
+
+type Stub = (this: StubContext, ...args: unknown[]) => unknown
 
 interface Call {
   id: string
@@ -75,8 +77,8 @@ export class Calls {
     if (this.size > 0) await new Promise<void>((resolve) => this.#idle.push(resolve))
   }
 
-  stubs(methods: Record<string, Stub>) {
-    for (const [name, stub] of Object.entries(methods)) this.#stubs.set(name, stub)
+  stubs(methods: Stubs) {
+    for (const [name, stub] of Object.entries(methods)) this.#stubs.set(name, stub as Stub)
   }
 
   make<T>(method: string, args: unknown[], { userId, repeatable, sendNow }: CallOptions): Promise<T> {

@@ -10,6 +10,13 @@ interface Note {
   done?: boolean
 }
 
+declare module './methods' {
+  interface Methods {
+    // biome-ignore lint/suspicious/noExplicitAny: tests make up methods of their own
+    [name: `test:${string}`]: (...args: any[]) => unknown
+  }
+}
+
 let connection: Connection
 const server = () => ScriptedSocket.latest
 const kinds = () => server().sent.map((message) => message.method ?? message.name ?? message.msg)
@@ -35,8 +42,8 @@ test('speaks the protocol, and lives through what it cannot read', async () => {
   expect(server().address).toBe('ws://chat.example/team/websocket')
   await server().accept()
   expect(server().sent).toEqual([{ msg: 'connect', version: '1', support: ['1'] }])
-  const answer = connection.call('greet', new Date(5))
-  expect(server().called('greet')).toMatchObject({ msg: 'method', params: [{ $date: 5 }] })
+  const answer = connection.call('test:greet', new Date(5))
+  expect(server().called('test:greet')).toMatchObject({ msg: 'method', params: [{ $date: 5 }] })
 
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   for (const nonsense of [
@@ -50,48 +57,48 @@ test('speaks the protocol, and lives through what it cannot read', async () => {
     await server().say(nonsense)
   await server().say({ msg: 'ping', id: 'p' })
   expect(server().sent.at(-1)).toEqual({ msg: 'pong', id: 'p' })
-  await server().answer('greet', { result: { at: { $date: 7 } } })
+  await server().answer('test:greet', { result: { at: { $date: 7 } } })
   expect(await answer).toEqual({ at: new Date(7) })
   expect(raw).toContainEqual({ msg: 'surprise' })
 
   const error = { error: 'error-rude', reason: 'Rude', details: { of: 'you' } }
-  const refused = expect(connection.call('greet')).rejects.toMatchObject(error)
-  await server().answer('greet', { error })
+  const refused = expect(connection.call('test:greet')).rejects.toMatchObject(error)
+  await server().answer('test:greet', { error })
   await refused
 })
 
 test('after a cut it introduces itself, renews subscriptions, then sends what waited; nothing goes out twice', async () => {
-  connection.introduce = (call) => call('login')
+  connection.introduce = async (call) => void (await call('login', {}))
   const ready = vi.fn()
   const handle = connection.subscribe('stream-notify-all', ['event'], { ready })
-  const early = connection.call('early')
+  const early = connection.call('test:early')
   await server().accept()
   expect(kinds()).toEqual(['connect', 'login'])
   await server().answer('login', {})
-  expect(kinds()).toEqual(['connect', 'login', 'stream-notify-all', 'early'])
+  expect(kinds()).toEqual(['connect', 'login', 'stream-notify-all', 'test:early'])
   await server().say({ msg: 'ready', subs: [server().sent[2].id] })
-  await server().answer('early', { result: 1 })
+  await server().answer('test:early', { result: 1 })
   expect(await early).toBe(1)
   expect(handle.ready()).toBe(true)
 
-  const lost = outcome(connection.call('sendMessage'))
+  const lost = outcome(connection.call('test:send'))
   const again = connection.apply('rooms/get', [], { repeatable: true })
   const old = server()
   await old.break()
   expect(await lost).toBe('connection-lost')
-  const waiting = connection.call('waiting')
-  expect(connection.status()).toMatchObject({ status: 'waiting', connected: false, retryCount: 1 })
+  const waiting = connection.call('test:waiting')
+  expect(connection.status()).toMatchObject({ status: 'test:waiting', connected: false, retryCount: 1 })
   await vi.advanceTimersByTimeAsync(500)
   expect(server()).not.toBe(old)
   await server().accept()
   expect(connection.status().status).toBe('connecting')
   await server().answer('login', {})
   expect(connection.status()).toEqual({ status: 'connected', connected: true, retryCount: 0 })
-  expect(kinds()).toEqual(['connect', 'login', 'stream-notify-all', 'rooms/get', 'waiting'])
+  expect(kinds()).toEqual(['connect', 'login', 'stream-notify-all', 'rooms/get', 'test:waiting'])
   await server().say({ msg: 'ready', subs: [server().sent[2].id] })
   expect(ready).toHaveBeenCalledOnce()
   await server().answer('rooms/get', { result: 'rooms' })
-  await server().answer('waiting', { result: 'done' })
+  await server().answer('test:waiting', { result: 'done' })
   expect([await again, await waiting]).toEqual(['rooms', 'done'])
 })
 
@@ -136,10 +143,10 @@ test('a connection that died in silence is noticed; a living one is kept', async
 
 test('a failed introduction gives the socket up; another version of the protocol ends the attempts', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
-  connection.introduce = (call) => call('login')
+  connection.introduce = async (call) => void (await call('login', {}))
   await server().accept()
   await server().answer('login', { error: { error: 500 } })
-  expect(connection.status().status).toBe('waiting')
+  expect(connection.status().status).toBe('test:waiting')
   connection.connect()
   await server().say({ msg: 'failed', version: 'pre1' })
   await vi.advanceTimersByTimeAsync(100_000)
@@ -152,19 +159,19 @@ test('stubs show their changes at once; a refusal takes them back, also those th
   notes.insert({ _id: 'a', text: 'old' })
   let finish = () => {}
   connection.stubs({
-    edit(note: Note) {
+    'test:edit'(note: Note) {
       note.done = true
-      connection.call('inner', note)
-      connection.call('no stub')
+      connection.call('test:inner', note)
+      connection.call('test:no stub')
     },
-    inner(note: Note) {
+    'test:inner'(note: Note) {
       notes.update(note._id, { $set: note })
     },
-    async slow() {
+    async 'test:slow'() {
       await new Promise<void>((resolve) => (finish = resolve))
       this.changes.run(() => notes.insert({ _id: 'late' }))
     },
-    broken() {
+    'test:broken'() {
       notes.remove('a')
       throw new RealtimeError('error-invalid')
     },
@@ -174,27 +181,27 @@ test('stubs show their changes at once; a refusal takes them back, also those th
   const runs = vi.fn()
   const computation = autorun(() => {
     runs()
-    outcome(connection.call('edit', note))
+    outcome(connection.call('test:edit', note))
   })
   flush()
   expect(runs).toHaveBeenCalledOnce()
   computation.stop()
   expect(notes.findOne('a')).toEqual({ _id: 'a', text: 'new', done: true })
-  expect(kinds()).toEqual(['connect', 'edit'])
-  expect(server().called('edit')?.params).toEqual([{ _id: 'a', text: 'new' }])
+  expect(kinds()).toEqual(['connect', 'test:edit'])
+  expect(server().called('test:edit')?.params).toEqual([{ _id: 'a', text: 'new' }])
   expect(note).toEqual({ _id: 'a', text: 'new' })
-  await server().answer('edit', { error: { error: 'no' } })
+  await server().answer('test:edit', { error: { error: 'no' } })
   expect(notes.findOne('a')).toEqual({ _id: 'a', text: 'old' })
 
-  const slow = outcome(connection.call('slow'))
-  await server().answer('slow', { error: { error: 'no' } })
+  const slow = outcome(connection.call('test:slow'))
+  await server().answer('test:slow', { error: { error: 'no' } })
   expect(await slow).toBe('no')
   finish()
   await vi.advanceTimersByTimeAsync(0)
   expect(notes.findOne('late')).toBeUndefined()
 
-  const broken = connection.call('broken')
-  await server().answer('broken', { result: 'the server decides' })
+  const broken = connection.call('test:broken')
+  await server().answer('test:broken', { result: 'the server decides' })
   expect(await broken).toBe('the server decides')
   expect(notes.findOne('a')).toBeDefined()
 })
@@ -243,10 +250,10 @@ test('knows the time of the server, and when no call is outstanding', async () =
   await server().accept()
   expect(new Date(connection.serverTime()).getUTCFullYear()).toBe(2099)
   let idle = false
-  connection.call('one')
+  connection.call('test:one')
   connection.whenIdle().then(() => (idle = true))
   await vi.advanceTimersByTimeAsync(0)
   expect([connection.busy(), idle]).toEqual([true, false])
-  await server().answer('one', {})
+  await server().answer('test:one', {})
   expect([connection.busy(), idle]).toEqual([false, true])
 })

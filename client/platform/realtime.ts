@@ -1,7 +1,8 @@
-import { Calls, RealtimeError, type Stub } from './calls'
+import { Calls, RealtimeError, type Stubs } from './calls'
 import { clockOffset } from './clock'
 import { Emitter } from './emitter'
 import { requestURL } from './host'
+import type { MethodArgs, MethodName, MethodResult } from './methods'
 import { Published } from './published'
 import { ReactiveVar } from './reactivity'
 import { type Message, pack, SteadySocket } from './socket'
@@ -73,22 +74,24 @@ export class Connection {
     return Date.now() + this.#clockOffset
   }
 
-  // biome-ignore lint/suspicious/noExplicitAny: callers know what the method answers
-  call<T = any>(method: string, ...args: unknown[]) {
-    return this.apply<T>(method, args)
+  call<Name extends MethodName>(method: Name, ...args: MethodArgs<Name>) {
+    return this.apply(method, args)
   }
 
   /**
    * Without a connection the call waits for one. When the connection breaks before the answer, the call fails, as
    * the server may have done its work; a `repeatable` one is sent again.
    */
-  // biome-ignore lint/suspicious/noExplicitAny: callers know what the method answers
-  apply<T = any>(method: string, args: unknown[], { repeatable = false } = {}) {
-    return this.#calls.make<T>(method, args, { userId: this.#userId, repeatable, sendNow: this.#introduced })
+  apply<Name extends MethodName>(method: Name, args: MethodArgs<Name>, { repeatable = false } = {}) {
+    return this.#calls.make<MethodResult<Name>>(method, args, {
+      userId: this.#userId,
+      repeatable,
+      sendNow: this.#introduced,
+    })
   }
 
   /** Client halves of server methods. They run at once; what they change is taken back when the server refuses. */
-  stubs(methods: Record<string, Stub>) {
+  stubs(methods: Stubs) {
     this.#calls.stubs(methods)
   }
 

@@ -1,7 +1,7 @@
 import { onCleanup, Show } from 'solid-js'
 import { isSubscribed } from '../foundation/chat/roomTypes'
 import { ChatMessage, ChatRoom, RoomRoles } from '../foundation/data/collections'
-import type { MessageRecord, UserRef } from '../foundation/data/records'
+import type { MessageRecord } from '../foundation/data/records'
 import { callbacks } from '../foundation/hooks'
 import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
@@ -41,7 +41,7 @@ const canPreview = (rid: string) =>
   isSubscribed(rid)
 
 const loadRoles = async (rid: string) => {
-  const holders = await realtime.call<{ u: UserRef; roles: string[] }[]>('getRoomRoles', rid)
+  const holders = await realtime.call('getRoomRoles', rid)
   RoomRoles.remove({ rid })
   for (const { u, roles } of holders) RoomRoles.insert({ _id: randomId(), rid, u, roles })
 }

@@ -12,14 +12,14 @@ const changeSubscription = ({ userId }: StubContext, rid: string, fields: object
 /** What the server is about to do, shown at once. A refusal takes it back. */
 export const registerMethods = () =>
   realtime.stubs({
-    deleteMessage({ _id }: { _id: string }) {
+    deleteMessage({ _id }) {
       const message = ChatMessage.findOne(_id)
       // Of others' messages the server tells when they have gone.
       if (message?.u._id !== this.userId) return
       if (canDeleteMessage({ ...message!, uid: message!.u._id })) ChatMessage.remove(_id)
     },
 
-    updateMessage({ _id, msg }: MessageRecord) {
+    updateMessage({ _id, msg }) {
       const message = ChatMessage.findOne(_id)
       const user = ownUser()
       if (!user || message?.u._id !== user._id || message.msg === msg) return
@@ -36,24 +36,24 @@ export const registerMethods = () =>
       ChatMessage.update(_id, { $set: { editedAt, editedBy, ...(!describes && { msg: edited.msg }) } })
     },
 
-    hideRoom(rid: string) {
+    hideRoom(rid) {
       changeSubscription(this, rid, { alert: false, open: false })
     },
 
-    openRoom(rid: string) {
+    openRoom(rid) {
       changeSubscription(this, rid, { open: true })
     },
 
-    toggleFavorite(rid: string, favourite: boolean) {
+    toggleFavorite(rid, favourite) {
       changeSubscription(this, rid, { f: favourite })
     },
 
-    saveUserPreferences(chosen: object) {
+    saveUserPreferences(chosen) {
       const fields = Object.entries(chosen).map(([name, value]) => [`settings.preferences.${name}`, value])
       Users.update(this.userId, { $set: Object.fromEntries(fields) })
     },
 
-    setUserActiveStatus(userId: string, active: boolean) {
+    setUserActiveStatus(userId, active) {
       Users.update(userId, { $set: { active } })
     },
   })

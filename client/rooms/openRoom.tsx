@@ -35,7 +35,7 @@ const show = (room: RoomRecord) => {
 const bring = async (type: string, name: string) => {
   if (type === 'd') await realtime.call('createDirectMessage', name)
   else {
-    const room = await realtime.call<RoomRecord>('getRoomByTypeAndName', type, name)
+    const room = await realtime.call('getRoomByTypeAndName', type, name)
     ChatRoom.upsert(room._id, room)
   }
 }

@@ -1,13 +1,10 @@
 import { roomTypes } from '../foundation/chat/roomTypes'
 import { ChatMessage, ChatRoom, ChatSubscription } from '../foundation/data/collections'
-import type { MessageRecord } from '../foundation/data/records'
 import { realtime } from '../platform/realtime'
 
 /** The address at which everybody who may read a message finds it. */
 export const getPermaLink = async (id: string) => {
-  const message =
-    ChatMessage.findOne(id, { reactive: false }) ??
-    (await realtime.call<MessageRecord | undefined>('getSingleMessage', id))
+  const message = ChatMessage.findOne(id, { reactive: false }) ?? (await realtime.call('getSingleMessage', id))
   if (!message) throw new Error('message-not-found')
   const room = ChatRoom.findOne(message.rid, { reactive: false })
   if (!room) throw new Error('room-not-found')

@@ -1,6 +1,5 @@
 import { roomTypes } from '../foundation/chat/roomTypes'
 import { ChatSubscription } from '../foundation/data/collections'
-import type { RoomRecord } from '../foundation/data/records'
 import { router } from '../platform/router'
 import { call } from './call'
 
@@ -8,6 +7,6 @@ import { call } from './call'
 export const goToRoomById = async (rid: string | undefined) => {
   if (!rid) return
   const own = ChatSubscription.findOne({ rid }, { reactive: false })
-  const room = own ?? (await call<RoomRecord>('getRoomById', rid).catch(() => undefined))
+  const room = own ?? (await call('getRoomById', rid).catch(() => undefined))
   if (room) roomTypes.openRouteLink(room.t, room, router.queryParams())
 }

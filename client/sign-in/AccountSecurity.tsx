@@ -3,6 +3,7 @@ import { ownUser } from '../foundation/data/collections'
 import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
 import { escapeHTML } from '../platform/markup'
+import type { MethodArgs } from '../platform/methods'
 import { autorun, ReactiveVar } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
 import { latest, oneAtATime } from '../platform/requests'
@@ -11,18 +12,18 @@ import { handleError } from '../shell/errors'
 import { modal } from '../shell/overlays/modal'
 import { toast } from '../shell/overlays/toasts'
 import { PageHeader } from '../shell/pages/PageHeader'
+import type { BackupCodes } from './names'
 import './accountSecurity.css'
 import { Field, SubmitButton } from './controls'
 import { codeQuestion } from './twoFactorLogin'
 
-interface BackupCodes {
-  codes: string[]
-}
-
 /** What the server answers to a code, if it is right. */
-const withCode = async <T,>(method: string, code: string): Promise<T | undefined> => {
+const withCode = async <Name extends '2fa:disable' | '2fa:regenerateCodes' | '2fa:validateTempToken'>(
+  method: Name,
+  ...code: MethodArgs<Name>
+) => {
   try {
-    const answer = await realtime.call<T>(method, code)
+    const answer = await realtime.call(method, ...code)
     if (!answer) toast.error(t('Invalid_two_factor_code'))
     return answer
   } catch (error) {
@@ -57,7 +58,7 @@ export const AccountSecurity = template('accountSecurity', {
       showBackupCodes(answer)
     }
 
-    const count = latest(() => realtime.call<{ remaining: number }>('2fa:checkCodesRemaining'))
+    const count = latest(() => realtime.call('2fa:checkCodesRemaining'))
     autorun(() => {
       if (enabled()) count.run().then(({ remaining }) => codesRemaining.set(remaining), console.warn)
     })
@@ -72,7 +73,7 @@ export const AccountSecurity = template('accountSecurity', {
     })
 
     const verify = oneAtATime(async (form: HTMLFormElement) => {
-      const answer = await withCode<BackupCodes>('2fa:validateTempToken', String(new FormData(form).get('testCode')))
+      const answer = await withCode('2fa:validateTempToken', String(new FormData(form).get('testCode')))
       if (!answer) return
       registration.set(undefined)
       show(answer)
@@ -96,7 +97,7 @@ export const AccountSecurity = template('accountSecurity', {
       /** The question stays until a code was right. */
       regenerate: () =>
         modal.open({ ...codeQuestion(), closeOnConfirm: false }, async (code: string) => {
-          const answer = await withCode<BackupCodes>('2fa:regenerateCodes', code)
+          const answer = await withCode('2fa:regenerateCodes', code)
           if (answer) show(answer)
         }),
     }

@@ -41,7 +41,7 @@ export const ChooseUsername = template('username', {
     })
 
     realtime
-      .call<string>('getUsernameSuggestion')
+      .call('getUsernameSuggestion')
       .then((name) => suggestion.set(name), console.warn)
       .then(() => {
         ready.set(true)

@@ -55,6 +55,6 @@ export class ParlonetAnnouncement {
   }
 
   #send(announcement: Announcement) {
-    return realtime.call('saveRoomSettings', this.room.get(), 'roomAnnouncement', announcement)
+    return realtime.call('saveRoomSettings', this.room.get()!, 'roomAnnouncement', announcement)
   }
 }

@@ -107,7 +107,7 @@ export const slashCommands = {
   },
 }
 
-interface Call {
+export interface CommandCall {
   cmd: string
   params: string
   msg: Message
@@ -117,13 +117,13 @@ interface Call {
 /** Commands that the client knows take effect at once, and the server's join them at each login. */
 export const startSlashCommands = () => {
   realtime.stubs({
-    slashCommand({ cmd, params, msg, triggerId }: Partial<Call> = {}) {
+    slashCommand({ cmd, params, msg, triggerId }) {
       const method = 'slashCommand'
       if (!this.userId) throw new RealtimeError('error-invalid-user', 'Invalid user', { method })
       if (!cmd || !slashCommands.commands[cmd]) {
         throw new RealtimeError('error-invalid-command', 'Invalid Command Provided', { method })
       }
-      return slashCommands.run(cmd, params ?? '', msg as Message, triggerId)
+      return slashCommands.run(cmd, params ?? '', msg, triggerId)
     },
   })
   mirror(

@@ -43,7 +43,7 @@ const texts = (notes: CachedCollection<Note>) => notes.collection.find({}).map((
 CachedCollectionManager.start()
 let count = 0
 /** Each test has a cache of its own, since they live as long as the page. */
-const newCache = () => new CachedCollection<Note>({ name: `notes${++count}` })
+const newCache = () => new CachedCollection<Note>({ name: `notes${++count}` as 'rooms' })
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
@@ -148,7 +148,7 @@ test.each([
 test('a logout empties memory and storage of what was personal, and nothing comes back', async () => {
   login('ann')
   const notes = newCache()
-  const open = new CachedCollection<Note>({ name: `open${count}`, eventType: 'onAll', userRelated: false })
+  const open = new CachedCollection<Note>({ name: `open${count}` as 'rooms', eventType: 'onAll', userRelated: false })
   await (await asked(`${notes.name}/get`)).answer([note('a', 1)])
   await (await asked(`${open.name}/get`)).answer([note('b', 1)])
   accounts.logout()

@@ -8,12 +8,37 @@ import { Collection } from '../../platform/store/collection'
 import { callbacks } from '../hooks'
 import { Notifications } from '../network/streams'
 import { loginMark } from './keptWithLogin'
+import type { PermissionRecord, RoomRecord, SettingRecord, SubscriptionRecord } from './records'
 
 export interface CachedRecord {
   _id: string
   _updatedAt?: Date
   /** Of a removed record, in the server's answers. */
   _deletedAt?: Date
+}
+
+/** The records of each cached collection, by its name. Its method and its hooks are named after it. */
+export interface CachedCollections {
+  'public-settings': SettingRecord
+  permissions: PermissionRecord
+  rooms: RoomRecord
+  subscriptions: SubscriptionRecord
+}
+
+type CachedName = keyof CachedCollections
+
+interface Changed<T> {
+  update?: T[]
+  remove?: CachedRecord[]
+}
+
+/** Without a date they return all records, with one what has changed since. */
+type CacheMethods = {
+  [Name in CachedName as `${Name}/get`]: (since?: Date) => CachedCollections[Name][] | Changed<CachedCollections[Name]>
+}
+
+declare module '../../platform/methods' {
+  interface Methods extends CacheMethods {}
 }
 
 export type Action = 'inserted' | 'updated' | 'changed' | 'removed'
@@ -36,7 +61,7 @@ const changedAt = (record: CachedRecord) => Number(record._deletedAt ?? record._
  * caught up with what has changed since, and kept current by events.
  */
 export class CachedCollection<T extends CachedRecord> {
-  readonly name: string
+  readonly name: CachedName
   readonly collection: Collection<T>
   /** Whether the records belong to whoever is logged in, and go with them. */
   readonly userRelated: boolean
@@ -54,7 +79,7 @@ export class CachedCollection<T extends CachedRecord> {
   #saving: ReturnType<typeof setTimeout> | undefined
 
   constructor(options: {
-    name: string
+    name: CachedName
     eventType?: 'onUser' | 'onLogged' | 'onAll'
     userRelated?: boolean
     indexes?: string[]
@@ -102,7 +127,7 @@ export class CachedCollection<T extends CachedRecord> {
 
   async loadFromServer() {
     const asked = realtime.serverTime()
-    const records = await this.#timely(realtime.call<T[]>(`${this.name}/get`))
+    const records = (await this.#timely(realtime.call(`${this.name}/get`))) as CachedRecord[] as T[]
     this.log(`${records.length} records loaded from server`)
     this.#fill(records, 'loadFromServer')
     for (const record of records) this.onSyncData('changed', record)
@@ -121,11 +146,11 @@ export class CachedCollection<T extends CachedRecord> {
     const asked = realtime.serverTime()
     this.#meanwhile.clear()
     this.log('syncing from', this.#updatedAt)
-    const { update = [], remove = [] } = await this.#timely(
-      realtime.call<{ update?: T[]; remove?: T[] }>(`${this.name}/get`, this.#updatedAt),
-    )
+    const { update = [], remove = [] } = (await this.#timely(
+      realtime.call(`${this.name}/get`, this.#updatedAt),
+    )) as Changed<T>
     this.log(`${update.length} records updated, ${remove.length} records removed in sync`)
-    const changes = [...update, ...remove].sort((a, b) => changedAt(a) - changedAt(b))
+    const changes = [...update, ...(remove as T[])].sort((a, b) => changedAt(a) - changedAt(b))
     for (const record of changes) {
       const action = record._deletedAt ? 'removed' : 'changed'
       callbacks.run(`cachedCollection-sync-${this.name}`, record, action)

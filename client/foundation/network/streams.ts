@@ -51,7 +51,7 @@ export class Streamer {
     StreamerCentral.register(this)
   }
 
-  get subscriptionName() {
+  get subscriptionName(): `stream-${string}` {
     return `stream-${this.name}`
   }
 

@@ -224,7 +224,7 @@ export class ChatMessages {
 
   /** Quotes the message that the address names. */
   async restoreReplies(id: string) {
-    const message = find(id) ?? (await realtime.call<MessageRecord>('getSingleMessage', id).catch(() => undefined))
+    const message = find(id) ?? (await realtime.call('getSingleMessage', id).catch(() => undefined))
     if (message) this.reply.set([message])
   }
 

@@ -21,7 +21,7 @@ export const NotSubscribed = template('messageBoxNotSubscribed', {
   setup: ({ rid }: { rid: string }) => {
     const join = joining()
     const entering = oneAtATime(async () => {
-      const { token } = await call<{ token: string }>('registerUser', {})
+      const { token } = (await call('registerUser', {})) as { token: string }
       await accounts.loginWithToken(token)
     })
     return {

@@ -27,7 +27,7 @@ beforeEach(() => {
 })
 
 const send = (message: Partial<MessageRecord>) => {
-  const answer = realtime.call('sendMessage', { rid: 'general', ...message })
+  const answer = realtime.call('sendMessage', { rid: 'general', ...message } as MessageRecord)
   answer.catch(() => {})
   return answer
 }

@@ -11,7 +11,7 @@ const stored = (id: string) => ChatMessage.findOne(id, { reactive: false }) !== 
 /** Shows a message in its room while it is on its way. The server's copy takes its place, a refusal takes it back. */
 export const registerSendStub = () =>
   realtime.stubs({
-    async sendMessage(draft: MessageRecord) {
+    async sendMessage(draft) {
       const user = ownUser()
       // Only by its id does the server's copy find this one.
       if (!user || !draft._id || !draft.msg?.trim()) return

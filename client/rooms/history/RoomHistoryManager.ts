@@ -1,21 +1,15 @@
 import { ChatMessage, ChatSubscription } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
 import { getNumberConfig } from '../../platform/config'
+import type { MethodArgs } from '../../platform/methods'
 import { nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
+import type { HistoryPage } from '../names'
 import { receiveMessages, storeMessages } from './upsertMessage'
 
 const pageSize = getNumberConfig('roomListLimit', 50)
 /** How many messages a room holds at the most. Beyond that, the end that the reader has left makes room. */
 const capacity = 4 * pageSize
-
-interface Page {
-  messages?: MessageRecord[]
-  unreadNotLoaded?: number
-  firstUnread?: MessageRecord
-  moreBefore?: boolean
-  moreAfter?: boolean
-}
 
 /** Messages that no page brings back: the server doesn't have them. */
 const isLocal = ({ temp, private: own }: MessageRecord) => temp || own
@@ -147,8 +141,8 @@ class RoomHistory {
     const turn = this.#turn
     await this.#ask(async (repeatNews) => {
       const [missed, { messages: newest = [] }] = await Promise.all([
-        last ? realtime.call<MessageRecord[]>('loadMissedMessages', this.#rid, last.ts) : [],
-        realtime.call<Page>('loadHistory', this.#rid, undefined, pageSize),
+        last ? realtime.call('loadMissedMessages', this.#rid, last.ts) : [],
+        realtime.call('loadHistory', this.#rid, undefined, pageSize),
       ])
       const received = await receiveMessages([...(missed || []), ...newest])
       if (turn !== this.#turn) return
@@ -224,14 +218,18 @@ class RoomHistory {
   }
 
   /** Stores a page, and makes of it what `apply` does, in one step. */
-  async #load(method: string, args: unknown[], apply: (messages: MessageRecord[], page: Page) => void) {
+  async #load<Name extends 'loadHistory' | 'loadNextMessages' | 'loadSurroundingMessages'>(
+    method: Name,
+    args: MethodArgs<Name>,
+    apply: (messages: MessageRecord[], page: HistoryPage) => void,
+  ) {
     const turn = this.#turn
     this.isLoading.set(true)
     this.error.set(undefined)
     try {
       await this.#ask(async (repeatNews) => {
         // A broken connection makes it late, no more.
-        const page = await realtime.apply<Page>(method, args, { repeatable: true })
+        const page = ((await realtime.apply(method, args, { repeatable: true })) || {}) as HistoryPage
         const messages = page.messages ?? []
         const received = await receiveMessages(messages)
         if (turn !== this.#turn) return

@@ -1,6 +1,5 @@
 import type { RoomData } from '../../foundation/chat/roomTypes'
 import { ChatRoom, ChatSubscription, ownUser } from '../../foundation/data/collections'
-import type { RoomRecord, UserRecord } from '../../foundation/data/records'
 import { accounts } from '../../platform/accounts'
 import { escapeRegExp } from '../../platform/escapeRegExp'
 import { nonreactive } from '../../platform/reactivity'
@@ -53,7 +52,7 @@ export const findOthers = async ({ words, users, rooms }: Wish, own: Found[]): P
   const known = [...own, ...shown]
   const usernames = known.filter(({ t }) => t === 'd').map(({ name }) => name)
   const exceptions = [nonreactive(ownUser)?.username, ...usernames]
-  const answer = await realtime.call<{ users: UserRecord[]; rooms: RoomRecord[] }>('spotlight', words, exceptions, {
+  const answer = await realtime.call('spotlight', words, exceptions, {
     users,
     rooms,
   })

@@ -13,7 +13,7 @@ export interface StatusChoice {
   statusType?: Status
 }
 
-interface CustomStatus {
+export interface CustomStatus {
   _id: string
   name: string
   statusType?: Status

@@ -64,7 +64,7 @@ export const people = (rid: string): SuggestionList => {
     async search(word) {
       const here = known(word).map(({ username }) => username)
       if (!word || here.length >= most) return
-      const { users = [] } = await realtime.call<{ users?: Person[] }>('spotlight', word, here, { users: true }, rid)
+      const { users = [] } = await realtime.call('spotlight', word, here, { users: true }, rid)
       found.set([...found.get(), ...users])
     },
   }

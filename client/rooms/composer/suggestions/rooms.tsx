@@ -27,7 +27,7 @@ export const rooms = (rid: string): SuggestionList => {
     find: (word) => known(word).map((room) => ({ ...room, text: `#${room.name}` })),
     async search(word) {
       if (!word || known(word).length >= most || !hasAllPermission('view-outside-room')) return
-      const answer = await realtime.call<{ rooms?: RoomData[] }>('spotlight', word, null, { rooms: true }, rid)
+      const answer = await realtime.call('spotlight', word, null, { rooms: true }, rid)
       const names = found.get().map(({ name }) => name)
       found.set([...found.get(), ...(answer.rooms ?? []).filter(({ name }) => !names.includes(name))])
     },

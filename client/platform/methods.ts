@@ -1,0 +1,35 @@
+/**
+ * The server's methods, each with its arguments and its result. A folder adds those that it calls in its `names.ts`:
+ *
+ *     declare module '../platform/methods' {
+ *       interface Methods {
+ *         archiveRoom(rid: string): void
+ *       }
+ *     }
+ */
+export interface Methods {
+  login(record: Record<string, unknown>): Admission
+  logout(): void
+  resetPassword(token: string, password: HashedPassword): Admission
+  verifyEmail(token: string): Admission
+  getNewToken(): Admission
+  removeOtherTokens(): void
+}
+
+export type MethodName = keyof Methods
+
+// Where the name could be any, as in a test's double, nothing is known of the arguments and the result.
+export type MethodArgs<Name extends MethodName> = MethodName extends Name ? unknown[] : Parameters<Methods[Name]>
+export type MethodResult<Name extends MethodName> = MethodName extends Name ? unknown : ReturnType<Methods[Name]>
+
+/** What the server returns for a successful login. */
+export interface Admission {
+  id: string
+  token: string
+  tokenExpires?: Date
+}
+
+export interface HashedPassword {
+  digest: string
+  algorithm: string
+}

@@ -1,0 +1,7 @@
+import type { CustomStatus } from './status/userStatus'
+
+declare module '../platform/methods' {
+  interface Methods {
+    listCustomUserStatus(): CustomStatus[]
+  }
+}
