@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import type { Plugin } from 'vite'
 import { filled, icons } from '../client/shell/look/icons.ts'
 
-const drawings = new URL('../node_modules/lucide-static/icons', import.meta.url)
+const drawings = new URL('../node_modules/lucide-static/icons/', import.meta.url)
 
 const symbol = ([name, drawing]: [string, string]) => {
   const svg = readFileSync(new URL(`${drawing}.svg`, drawings), 'utf8')
