@@ -99,3 +99,9 @@ const Extras = (props: MessageProps) => (
     {props.data.msg.bot && <span class="pn-label is-bot">{t('Bot')}</span>}
   </>
 )
+
+declare module '../platform/templates' {
+  interface Templates {
+    message: typeof Message
+  }
+}

@@ -2,7 +2,8 @@ import { Index, Show } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
 import { DateFormat } from '../foundation/language/dates'
 import { t } from '../foundation/language/texts'
-import { hasTemplate, Include } from '../platform/templates'
+import { hasTemplate, Include, type Slot, type TemplateName } from '../platform/templates'
+import type { MessageData } from '../rooms/list/Messages'
 import { goToRoomById } from '../shell/goToRoom'
 import { Icon } from '../shell/look/Icon'
 import { replyDirectly } from './actions/defaultActions'
@@ -90,7 +91,7 @@ export const MessageFooter = (props: MessageProps) => {
 }
 
 interface Entries extends MessageProps {
-  name: string
+  name: TemplateName
   entries: Record<string, unknown>[]
 }
 
@@ -127,3 +128,13 @@ const RepliesLink = (props: Replies) => (
     </Show>
   </div>
 )
+
+declare module '../platform/templates' {
+  interface Templates {
+    Blocks: Slot<{ blocks: unknown[] | undefined; rid: string; mid: string }>
+    oembedBaseWidget: Slot
+    messageReceipt: Slot<MessageData>
+    messageActionLinks: Slot<MessageData>
+    messageReactions: Slot<MessageData>
+  }
+}

@@ -1,7 +1,7 @@
 /**
  * The server's methods, each with its arguments and its result. A folder adds those that it calls in its `names.ts`:
  *
- *     declare module '../platform/methods' {
+ *     declare module './methods' {
  *       interface Methods {
  *         archiveRoom(rid: string): void
  *       }

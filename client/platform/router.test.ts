@@ -211,3 +211,12 @@ test('the way back shows the earlier page where it was scrolled, a new page begi
   await expect.poll(() => scrollY).toBe(700)
   document.body.style.height = ''
 })
+
+test('a route that is registered late takes its path from a fallback, also while that shows', () => {
+  router.route('/tools/:group?', { fallback: true, action: ({ group }) => log.push(`any ${group}`) })
+  router.go('/tools/sounds')
+  expect(went().at(-1)).toBe('any sounds')
+  router.route('/tools/sounds', { enter: say('enter sounds'), action: say('sounds') })
+  router.repeat()
+  expect(went()).toEqual(['enter sounds', 'sounds'])
+})

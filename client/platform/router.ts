@@ -38,6 +38,8 @@ interface Hooks {
 
 interface Named {
   name?: string
+  /** Serves a path only where no other route fits, whichever was registered first. */
+  fallback?: boolean
 }
 
 interface Page<P> {
@@ -218,7 +220,8 @@ class Router {
 
   #find(path: string): [Route, Texts] {
     const pieces = inside(path) ? split(path.slice(prefix.length)) : undefined
-    for (const route of pieces ? this.#routes : []) {
+    const routes = this.#routes.toSorted((a, b) => Number(a.fallback ?? false) - Number(b.fallback ?? false))
+    for (const route of pieces ? routes : []) {
       const params = match(split(route.pattern!), pieces!)
       if (params) return [route, params]
     }
@@ -233,7 +236,8 @@ class Router {
     const { name, pattern } = route
     const query = Object.fromEntries(new URLSearchParams(location.search))
     const visit = { route, name, pattern, path: location.pathname, params, query }
-    const arrived = visit.path !== this.#visit?.path
+    // A route that has been registered since may now serve the same path.
+    const arrived = visit.path !== this.#visit?.path || route !== this.#visit.route
     const act = () =>
       createRoot((end) => {
         this.#endAction = end

@@ -39,11 +39,42 @@ export interface Instance {
   readonly element: HTMLElement | undefined
 }
 
+/**
+ * The templates that are included, opened or extended by name. Each is declared beside its definition, as
+ * `burger: typeof Burger`, or as a `Slot` by the folder that includes it for a higher one to fill.
+ */
+// biome-ignore lint/suspicious/noEmptyInterface: features extend it
+export interface Templates {}
+
+export type TemplateName = keyof Templates
+
+export interface Template<D, M = object> {
+  (data: D): JSX.Element
+  /** For options that take a name, where the template itself can be imported. */
+  readonly templateName: TemplateName
+  /** Never set: it carries the type of what `setup` returns. */
+  readonly members?: M
+}
+
+export type Slot<D = object> = Template<D>
+
+export type DataOf<N extends TemplateName> = Parameters<Templates[N]>[0]
+type MembersOf<N extends TemplateName> = NonNullable<Templates[N]['members']>
+
+/** The data argument for a name. The data of a name that is chosen at run time can't be checked. */
+export type DataFor<N extends TemplateName> = TemplateName extends N
+  ? [data?: object]
+  : object extends DataOf<N>
+    ? [data?: DataOf<N>]
+    : [data: DataOf<N>]
+
 /** What another feature may add to a template or put in place of its parts. */
-export interface Extension {
-  view?: (members: Members, data: Data) => JSX.Element
-  /** Members to add or replace, made from those that the template has. */
-  members?: (members: Members, data: Data, instance: Instance) => Members
+interface Extension<D = Data, M = Members, Replaced = Members, Added = Members> {
+  /** Returns replacements for members that the template has. */
+  members?: (members: M, data: D, instance: Instance) => Replaced & Record<Exclude<keyof Replaced, keyof M>, never>
+  /** Returns new members, for the replaced view. */
+  addedMembers?: (members: M, data: D, instance: Instance) => Added
+  view?: (members: M & NoInfer<Added>, data: D) => JSX.Element
   created?: (instance: Instance) => void
   drawn?: (instance: Instance) => void
   removed?: (instance: Instance) => void
@@ -52,10 +83,10 @@ export interface Extension {
 interface Entry {
   setup?: (data: Data, instance: Instance) => Members
   view: (members: Data, data: Data) => JSX.Element
-  extensions: Extension[]
 }
 
 const registry = new Map<string, Entry>()
+const allExtensions = new Map<string, Extension[]>()
 const registrations = new Dependency()
 const Enclosing = createContext<Instance>()
 const owners = new WeakMap<Node, Instance>()
@@ -66,28 +97,33 @@ const entryOf = (name: string | undefined) => {
   return registry.get(name ?? '')
 }
 
-/** Registers a template and gives it as a component whose properties are its data. */
+/** Registers a template and returns it as a component whose properties are its data. */
 export const template = <D extends object, M extends object>(
   name: string,
   definition: { setup?: (data: D, instance: Instance) => M; view: (members: M, data: D) => JSX.Element },
-) => {
-  registry.set(name, { ...(definition as Omit<Entry, 'extensions'>), extensions: registry.get(name)?.extensions ?? [] })
+): Template<D, M> => {
+  // Hot reload runs a module again.
+  if (registry.has(name) && import.meta.env.MODE !== 'development') {
+    throw new Error(`The template "${name}" is registered twice: use extend() to replace it`)
+  }
+  registry.set(name, definition)
   registrations.changed()
-  return (data: D) => draw(name, data)
+  return Object.assign((data: D) => draw(name, data), { templateName: name as TemplateName })
 }
 
-/** Adds to a template, or replaces parts of it, wherever it is drawn from now on. */
-export const extend = (name: string, extension: Extension) => {
-  const entry = registry.get(name)
-  if (!entry) throw new Error(`There is no template "${name}" to extend`)
-  entry.extensions.push(extension)
+/** Adds to a template, or replaces parts of it, wherever it is drawn from now on. It need not have loaded yet. */
+export const extend = <N extends TemplateName, Replaced extends Partial<MembersOf<N>>, Added extends object>(
+  name: N,
+  extension: Extension<DataOf<N>, MembersOf<N>, Replaced, Added>,
+) => {
+  allExtensions.set(name, [...(allExtensions.get(name) ?? []), extension as Extension])
 }
 
 /** Modules that are still to be fetched, by the names of the templates that they bring. */
 const modules = new Map<string, () => Promise<unknown>>()
 
 /** Fetches a module when one of its templates is first drawn. */
-export const templatesFrom = (load: () => Promise<unknown>, names: string[]) => {
+export const templatesFrom = (load: () => Promise<unknown>, names: TemplateName[]) => {
   for (const name of names) modules.set(name, load)
 }
 
@@ -97,19 +133,24 @@ const fetchModule = (name = '') => {
   return load !== undefined
 }
 
-export const hasTemplate = (name: string | undefined) => entryOf(name) !== undefined || modules.has(name ?? '')
+export const hasTemplate = (name: TemplateName | undefined) => entryOf(name) !== undefined || modules.has(name ?? '')
 
-interface Included {
-  name: string | undefined
+interface Included<N = TemplateName> {
+  name: N | undefined
   data?: object
   otherwise?: JSX.Element
 }
+
+type DataProperty<N extends TemplateName> = [] extends DataFor<N> ? { data?: DataFor<N>[0] } : { data: DataFor<N>[0] }
 
 /** Whether a property was given as a plain value, which stays what it is, and not as something to be read anew. */
 const isFixed = (props: Included, key: keyof Included) => !Object.getOwnPropertyDescriptor(props, key)?.get
 
 /** Draws whatever stands under a name; an unknown name draws `otherwise`, or nothing. */
-export const Include = (props: Included) => {
+export const Include = <N extends TemplateName>(props: Omit<Included<N>, 'data'> & DataProperty<NoInfer<N>>) =>
+  include(props as Included)
+
+const include = (props: Included) => {
   // In a long list, following what can't change would cost more than the rows.
   const data = isFixed(props, 'data') ? (props.data ?? {}) : mergeProps(() => props.data)
   if (isFixed(props, 'name') && registry.has(props.name!)) return draw(props.name!, data)
@@ -132,7 +173,7 @@ const draw = (name: string, data: Data): JSX.Element => {
 
 const build = (name: string, data: Data): JSX.Element => {
   const entry = registry.get(name)!
-  const { extensions } = entry
+  const extensions = allExtensions.get(name) ?? []
   const instance = {
     name,
     data,
@@ -145,8 +186,9 @@ const build = (name: string, data: Data): JSX.Element => {
   owner.context = { ...owner.context, [Enclosing.id]: instance }
 
   instance.members = entry.setup?.(data, instance) ?? {}
-  for (const { members } of extensions) {
-    if (members) instance.members = { ...instance.members, ...members(instance.members, data, instance) }
+  for (const { members, addedMembers } of extensions) {
+    const own = instance.members
+    instance.members = { ...own, ...members?.(own, data, instance), ...addedMembers?.(own, data, instance) }
   }
   if (traced) instance.members = trace(name, instance.members)
   if (traced || extensions.length > 0) {
@@ -215,22 +257,22 @@ export const whenDrawn = (task: () => void) => {
   })
 }
 
-/** Draws into an element of the page; the answer takes it out again. */
+/** Draws into an element of the page; returns a function that removes the drawing. */
 export const drawIn = (place: Element, view: () => JSX.Element) => render(() => contained(view), place)
 
-/** Draws a template by hand at the end of `parent`; the answer removes it. */
-export const drawAtEnd = (name: string, data?: object, parent: Element = document.body) => {
+/** Draws a template by hand at the end of `parent`; returns a function that removes it. */
+export const drawAtEnd = <N extends TemplateName>(name: N, data?: DataFor<N>[0], parent: Element = document.body) => {
   const place = document.createElement('div')
   place.style.display = 'contents'
   parent.append(place)
-  const dispose = drawIn(place, () => <Include name={name} data={data} />)
+  const dispose = drawIn(place, () => include({ name, data }))
   return () => {
     dispose()
     place.remove()
   }
 }
 
-/** Answers events on whatever stands inside an element and matches `selector`. */
+/** Handles events on whatever stands inside an element and matches `selector`. */
 export const within =
   <E extends Event>(selector: string, handler: (event: E, element: HTMLElement) => void) =>
   (event: E & { currentTarget: Element }) => {

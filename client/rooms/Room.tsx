@@ -13,7 +13,7 @@ import { afterFlush, autorun, computed, ReactiveVar } from '../platform/reactivi
 import { realtime } from '../platform/realtime'
 import { retry } from '../platform/retry'
 import { router } from '../platform/router'
-import { Include, template } from '../platform/templates'
+import { Include, type Slot, template } from '../platform/templates'
 import { Layout } from '../shell/layoutSwitch'
 import { Icon } from '../shell/look/Icon'
 import { ParlonetTabBar } from '../shell/TabBar'
@@ -47,7 +47,7 @@ const loadRoles = async (rid: string) => {
 }
 
 /** One open room: its messages, and what belongs beside them. It lives until the room is closed. */
-template('room', {
+const Room = template('room', {
   setup: ({ _id: rid }: { _id: string }) => {
     const history = RoomHistoryManager.getRoom(rid)
     const list = createMessageList(rid)
@@ -165,3 +165,10 @@ template('room', {
     </>
   ),
 })
+
+declare module '../platform/templates' {
+  interface Templates {
+    room: typeof Room
+    RoomsActionTab: Slot<{ tabBar: ParlonetTabBar; rid: string }>
+  }
+}

@@ -11,7 +11,7 @@ import { Include, template } from '../platform/templates'
 import { call } from '../shell/call'
 import { fireGlobalEvent } from '../shell/embedding/embedding'
 import { gate } from '../shell/gate'
-import { drawPage } from '../shell/page/page'
+import { drawMain, drawPage } from '../shell/page/page'
 import './room.css'
 import { RoomHistoryManager } from './history/RoomHistoryManager'
 import { RoomManager } from './RoomManager'
@@ -44,7 +44,7 @@ const bring = async (type: string, name: string) => {
 const openRoom = (type: string, name: string) => {
   let hasLeft = false
   let asked = false
-  let center = 'loading'
+  let center: 'loading' | 'roomNotFound' = 'loading'
   onCleanup(() => {
     hasLeft = true
   })
@@ -55,20 +55,20 @@ const openRoom = (type: string, name: string) => {
       waiting.stop()
       return nonreactive(() => show(room))
     }
-    drawPage('main', { center })
+    drawMain(center)
     if (!isReady || asked) return
     asked = true
     bring(type, name).catch((error) => {
       if (hasLeft) return
       session.set('roomNotFound', { type, name, error })
       center = 'roomNotFound'
-      drawPage('main', { center })
+      drawMain(center)
     })
   })
 }
 
 /** Every open room stays drawn, so that it is there at once when the person comes back. */
-template('openRooms', {
+const OpenRooms = template('openRooms', {
   view: () => (
     <For each={RoomManager.openedRooms()}>
       {({ rid }) => (
@@ -81,3 +81,9 @@ template('openRooms', {
 })
 
 export const registerOpenRoom = () => callbacks.add('openRoom', openRoom)
+
+declare module '../platform/templates' {
+  interface Templates {
+    openRooms: typeof OpenRooms
+  }
+}

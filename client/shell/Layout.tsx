@@ -3,7 +3,7 @@ import { t } from '../foundation/language/texts'
 import { safeAddress } from '../platform/markup'
 import { autorun, computed } from '../platform/reactivity'
 import { router } from '../platform/router'
-import { Include, template } from '../platform/templates'
+import { Include, type Slot, type TemplateName, template } from '../platform/templates'
 import { menu } from './drawer/menu'
 import { iframeLogin } from './embedding/embedding'
 import { gate } from './gate'
@@ -23,8 +23,8 @@ export const Loading = template('loading', {
 })
 
 /** A page without the frame, for what somebody finds who follows a link from outside. */
-template('logoLayout', {
-  view: (_, data: { render: string }) => (
+const LogoLayout = template('logoLayout', {
+  view: (_, data: { render: TemplateName }) => (
     <main class="pn-old full-page color-tertiary-font-color">
       <div class="wrapper">
         <header>
@@ -40,10 +40,10 @@ template('logoLayout', {
 
 interface Regions {
   /** The template in the main area. It gets all these data. Without one, the room that is open shows. */
-  center?: string
+  center?: TemplateName
 }
 
-template('main', {
+const Main = template('main', {
   setup: () => {
     const shown = computed(gate)
     autorun(() => {
@@ -110,3 +110,14 @@ const OuterLogin = () => (
     {(address) => <iframe class="outer-login" title={t('Login')} src={address()} />}
   </Show>
 )
+
+declare module '../platform/templates' {
+  interface Templates {
+    loading: typeof Loading
+    logoLayout: typeof LogoLayout
+    main: typeof Main
+    videoCall: Slot<{ overlay?: boolean }>
+    audioNotification: Slot
+    lightbox: Slot
+  }
+}

@@ -1,4 +1,6 @@
-import { Dependency, nonreactive, ReactiveVar } from '../platform/reactivity'
+import { nonreactive, ReactiveVar } from '../platform/reactivity'
+import { Registry } from '../platform/registry'
+import type { TemplateName } from '../platform/templates'
 
 export interface TabButton {
   id: string
@@ -8,7 +10,7 @@ export interface TabButton {
   title?: string
   icon?: string
   /** The panel that it opens. */
-  template?: string
+  template?: TemplateName
   order?: number
   condition?: () => boolean
   /** Of the panel, in pixels. */
@@ -18,8 +20,7 @@ export interface TabButton {
   [more: string]: unknown
 }
 
-const buttons = new Map<string, TabButton>()
-const changed = new Dependency()
+const buttons = new Registry<TabButton>()
 const size = new ReactiveVar(4)
 /** For buttons that have yet to come. */
 const extraGroups = new Map<string, string[]>()
@@ -27,8 +28,10 @@ const extraGroups = new Map<string, string[]>()
 const union = (groups: string[] = [], more: string[] = []) => [...new Set([...groups, ...more])]
 const without = (groups: string[] = [], less: string[] = []) => groups.filter((group) => !less.includes(group))
 
+const find = (id: string) => nonreactive(() => buttons.get(id))
+
 const setGroups = (id: string, change: (groups?: string[]) => string[]) => {
-  const button = buttons.get(id)
+  const button = find(id)
   if (button) TabBar.updateButton(id, { groups: change(button.groups) })
   else extraGroups.set(id, change(extraGroups.get(id)))
 }
@@ -49,34 +52,18 @@ export const TabBar = {
 
   addButton(button: TabButton) {
     if (!button?.id) return false
-    buttons.set(button.id, { ...button, groups: union(button.groups, extraGroups.get(button.id)) })
-    changed.changed()
+    buttons.add({ ...button, groups: union(button.groups, extraGroups.get(button.id)) })
   },
 
-  removeButton(id: string) {
-    buttons.delete(id)
-    changed.changed()
-  },
+  removeButton: (id: string) => buttons.remove(id),
 
   updateButton(id: string, fields: Partial<TabButton>) {
-    const button = buttons.get(id)
-    if (!button) return
-    buttons.set(id, { ...button, ...fields })
-    changed.changed()
+    const button = find(id)
+    if (button) buttons.add({ ...button, ...fields, id })
   },
 
-  getButtons() {
-    changed.depend()
-    const place = ({ order }: TabButton) => order ?? Number.MAX_VALUE
-    return [...buttons.values()]
-      .filter(({ condition }) => !condition || condition())
-      .sort((a, b) => place(a) - place(b))
-  },
-
-  getButton(id: string) {
-    changed.depend()
-    return buttons.get(id)
-  },
+  getButtons: () => buttons.offered(),
+  getButton: (id: string) => buttons.get(id),
 
   addGroup: (id: string, groups: string[]) => setGroups(id, (present) => union(present, groups)),
   removeGroup: (id: string, groups: string[]) => setGroups(id, (present) => without(present, groups)),
@@ -87,7 +74,7 @@ export const TabBar = {
 
 /** The panel beside one room or administration page: whether it is open, and with what. All of it is reactive. */
 export class ParlonetTabBar {
-  readonly template = new ReactiveVar<string | undefined>(undefined)
+  readonly template = new ReactiveVar<TemplateName | undefined>(undefined)
   readonly id = new ReactiveVar<string | undefined>(undefined)
   readonly group = new ReactiveVar<string | undefined>(undefined)
   readonly state = new ReactiveVar<'opened' | ''>('')
@@ -101,7 +88,7 @@ export class ParlonetTabBar {
   getData = () => this.data.get()
   getButtons = () => TabBar.getButtons()
 
-  setTemplate(name: string) {
+  setTemplate(name: TemplateName) {
     this.template.set(name)
   }
 
@@ -120,7 +107,7 @@ export class ParlonetTabBar {
   /** Opens the panel of a button, or without one the template that was set. */
   open(buttonOrId?: TabButton | string) {
     this.state.set('opened')
-    const button = typeof buttonOrId === 'string' ? buttons.get(buttonOrId) : buttonOrId
+    const button = typeof buttonOrId === 'string' ? find(buttonOrId) : buttonOrId
     if (!button) return
     this.width.set(button.width)
     this.template.set(button.template)

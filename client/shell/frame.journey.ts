@@ -122,6 +122,20 @@ test('who signs in after somebody else finds the room that the address names, an
   expect(new URL(page.url()).pathname).toBe('/channel/general')
 })
 
+test('a path is not found only once every feature has registered its routes, also without a login', async () => {
+  const { open } = await startJourney()
+  const page = await open()
+  await page.getByLabel('Email or username').waitFor()
+  let arrive!: () => void
+  const held = new Promise<void>((resolve) => (arrive = resolve))
+  await page.route('**/chat-*.js', (route) => held.then(() => route.continue()))
+  await page.goto(new URL('/no-such-page', page.url()).href)
+  await page.getByLabel('Email or username').waitFor()
+  expect(await page.getByText('404').count()).toBe(0)
+  arrive()
+  await page.getByText('404').waitFor()
+})
+
 test('where everybody may read, the client opens without a login until somebody wants to log in', async () => {
   const { open, server } = await startJourney()
   const allow = (value: boolean) => server.data.settings.update('Accounts_AllowAnonymousRead', { $set: { value } })

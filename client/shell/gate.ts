@@ -5,7 +5,7 @@ import { isSyncReady } from '../foundation/users/ownUser'
 import { hasRole } from '../foundation/users/permissions'
 import { accounts } from '../platform/accounts'
 import { session } from '../platform/reactivity'
-import { hasTemplate } from '../platform/templates'
+import { hasTemplate, type Slot } from '../platform/templates'
 import { isArriving } from './login/addressLogin'
 import { isLanguageReady } from './page/language'
 
@@ -42,4 +42,10 @@ export const gate = () => {
     if (Roles.find({ _id: { $in: user.roles ?? [] }, mandatory2fa: true }).count() > 0) return 'twoFactor'
   }
   return 'open'
+}
+
+declare module '../platform/templates' {
+  interface Templates {
+    SetupWizardRoute: Slot
+  }
 }

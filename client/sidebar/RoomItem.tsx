@@ -41,7 +41,7 @@ export interface SidebarItemData extends Omit<RoomData, 'lastMessage'> {
 }
 
 /** Draws a room, or somebody's subscription to one, as a row of the sidebar. */
-template('chatRoomItem', {
+const ChatRoomItem = template('chatRoomItem', {
   setup: (room: RoomData) => {
     const type = () => room.t ?? ''
     const name = () => roomTypes.getRoomName(type(), room)
@@ -77,7 +77,7 @@ template('chatRoomItem', {
   view: (item) => <Include name="sidebarItem" data={item.roomData} />,
 })
 
-template('sidebarItem', {
+const SidebarItem = template('sidebarItem', {
   setup: (item: SidebarItemData) => {
     const hasUnread = () => (item.unread ?? 0) > 0
     return {
@@ -156,7 +156,7 @@ template('sidebarItem', {
   ),
 })
 
-template('sidebarItemIcon', {
+const SidebarItemIcon = template('sidebarItemIcon', {
   setup: (item: SidebarItemData) => ({
     /** The id of a direct room joins those of its two people. */
     uid: () => (item.rid ? item.rid.replace(item.u?._id ?? '', '') : item._id),
@@ -186,3 +186,11 @@ template('sidebarItemIcon', {
     </Show>
   ),
 })
+
+declare module '../platform/templates' {
+  interface Templates {
+    chatRoomItem: typeof ChatRoomItem
+    sidebarItem: typeof SidebarItem
+    sidebarItemIcon: typeof SidebarItemIcon
+  }
+}

@@ -4,7 +4,7 @@ import { ChatRoom, ChatSubscription } from '../foundation/data/collections'
 import { t } from '../foundation/language/texts'
 import type { Cursor } from '../platform/store/cursor'
 import type { Selector } from '../platform/store/selector'
-import { Include, template } from '../platform/templates'
+import { Include, type TemplateName, template } from '../platform/templates'
 import { Rows } from './Rows'
 import { sectionOrder, sectionSelector, showsUnread } from './sectionQuery'
 
@@ -16,7 +16,7 @@ export interface SidebarSection {
   /** The public rooms for somebody who isn't logged in. */
   anonymous?: boolean
   /** Draws the section in place of the usual list. */
-  customTemplate?: string
+  customTemplate?: TemplateName
 }
 
 /** Works the query out anew only when that itself changes, not with every record. */
@@ -28,7 +28,7 @@ const live = <T extends { _id: string }>(query: () => Cursor<T>) => {
 /** These stand there also without any room. */
 const lasting = ['merged', 'd']
 
-template('roomList', {
+const RoomList = template('roomList', {
   setup: (section: SidebarSection) => {
     const own = (wanted: Selector) =>
       live(() => {
@@ -56,3 +56,9 @@ template('roomList', {
     </Show>
   ),
 })
+
+declare module '../platform/templates' {
+  interface Templates {
+    roomList: typeof RoomList
+  }
+}

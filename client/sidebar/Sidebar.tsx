@@ -2,7 +2,7 @@ import { For, Show } from 'solid-js'
 import { roomTypes } from '../foundation/chat/roomTypes'
 import { t } from '../foundation/language/texts'
 import { accounts } from '../platform/accounts'
-import { hasTemplate, Include, template, within } from '../platform/templates'
+import { hasTemplate, Include, type Slot, template, within } from '../platform/templates'
 import { Drawer } from '../shell/drawer/Drawer'
 import { SideNav, SidePanel } from '../shell/drawer/SideNav'
 import { Icon } from '../shell/look/Icon'
@@ -29,7 +29,7 @@ const ignoreFiles = (event: DragEvent) => {
   if (event.dataTransfer?.types.includes('Files')) event.preventDefault()
 }
 
-template('sideNav', {
+const Sidebar = template('sideNav', {
   setup: () => {
     openFirstChannel()
     return {
@@ -85,3 +85,10 @@ template('sideNav', {
     </Drawer>
   ),
 })
+
+declare module '../platform/templates' {
+  interface Templates {
+    sideNav: typeof Sidebar
+    sideNavFooter: Slot
+  }
+}

@@ -3,13 +3,18 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { AuthzCachedCollection, ChatPermissions, Roles, Users } from '../foundation/data/collections'
 import { settings } from '../foundation/settings'
+import { hasPermission } from '../foundation/users/permissions'
 import { accounts } from '../platform/accounts'
-import { flush } from '../platform/reactivity'
-import { Include, template } from '../platform/templates'
+import { flush, ReactiveVar } from '../platform/reactivity'
+import { Include } from '../platform/templates'
 import '../shell/look/look.css'
-import { modal } from '../shell/overlays/modal'
+import { sidebarMenus } from '../shell/drawer/sidebarMenus'
 import { popover } from '../shell/overlays/popover'
-import './SidebarHeader'
+import { registerHeaderButtons } from './SidebarHeader'
+
+registerHeaderButtons()
+const entry = (name: string) => ({ id: name, name, icon: 'plus' as const, action: vi.fn() })
+const forum = entry('Forum')
 
 const userId = vi.spyOn(accounts, 'userId').mockReturnValue('ann')
 const grant = (...permissions: string[]) =>
@@ -44,7 +49,9 @@ test('a button is there once its feature is, for whoever may use it', () => {
   draw()
   const always = ['Ann Adams, busy', 'Search', 'View mode', 'Sort']
   expect(names()).toEqual(always)
-  for (const feature of ['directory', 'createChannel', 'adminFlex']) template(feature, { view: () => feature })
+  sidebarMenus.buttons.add({ ...entry('Directory'), order: 20 })
+  sidebarMenus.create.add(forum)
+  sidebarMenus.options.add({ ...entry('Administration'), condition: () => hasPermission('view-logs') })
   flush()
   expect(names()).toEqual(always.toSpliced(2, 0, 'Directory'))
   grant('create-p', 'view-logs')
@@ -53,11 +60,12 @@ test('a button is there once its feature is, for whoever may use it', () => {
 })
 
 test('where there are no discussions, the one thing to create needs no menu', async () => {
-  template('CreateDiscussion', { view: () => 'A discussion' })
+  const discussions = new ReactiveVar(true)
+  sidebarMenus.create.add(forum)
+  sidebarMenus.create.add({ ...entry('Discussion'), condition: () => discussions.get() })
   grant('create-c')
   draw()
   const create = page.getByRole('button', { name: 'Create new' })
-  settings.dict.set('Discussion_enabled', true)
   await create.click()
   await expect
     .poll(() =>
@@ -68,10 +76,10 @@ test('where there are no discussions, the one thing to create needs no menu', as
     )
     .toEqual(['Forum', 'Discussion'])
   popover.close()
-  settings.dict.set('Discussion_enabled', false)
+  discussions.set(false)
   await create.click()
-  await expect.element(page.getByRole('dialog')).toHaveTextContent('createChannel')
-  modal.closeAll()
+  expect(forum.action).toHaveBeenCalledOnce()
+  expect(page.getByRole('menuitem').elements()).toEqual([])
 })
 
 test('who reads without a login has a picture, but no menu of their own', async () => {

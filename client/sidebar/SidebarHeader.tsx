@@ -5,16 +5,14 @@ import { callbacks } from '../foundation/hooks'
 import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
 import { accounts } from '../platform/accounts'
-import { router } from '../platform/router'
-import { hasTemplate, Include, template } from '../platform/templates'
+import { Include, template } from '../platform/templates'
 import { SideNav } from '../shell/drawer/SideNav'
+import { type HeaderButton, sidebarMenus } from '../shell/drawer/sidebarMenus'
 import { Avatar } from '../shell/look/Avatar'
 import { Icon } from '../shell/look/Icon'
 import './header.css'
 import {
-  type Click,
   canCreate,
-  goTo,
   openCreateMenu,
   openOptionsMenu,
   openSortMenu,
@@ -27,24 +25,11 @@ import './search/Search'
 import { toolbarSearch } from './search/toolbarSearch'
 import { openUserMenu } from './userMenu'
 
-interface ToolbarButton {
-  /** Key of its text. */
-  name: string
-  icon: string
-  hasPopup?: boolean
-  condition?: () => boolean
-  action: (event: Click) => void
-}
-
-const buttons: ToolbarButton[] = [
-  { name: 'Search', icon: 'magnifier', action: () => toolbarSearch.show(false) },
+const buttons: HeaderButton[] = [
+  { id: 'search', order: 10, name: 'Search', icon: 'magnifier', action: () => toolbarSearch.show(false) },
   {
-    name: 'Directory',
-    icon: 'discover',
-    condition: () => hasTemplate('directory'),
-    action: () => goTo('directory'),
-  },
-  {
+    id: 'view-mode',
+    order: 30,
     name: 'View_mode',
     get icon() {
       return viewModeIcon()
@@ -52,10 +37,19 @@ const buttons: ToolbarButton[] = [
     hasPopup: true,
     action: openViewMenu,
   },
-  { name: 'Sort', icon: 'sort', hasPopup: true, action: openSortMenu },
-  { name: 'Create_new', icon: 'edit-rounded', hasPopup: true, condition: canCreate, action: openCreateMenu },
-  { name: 'Service', icon: 'livechat', condition: () => router.has('services'), action: () => goTo('services') },
+  { id: 'sort', order: 40, name: 'Sort', icon: 'sort', hasPopup: true, action: openSortMenu },
   {
+    id: 'create',
+    order: 50,
+    name: 'Create_new',
+    icon: 'edit-rounded',
+    hasPopup: true,
+    condition: canCreate,
+    action: openCreateMenu,
+  },
+  {
+    id: 'options',
+    order: 70,
     name: 'Options',
     icon: 'menu',
     hasPopup: true,
@@ -64,9 +58,13 @@ const buttons: ToolbarButton[] = [
   },
 ]
 
+export const registerHeaderButtons = () => {
+  for (const button of buttons) sidebarMenus.buttons.add(button)
+}
+
 const anonymous: Partial<UserRecord> = { username: 'anonymous', status: 'online' }
 
-template('sidebarHeader', {
+const SidebarHeader = template('sidebarHeader', {
   setup: () => {
     // Under the menu of another area it could not be seen.
     const search = () => SideNav.flexStatus() || toolbarSearch.show(true)
@@ -80,7 +78,7 @@ template('sidebarHeader', {
         if (accounts.userId()) return ownUser()
         return settings.get('Accounts_AllowAnonymousRead') ? anonymous : undefined
       },
-      toolbarButtons: () => buttons.filter(({ condition }) => condition?.() ?? true),
+      toolbarButtons: () => sidebarMenus.buttons.offered(),
       showToolbar: toolbarSearch.isOpen,
     }
   },
@@ -127,3 +125,9 @@ template('sidebarHeader', {
     </>
   ),
 })
+
+declare module '../platform/templates' {
+  interface Templates {
+    sidebarHeader: typeof SidebarHeader
+  }
+}

@@ -29,7 +29,7 @@ const groupings = [
   { name: 'sidebarShowUnread', text: 'Unread_on_top', icon: 'eye-off' },
 ]
 
-template('sortlist', {
+const SortList = template('sortlist', {
   setup: () => ({
     order: () => sidebarPreference('sidebarSortby', 'alphabetical'),
     groupings: () => groupings.filter(({ condition }) => condition?.() ?? true),
@@ -84,3 +84,9 @@ const Words = (props: { text: string; icon: string }) => (
     <span class="pn-popover__item-text">{t(props.text)}</span>
   </>
 )
+
+declare module '../platform/templates' {
+  interface Templates {
+    sortlist: typeof SortList
+  }
+}

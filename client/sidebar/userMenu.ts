@@ -2,14 +2,12 @@ import { ownUser } from '../foundation/data/collections'
 import { callbacks } from '../foundation/hooks'
 import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
-import { router } from '../platform/router'
-import { hasTemplate } from '../platform/templates'
 import { AccountBox } from '../shell/drawer/accountBox'
+import { type Click, goTo, openForm, sidebarMenus } from '../shell/drawer/sidebarMenus'
 import { logOut } from '../shell/login/logOut'
 import { modal } from '../shell/overlays/modal'
 import type { MenuItem } from '../shell/overlays/popover'
-import { type Click, goTo, openBelow, openForm, openSideMenu } from './headerMenus'
-import './status/EditStatus'
+import { itemsOf, openBelow } from './headerMenus'
 import { type StatusChoice, userStatus } from './status/userStatus'
 
 /** A status that an administrator has made is known by its name, the usual ones by their colour alone. */
@@ -29,26 +27,10 @@ const statusItems = (): MenuItem[] =>
     action: () => choose(choice).catch(() => {}),
   }))
 
-const pages = (): (MenuItem | false)[] => [
-  { id: 'home', name: t('Home'), icon: 'flag', action: () => goTo('home') },
-  hasTemplate('accountFlex') && {
-    id: 'account',
-    name: t('My_Account'),
-    icon: 'user',
-    action() {
-      openSideMenu('accountFlex')
-      router.go('account')
-    },
-  },
-  router.has('organization') && {
-    id: 'organization',
-    name: t('CHANGE_ORGANIZATION'),
-    icon: 'discover',
-    action: () => goTo('organization'),
-  },
-  { id: 'logout', name: t('Logout'), icon: 'sign-out', action: logOut },
-  router.has('about') && { id: 'about', name: t('About'), icon: 'info-circled', action: () => goTo('about') },
-]
+export const registerUserMenu = () => {
+  sidebarMenus.user.add({ id: 'home', order: 10, name: 'Home', icon: 'flag', action: () => goTo('home') })
+  sidebarMenus.user.add({ id: 'logout', order: 40, name: 'Logout', icon: 'sign-out', action: logOut })
+}
 
 /** Opens what people can do about themselves. */
 export const openUserMenu = (event: Click) => {
@@ -67,7 +49,7 @@ export const openUserMenu = (event: Click) => {
         groups: [
           { title: name ?? username, items: [now] },
           { title: t('User'), items: [...statusItems(), edit] },
-          { items: pages().filter((item) => item !== false) },
+          { items: itemsOf(sidebarMenus.user) },
         ],
       },
     ],

@@ -165,3 +165,9 @@ export const AccountSecurity = template('accountSecurity', {
     </>
   ),
 })
+
+declare module '../platform/templates' {
+  interface Templates {
+    accountSecurity: typeof AccountSecurity
+  }
+}

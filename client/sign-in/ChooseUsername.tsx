@@ -84,3 +84,9 @@ export const ChooseUsername = template('username', {
     </Backdrop>
   ),
 })
+
+declare module '../platform/templates' {
+  interface Templates {
+    username: typeof ChooseUsername
+  }
+}

@@ -7,7 +7,7 @@ import { afterFlush, autorun, nonreactive, ReactiveVar, session } from '../platf
 import { realtime } from '../platform/realtime'
 import { oneAtATime } from '../platform/requests'
 import { router } from '../platform/router'
-import { Include, type Instance, template, whenDrawn } from '../platform/templates'
+import { Include, type Instance, type Slot, template, whenDrawn } from '../platform/templates'
 import { handleError } from '../shell/errors'
 import { Field, type Mistake, PasswordField, SubmitButton } from './controls'
 import { requests, type State } from './loginRequests'
@@ -194,3 +194,10 @@ const Note = (props: { html?: string }) => (
     <Markup class="sign-in__note" dir="auto" html={props.html} />
   </Show>
 )
+
+declare module '../platform/templates' {
+  interface Templates {
+    loginForm: typeof LoginForm
+    loginServices: Slot
+  }
+}

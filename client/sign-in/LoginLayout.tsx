@@ -3,7 +3,7 @@ import { loadTexts, shownLanguage, t } from '../foundation/language/texts'
 import { getURL } from '../foundation/network/addresses'
 import { settings } from '../foundation/settings'
 import { autorun, ReactiveVar } from '../platform/reactivity'
-import { Include, template } from '../platform/templates'
+import { Include, type TemplateName, template } from '../platform/templates'
 import { languageOf, setLanguage } from '../shell/page/language'
 import './signIn.css'
 
@@ -89,7 +89,7 @@ const LoginFooter = template('loginFooter', {
 })
 
 export const LoginLayout = template('loginLayout', {
-  view: (_, data: { center?: string }) => (
+  view: (_, data: { center?: TemplateName }) => (
     <Backdrop>
       <LoginHeader />
       <Include name={data.center} />
@@ -97,3 +97,10 @@ export const LoginLayout = template('loginLayout', {
     </Backdrop>
   ),
 })
+
+declare module '../platform/templates' {
+  interface Templates {
+    loginLayout: typeof LoginLayout
+    loginFooter: typeof LoginFooter
+  }
+}

@@ -90,3 +90,9 @@ export const ResetPassword = template('resetPassword', {
     </form>
   ),
 })
+
+declare module '../platform/templates' {
+  interface Templates {
+    resetPassword: typeof ResetPassword
+  }
+}

@@ -41,7 +41,7 @@ interface Data {
 }
 
 /** The form around it finds its fields by their names, and by the mark that each of them bears. */
-template('customFieldsForm', {
+const CustomFieldsForm = template('customFieldsForm', {
   setup: (data: Data) => {
     const stored = nonreactive(() => data.formData) ?? {}
     const field = (name: string): CustomField | undefined => customFields()[name]
@@ -101,3 +101,9 @@ template('customFieldsForm', {
     </Show>
   ),
 })
+
+declare module '../platform/templates' {
+  interface Templates {
+    customFieldsForm: typeof CustomFieldsForm
+  }
+}

@@ -1,4 +1,5 @@
 import { escapeHTML } from '../../platform/markup'
+import type { TemplateName } from '../../platform/templates'
 import type { MessageRecord } from '../data/records'
 import { t } from '../language/texts'
 
@@ -14,7 +15,7 @@ interface MessageType {
   /** Markup of its own. Comes before everything else. */
   render?(message: MessageRecord): string
   /** A template that draws the message. */
-  template?: string
+  template?: TemplateName
 }
 
 const types = new Map<string, MessageType>()

@@ -1,4 +1,5 @@
 import { router } from '../../platform/router'
+import type { TemplateName } from '../../platform/templates'
 import { ChatRoom, ChatSubscription } from '../data/collections'
 import type { RoomRecord, Status, SubscriptionRecord, UserRecord } from '../data/records'
 import { callbacks } from '../hooks'
@@ -87,9 +88,9 @@ export interface RoomTypeConfig extends Partial<typeof ordinary> {
   /** Finds a room by the parameter of its path, where that isn't the room's `name`. */
   findRoom?(name: string): RoomRecord | undefined
   /** Templates in place of the section's list of rooms, of the bar to join a room and of the read-only notice. */
-  customTemplate?: string
-  notSubscribedTpl?: string
-  readOnlyTpl?: string
+  customTemplate?: TemplateName
+  notSubscribedTpl?: TemplateName
+  readOnlyTpl?: TemplateName
 }
 
 type RoomType = Partial<RoomTypeConfig> & typeof ordinary

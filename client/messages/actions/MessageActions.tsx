@@ -22,7 +22,7 @@ const openMenu = (message: Instance, anchor: Element, groups = ['menu']) => {
 }
 
 /** What people do most often with a message, and the way to the rest. */
-template('messageActions', {
+const MessageActions = template('messageActions', {
   view: (_, data: { message: Instance }) => (
     <div class="message-actions" role="toolbar" aria-label={t('Actions')}>
       <For each={offered(data.message, 'message')}>
@@ -125,4 +125,10 @@ export const startMessageActions = () => {
   document.addEventListener('keydown', step)
   followTouches()
   popover.onChoose('message-action', (item, event, { data }) => act(item.id!, event, data))
+}
+
+declare module '../../platform/templates' {
+  interface Templates {
+    messageActions: typeof MessageActions
+  }
 }

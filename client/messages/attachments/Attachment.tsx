@@ -1,9 +1,9 @@
-import { Index, type JSX, Show } from 'solid-js'
+import { Index, Show } from 'solid-js'
 import { DateFormat } from '../../foundation/language/dates'
 import { t } from '../../foundation/language/texts'
 import { filledWith, safeAddress } from '../../platform/markup'
 import { contained, ReactiveVar } from '../../platform/reactivity'
-import { template } from '../../platform/templates'
+import { type Template, template } from '../../platform/templates'
 import { Icon } from '../../shell/look/Icon'
 import { renderMessageBody } from '../text/renderChain'
 import { Action } from './Action'
@@ -37,7 +37,7 @@ const attachment = (data: AttachmentData) => {
 }
 
 /** What can't be drawn is left out: it must not take the whole room with it. */
-export const Attachment: (data: AttachmentData) => JSX.Element = template('messageAttachment', {
+export const Attachment: Template<AttachmentData> = template('messageAttachment', {
   setup: attachment,
   view: (item, data) => contained(() => <Whole item={item} data={data} />),
 })
@@ -185,4 +185,10 @@ const Title = (props: MessageProps) => {
       </Show>
     </div>
   )
+}
+
+declare module '../../platform/templates' {
+  interface Templates {
+    messageAttachment: typeof Attachment
+  }
 }

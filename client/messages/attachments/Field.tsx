@@ -1,12 +1,12 @@
 import { Show } from 'solid-js'
-import { Include, template } from '../../platform/templates'
+import { Include, type TemplateName, template } from '../../platform/templates'
 import { MarkdownText } from '../text/markdown/MarkdownText'
 import type { AttachmentField } from './attachmentRecord'
 
-const templates = new Map<string, string>()
+const templates = new Map<string, TemplateName>()
 
 /** Draws the fields of a type by a template of their own, which gets the `field` and the `message` around it. */
-export const registerFieldTemplate = (type: string, name: string) => templates.set(type, name)
+export const registerFieldTemplate = (type: string, name: TemplateName) => templates.set(type, name)
 
 /** One of the facts that a card lists. */
 export const Field = template('renderField', {

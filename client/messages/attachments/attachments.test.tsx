@@ -91,8 +91,8 @@ test.each<[string, AttachmentRecord, Record<string, string | RegExp | null>]>([
   ['what nobody can read', { text: 'a', image_url: {} as string }, { '.body': 'Hello', '.attachment-text': 'a' }],
 ])('%s', (_, record, expected) => {
   vi.spyOn(window, 'reportError').mockImplementation(() => {})
-  registerFieldTemplate('map', 'mapField')
-  template('mapField', { view: (_, data: { field: { value: string } }) => <i>{data.field.value}</i> })
+  const MapField = template('mapField', { view: (_, data: { field: { value: string } }) => <i>{data.field.value}</i> })
+  registerFieldTemplate('map', MapField.templateName)
   hang(record)
   for (const [selector, text] of Object.entries(expected)) {
     if (text === null) expect.soft(find(selector), selector).toBeNull()

@@ -39,3 +39,9 @@ export const emojiStep = (): Step | undefined => {
     }
   }
 }
+
+declare module '../../platform/templates' {
+  interface Templates {
+    renderEmoji: typeof Emoji
+  }
+}

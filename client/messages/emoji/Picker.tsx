@@ -69,7 +69,7 @@ const arrows: Record<string, (cells: HTMLElement[], at: number) => HTMLElement |
 }
 const turned: Record<string, string> = { ArrowLeft: 'ArrowRight', ArrowRight: 'ArrowLeft' }
 
-template('emojiPicker', {
+const Picker = template('emojiPicker', {
   setup: (data: { pick: (name: string) => void }) => {
     const id = createUniqueId()
     const text = new ReactiveVar('')
@@ -262,4 +262,10 @@ const Tones = () => {
       </Show>
     </div>
   )
+}
+
+declare module '../../platform/templates' {
+  interface Templates {
+    emojiPicker: typeof Picker
+  }
 }

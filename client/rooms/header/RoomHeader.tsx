@@ -10,7 +10,7 @@ import { phoneShell } from '../../platform/host'
 import { nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { oneAtATime } from '../../platform/requests'
-import { Include, template } from '../../platform/templates'
+import { Include, type Slot, template } from '../../platform/templates'
 import { call } from '../../shell/call'
 import { goToRoomById } from '../../shell/goToRoom'
 import { Avatar } from '../../shell/look/Avatar'
@@ -153,3 +153,9 @@ export const RoomHeader = template('headerRoom', {
     </header>
   ),
 })
+
+declare module '../../platform/templates' {
+  interface Templates {
+    vyloRoomHeaderCallActions: Slot<{ _id: string }>
+  }
+}

@@ -99,7 +99,7 @@ export const Messages = (props: Messages) => {
             return row().editing
           },
         }
-        return <Include name="message" data={data} />
+        return <Include name="message" data={data as typeof data & MessageListData} />
       }}
     </Key>
   )

@@ -10,7 +10,9 @@ import { AccountBox } from './accountBox'
 import { AdminBox } from './adminBox'
 import { SideNav, SidePanel } from './SideNav'
 
-template('accountMenu', { view: (_, data: { title?: string }) => <input aria-label={data.title ?? 'Menu'} /> })
+const { templateName: accountMenu } = template('accountMenu', {
+  view: (_, data: { title?: string }) => <input aria-label={data.title ?? 'Menu'} />,
+})
 
 const go = vi.spyOn(router, 'go').mockImplementation(() => {})
 const panel = () => document.querySelector('.flex-nav')!
@@ -28,7 +30,7 @@ afterEach(() => {
 test('the panel takes the focus and gives it back', async () => {
   const opener = document.body.appendChild(document.createElement('button'))
   opener.focus()
-  SideNav.setFlex('accountMenu', { title: 'Mine' })
+  SideNav.setFlex(accountMenu, { title: 'Mine' })
   SideNav.openFlex()
   await vi.waitFor(() => expect(document.activeElement?.getAttribute('aria-label')).toBe('Mine'))
   SideNav.closeFlex()
@@ -39,7 +41,7 @@ test('the panel takes the focus and gives it back', async () => {
 
 test('a page that opens its menu before the sidebar is there finds it open, however quickly others were closed', () => {
   leave()
-  SideNav.setFlex('accountMenu')
+  SideNav.setFlex(accountMenu)
   SideNav.openFlex()
   leave = render(SidePanel, document.body)
   expect([isShown(), panel().children.length]).toEqual([true, 1])

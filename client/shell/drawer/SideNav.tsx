@@ -3,7 +3,7 @@ import { roomTypes } from '../../foundation/chat/roomTypes'
 import { ChatSubscription } from '../../foundation/data/collections'
 import { ReactiveVar, session } from '../../platform/reactivity'
 import { router } from '../../platform/router'
-import { Include } from '../../platform/templates'
+import { Include, type TemplateName } from '../../platform/templates'
 import './drawer.css'
 import { borrowFocus } from '../overlays/focus'
 
@@ -20,13 +20,13 @@ const leavePage = () => {
 /** The panel over the rooms in the sidebar, which shows one menu at a time, such as the account's. */
 export const SideNav = {
   /** Names the template of the menu. */
-  setFlex(template: string, data: object = {}) {
+  setFlex(template: TemplateName | undefined, data: object = {}) {
     session.set('flex-nav-template', template)
     session.set('flex-nav-data', data)
   },
 
   getFlex: () => ({
-    template: session.get<string>('flex-nav-template'),
+    template: session.get<TemplateName>('flex-nav-template'),
     data: session.get<object>('flex-nav-data'),
   }),
 
@@ -41,6 +41,12 @@ export const SideNav = {
   },
 }
 
+/** Shows the menu of some area in the sidebar, in place of the rooms. */
+export const openSideMenu = (name: TemplateName) => {
+  SideNav.setFlex(name)
+  SideNav.openFlex()
+}
+
 export const SidePanel = () => {
   let panel!: HTMLDivElement
   createEffect(() => {
@@ -52,7 +58,7 @@ export const SidePanel = () => {
   })
   onCleanup(() => {
     opened.set(false)
-    SideNav.setFlex('')
+    SideNav.setFlex(undefined)
   })
   return (
     <div ref={panel} class="flex-nav" classList={{ 'animated-hidden': !SideNav.flexStatus() }}>

@@ -1,8 +1,9 @@
 import { nonreactive, ReactiveVar, session } from '../../platform/reactivity'
 import { router } from '../../platform/router'
+import type { TemplateName } from '../../platform/templates'
 import { call } from '../call'
-import { drawPage } from '../page/page'
-import { SideNav } from './SideNav'
+import { drawMain } from '../page/page'
+import { openSideMenu } from './SideNav'
 
 interface Item {
   /** Key of its text, and its id in the menu. */
@@ -11,20 +12,20 @@ interface Item {
   /** Name of the route that it leads to. */
   href?: string
   /** Template of the side menu that it opens instead. */
-  sideNav?: string
+  sideNav?: TemplateName
   condition?: () => boolean
 }
 
 interface Page {
   path: string
   name: string
-  pageTemplate: string
+  pageTemplate: TemplateName
   /** The template brings a frame of its own. */
   customContainer?: boolean
   i18nPageTitle?: string
   pageTitle?: string
   /** Template of the side menu that comes with the page. */
-  sideNav?: string
+  sideNav?: TemplateName
 }
 
 const items = new ReactiveVar<Item[]>([])
@@ -45,14 +46,11 @@ export const AccountBox = {
       name,
       load,
       enter() {
-        if (!sideNav) return
-        SideNav.setFlex(sideNav)
-        SideNav.openFlex()
+        if (sideNav) openSideMenu(sideNav)
       },
       action() {
         session.set('openedRoom', undefined)
-        const center = customContainer ? 'pageCustomContainer' : 'pageContainer'
-        drawPage('main', { center, pageTemplate, i18nPageTitle, pageTitle })
+        drawMain(customContainer ? 'pageCustomContainer' : 'pageContainer', { pageTemplate, i18nPageTitle, pageTitle })
       },
     })
   },

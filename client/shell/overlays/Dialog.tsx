@@ -2,7 +2,7 @@ import { createUniqueId, Show } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
 import { t } from '../../foundation/language/texts'
 import { loadPurifier, Markup } from '../../platform/markup'
-import { Include, template } from '../../platform/templates'
+import { Include, type Slot, template } from '../../platform/templates'
 import { blockClass } from '../look/blockClass'
 import { Icon } from '../look/Icon'
 import { borrowFocus } from './focus'
@@ -22,7 +22,7 @@ const firstFocus = ({ options }: Modal) => {
   return options.showConfirmButton && options.confirmOnEnter ? '.js-confirm' : 'dialog'
 }
 
-template('pn_modal', {
+const Dialog = template('pn_modal', {
   setup: ({ modal }: { modal: Modal }, instance) => {
     const { options } = modal
     let pressed: EventTarget | null
@@ -185,3 +185,10 @@ const Answers = (props: { modal: Modal }) => (
     </Show>
   </footer>
 )
+
+declare module '../../platform/templates' {
+  interface Templates {
+    pn_modal: typeof Dialog
+    ModalBlock: Slot
+  }
+}

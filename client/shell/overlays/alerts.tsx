@@ -3,7 +3,7 @@ import { Dynamic } from 'solid-js/web'
 import { t } from '../../foundation/language/texts'
 import { Markup } from '../../platform/markup'
 import { afterFlush, nonreactive, ReactiveVar } from '../../platform/reactivity'
-import { Include, template, whenDrawn, within } from '../../platform/templates'
+import { Include, type TemplateName, template, whenDrawn, within } from '../../platform/templates'
 import { Icon } from '../look/Icon'
 
 interface Alert {
@@ -12,7 +12,7 @@ interface Alert {
   html?: string
   icon?: string
   /** Drawn in place of title, text and markup, with `data`. */
-  template?: string
+  template?: TemplateName
   data?: object
   /** Each adds a class "pn-alerts--…". */
   modifiers?: string[]

@@ -4,7 +4,7 @@ import { accounts } from '../../platform/accounts'
 import { ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { oneAtATime } from '../../platform/requests'
-import { drawAtEnd, type Instance } from '../../platform/templates'
+import { drawAtEnd, type Instance, type TemplateName } from '../../platform/templates'
 import './Dialog'
 import { handleError } from '../errors'
 import { stayWithin } from './focus'
@@ -42,9 +42,9 @@ export interface ModalOptions {
   /** Lets the person have this question answered with yes from now on. */
   dontAskAgain?: Question
   /** A template in place of everything that a dialog has. */
-  template?: string
+  template?: TemplateName
   /** A template above the text. */
-  content?: string
+  content?: TemplateName
   data?: object
   modifier?: string
   /** Runs at a click on whatever has the class "js-action", with `data` as its receiver. */

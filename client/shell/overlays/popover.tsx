@@ -1,5 +1,5 @@
 import { For, onCleanup, Show } from 'solid-js'
-import { drawAtEnd, Include, template } from '../../platform/templates'
+import { drawAtEnd, Include, type TemplateName, template } from '../../platform/templates'
 import { throttle } from '../../platform/timing'
 import { blockClass } from '../look/blockClass'
 import { BlockIcon } from '../widgets/BlockIcon'
@@ -34,7 +34,7 @@ export interface PopoverOptions extends Omit<Placement, 'direction' | 'mousePosi
   currentTarget?: Element
   columns?: Column[]
   /** Drawn in place of the columns, with `data`. */
-  template?: string
+  template?: TemplateName
   data?: any
   /** The template that opens the menu, for those who answer its items. */
   instance?: unknown
@@ -99,7 +99,7 @@ const seek = (items: HTMLElement[], letter: string) => {
   return rest.find((item) => item.textContent?.trim().toLowerCase().startsWith(letter.toLowerCase()))
 }
 
-template('popover', {
+const Popover = template('popover', {
   setup: ({ options }: { options: PopoverOptions }, instance) => {
     const { currentTarget, activeElement } = options
     // Taken now: a button that shows only under the pointer may be gone by the next time.
@@ -231,3 +231,9 @@ const Item = (props: { item: MenuItem; choose: (item: MenuItem, event: Event) =>
     </Show>
   </li>
 )
+
+declare module '../../platform/templates' {
+  interface Templates {
+    popover: typeof Popover
+  }
+}

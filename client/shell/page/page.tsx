@@ -1,21 +1,23 @@
 import { ReactiveVar } from '../../platform/reactivity'
-import { drawIn, Include } from '../../platform/templates'
+import { type DataFor, drawIn, Include, type TemplateName } from '../../platform/templates'
 import { AlertBar } from '../overlays/alerts'
 import { Toasts } from '../overlays/toasts'
 import { PageNotFound } from '../pages/PageNotFound'
 
 interface Shown {
-  template: string
+  template: TemplateName
   data: object
 }
 
 const shown = new ReactiveVar<Shown>({ template: 'main', data: { center: 'loading' } })
 
-/**
- * Makes a template the whole page; `main` is the frame around the template named by `center`. What is drawn already
- * stays, and gets the new data.
- */
-export const drawPage = (template: string, data: object = {}) => shown.set({ template, data })
+/** Makes a template the whole page. What is drawn already stays, and gets the new data. */
+export const drawPage = <N extends TemplateName>(template: N, ...[data = {}]: DataFor<N>) =>
+  shown.set({ template, data })
+
+/** Draws a template in the main area, beside the sidebar. */
+export const drawMain = <N extends TemplateName>(center: N, ...[data]: DataFor<N>) =>
+  shown.set({ template: 'main', data: { ...data, center } })
 
 const Page = () => (
   <>

@@ -6,7 +6,7 @@ import { template } from '../../platform/templates'
 import { Icon } from '../look/Icon'
 
 /** A text that the administrator wrote, named by the session's `cmsPage`. */
-template('cmsPage', {
+const CmsPage = template('cmsPage', {
   setup: () => ({ body: () => settings.get<string>(session.get('cmsPage') ?? '') }),
   view: (page) => (
     <main class="pn-old full-page">
@@ -19,3 +19,9 @@ template('cmsPage', {
     </main>
   ),
 })
+
+declare module '../../platform/templates' {
+  interface Templates {
+    cmsPage: typeof CmsPage
+  }
+}

@@ -3,7 +3,7 @@ import { Markup } from '../../platform/markup'
 import { template } from '../../platform/templates'
 import { PageHeader } from './PageHeader'
 
-template('home', {
+const Home = template('home', {
   setup: () => ({
     title: () => settings.get<string>('Layout_Home_Title'),
     body: () => settings.get<string>('Layout_Home_Body'),
@@ -17,3 +17,9 @@ template('home', {
     </>
   ),
 })
+
+declare module '../../platform/templates' {
+  interface Templates {
+    home: typeof Home
+  }
+}

@@ -28,7 +28,7 @@ const explain = ({ type, name, error }: Missing) => {
 }
 
 /** What was looked for stands in the session's `roomNotFound`. */
-template('roomNotFound', {
+const RoomNotFound = template('roomNotFound', {
   setup: () => {
     const missing = () => session.get<Missing>('roomNotFound')!
     return {
@@ -46,3 +46,9 @@ template('roomNotFound', {
     </>
   ),
 })
+
+declare module '../../platform/templates' {
+  interface Templates {
+    roomNotFound: typeof RoomNotFound
+  }
+}

@@ -1,12 +1,12 @@
 import type { JSX } from 'solid-js'
 import { t } from '../../foundation/language/texts'
-import { Include, template } from '../../platform/templates'
+import { Include, type TemplateName, template } from '../../platform/templates'
 import { PageHeader } from './PageHeader'
 
 /** Frames around a page that is chosen by the name of its template. */
 
 interface Titled {
-  pageTemplate: string
+  pageTemplate: TemplateName
   i18nPageTitle?: string
   pageTitle?: string
   noScroll?: boolean
@@ -21,6 +21,16 @@ const page = (_: unknown, data: Titled): JSX.Element => (
   </section>
 )
 
-template('pageContainer', { view: page })
-template('pageSettingsContainer', { view: page })
-template('pageCustomContainer', { view: (_, data: Titled) => <Include name={data.pageTemplate} /> })
+const PageContainer = template('pageContainer', { view: page })
+const PageSettingsContainer = template('pageSettingsContainer', { view: page })
+const PageCustomContainer = template('pageCustomContainer', {
+  view: (_, data: Titled) => <Include name={data.pageTemplate} />,
+})
+
+declare module '../../platform/templates' {
+  interface Templates {
+    pageContainer: typeof PageContainer
+    pageSettingsContainer: typeof PageSettingsContainer
+    pageCustomContainer: typeof PageCustomContainer
+  }
+}

@@ -3,7 +3,7 @@ import { t } from '../../foundation/language/texts'
 import { APIClient } from '../../foundation/network/rest'
 import { computed, ReactiveVar } from '../../platform/reactivity'
 import { latest } from '../../platform/requests'
-import { template } from '../../platform/templates'
+import { type TemplateName, template } from '../../platform/templates'
 import { handleError } from '../errors'
 import { Icon } from '../look/Icon'
 import { type Entry, PopupList } from './PopupList'
@@ -27,8 +27,8 @@ interface Lookup {
   label: string
   placeholder?: string
   name?: string
-  template_item?: string
-  noMatchTemplate?: string
+  template_item?: TemplateName
+  noMatchTemplate?: TemplateName
 }
 
 const limit = 10

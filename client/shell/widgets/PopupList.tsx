@@ -2,7 +2,7 @@ import { createEffect, For, Show } from 'solid-js'
 import { roomTypes } from '../../foundation/chat/roomTypes'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
-import { Include, template } from '../../platform/templates'
+import { Include, type Slot, type TemplateName, template } from '../../platform/templates'
 import { Avatar } from '../look/Avatar'
 import { Icon } from '../look/Icon'
 
@@ -17,8 +17,8 @@ interface Entries {
   /** Given and false while the entries are on their way. */
   ready?: boolean
   /** Draws one entry, from `item` and `match`. */
-  template_item?: string
-  noMatchTemplate?: string
+  template_item?: TemplateName
+  noMatchTemplate?: TemplateName
   /** What was looked for: it stands out in each entry. */
   match?: string
   /** The place of the entry that Enter would choose. */
@@ -57,7 +57,7 @@ export const PopupList = template('popupList', {
   ),
 })
 
-const NoMatch = (props: { template?: string }) => (
+const NoMatch = (props: { template?: TemplateName }) => (
   <p class="pn-popup-list__note">
     <Include name={props.template} otherwise={t('Nothing_found')} />
   </p>
@@ -70,7 +70,7 @@ interface Found {
 
 const Username = (props: Found) => <Marked text={`@${props.item.username}`} match={props.match} />
 
-template('popupList_item_default', {
+const UserItem = template('popupList_item_default', {
   view: (_, data: Found) => (
     <>
       <Avatar username={data.item.username} />
@@ -83,7 +83,7 @@ template('popupList_item_default', {
   ),
 })
 
-template('popupList_item_channel', {
+const ChannelItem = template('popupList_item_channel', {
   view: (_, data: Found) => (
     <>
       <Avatar username={data.item.fname} roomIcon />
@@ -95,7 +95,7 @@ template('popupList_item_channel', {
 })
 
 /** A room, or where both are looked for also a person. */
-template('roomSearch', {
+const RoomSearch = template('roomSearch', {
   view: (_, data: Found) => (
     <>
       <Show when={data.item.type !== 'u'} fallback={<AtSign status={data.item.status} />}>
@@ -106,7 +106,7 @@ template('roomSearch', {
   ),
 })
 
-template('userSearch', {
+const UserSearch = template('userSearch', {
   view: (_, data: Found) => (
     <>
       <AtSign status={data.item.status} />
@@ -136,4 +136,15 @@ const Marked = (props: { text: string; match?: string }) => {
       {props.text.slice(end())}
     </Show>
   )
+}
+
+declare module '../../platform/templates' {
+  interface Templates {
+    popupList_item_default: typeof UserItem
+    popupList_item_channel: typeof ChannelItem
+    roomSearch: typeof RoomSearch
+    userSearch: typeof UserSearch
+    roomSearchEmpty: Slot
+    userSearchEmpty: Slot
+  }
 }

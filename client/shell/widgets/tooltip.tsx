@@ -3,7 +3,7 @@ import { drawAtEnd, template, whenDrawn } from '../../platform/templates'
 /** Between the tooltip and its target, and between it and the window's edges. */
 const gap = 6
 
-template('tooltip', {
+const Tooltip = template('tooltip', {
   setup: ({ target }: { content: Node; target: Element }, instance) => {
     whenDrawn(() => {
       const tip = instance.element!
@@ -47,4 +47,10 @@ export const tooltip = {
     erase?.()
     erase = undefined
   },
+}
+
+declare module '../../platform/templates' {
+  interface Templates {
+    tooltip: typeof Tooltip
+  }
 }

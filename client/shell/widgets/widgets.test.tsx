@@ -81,9 +81,11 @@ test('without a server the client counts down to its next try, and can be told t
 })
 
 test('a panel opens with its width and its data, and gives the focus back when it closes', async () => {
-  template('members', { view: (_, data: { rid: string }) => <input type="text" aria-label={data.rid} /> })
+  const Members = template('members', {
+    view: (_, data: { rid: string }) => <input type="text" aria-label={data.rid} />,
+  })
   TabBar.addGroup('members', ['live'])
-  TabBar.addButton({ id: 'members', template: 'members', width: 240, groups: ['channel'] })
+  TabBar.addButton({ id: 'members', template: Members.templateName, width: 240, groups: ['channel'] })
   const tabBar = new ParlonetTabBar()
   await page.viewport(1280, 800)
   draw(() => (
@@ -132,7 +134,7 @@ test('people are found by a part of their names, and chosen by keyboard in a dia
   const chosen = new ReactiveVar([{ username: 'ann' }])
   const items = ['ann', 'anna', 'hannah'].map((username) => ({ username }))
   const get = vi.spyOn(APIClient.v1, 'get').mockResolvedValue({ items })
-  template('invite', {
+  const Invite = template('invite', {
     view: () => (
       <AutoComplete
         endpoint="users.autocomplete"
@@ -146,7 +148,7 @@ test('people are found by a part of their names, and chosen by keyboard in a dia
     ),
   })
   const confirmed = vi.fn()
-  modal.open({ title: 'Invite', content: 'invite' }, confirmed)
+  modal.open({ title: 'Invite', content: Invite.templateName }, confirmed)
   const field = page.getByRole('combobox')
   await userEvent.type(field, 'AN{Enter}')
   const options = () =>

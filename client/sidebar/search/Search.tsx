@@ -16,7 +16,7 @@ const pause = 500
 
 const keys = isPhone ? '' : navigator.userAgent.includes('Mac') ? ' (⌘+K)' : ' (⌃+K)'
 
-template('toolbar', {
+const Toolbar = template('toolbar', {
   setup: (_: object, instance) => {
     const id = createUniqueId()
     const found = new ReactiveVar<Found[]>([])
@@ -138,11 +138,11 @@ template('toolbar', {
   ),
 })
 
-template('toolbarSearchList', {
+const SearchResult = template('toolbarSearchList', {
   view: (_, record: Found) => <Include name="chatRoomItem" data={mergeProps(record, { toolbar: true })} />,
 })
 
-template('toolbarSearchListEmpty', {
+const NoSearchResults = template('toolbarSearchListEmpty', {
   view: () => <p>{t('No_results_found')}</p>,
 })
 
@@ -156,4 +156,12 @@ const Option = (props: { id: string; selected: boolean; children: JSX.Element })
     option.ariaSelected = String(props.selected)
   })
   return <>{row()}</>
+}
+
+declare module '../../platform/templates' {
+  interface Templates {
+    toolbar: typeof Toolbar
+    toolbarSearchList: typeof SearchResult
+    toolbarSearchListEmpty: typeof NoSearchResults
+  }
 }

@@ -13,7 +13,7 @@ import './status.css'
 import { userStatus } from './userStatus'
 
 /** A small form for the own status and the words beside it. */
-template('editStatus', {
+const EditStatus = template('editStatus', {
   setup: (data: { onSave?: (saved: true) => void }) => {
     const user = nonreactive(ownUser)
     const type = new ReactiveVar<Status>(user?.status ?? 'online')
@@ -90,3 +90,9 @@ template('editStatus', {
     </Show>
   ),
 })
+
+declare module '../../platform/templates' {
+  interface Templates {
+    editStatus: typeof EditStatus
+  }
+}

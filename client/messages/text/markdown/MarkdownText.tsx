@@ -19,3 +19,10 @@ export const InlineText = template('inlineText', {
     />
   ),
 })
+
+declare module '../../../platform/templates' {
+  interface Templates {
+    markdownText: typeof MarkdownText
+    inlineText: typeof InlineText
+  }
+}

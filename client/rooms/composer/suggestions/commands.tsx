@@ -23,7 +23,7 @@ export const commands = (rid: string): SuggestionList => ({
       .map(({ command, params, description }) => ({ text: `/${command}`, params, description })),
 })
 
-template('messagePopupSlashCommand', {
+const CommandSuggestion = template('messagePopupSlashCommand', {
   view: (_, { item }: { item: Suggestion }) => (
     <div class="message-popup__command">
       <b>{item.text}</b> {item.params && t(item.params)}
@@ -31,3 +31,9 @@ template('messagePopupSlashCommand', {
     </div>
   ),
 })
+
+declare module '../../../platform/templates' {
+  interface Templates {
+    messagePopupSlashCommand: typeof CommandSuggestion
+  }
+}

@@ -27,7 +27,7 @@ const find = (word: string) => {
 
 const list = {
   title: 'Emoji',
-  template: 'messagePopupEmoji',
+  template: 'messagePopupEmoji' as const,
   onChoose: ({ code }: Suggestion) => addRecentEmoji(code.slice(1, -1)),
 }
 
@@ -44,7 +44,7 @@ export const reactions: SuggestionList = {
   find: (word) => find(word).map((code) => ({ text: `+${code}`, code })),
 }
 
-template('messagePopupEmoji', {
+const EmojiSuggestion = template('messagePopupEmoji', {
   view: (_, { item }: { item: Suggestion }) => (
     <>
       <Include name="renderEmoji" data={{ emoji: item.code }} />
@@ -52,3 +52,9 @@ template('messagePopupEmoji', {
     </>
   ),
 })
+
+declare module '../../../platform/templates' {
+  interface Templates {
+    messagePopupEmoji: typeof EmojiSuggestion
+  }
+}

@@ -72,7 +72,7 @@ export const people = (rid: string): SuggestionList => {
 
 const statusOf = ({ username }: Person) => Users.findOne({ username }, { fields: { status: 1 } })?.status ?? 'offline'
 
-template('messagePopupUser', {
+const UserSuggestion = template('messagePopupUser', {
   view: (_, { item }: { item: Person }) => (
     <Show
       when={!item.isGroup}
@@ -89,3 +89,9 @@ template('messagePopupUser', {
     </Show>
   ),
 })
+
+declare module '../../../platform/templates' {
+  interface Templates {
+    messagePopupUser: typeof UserSuggestion
+  }
+}

@@ -34,7 +34,7 @@ export const rooms = (rid: string): SuggestionList => {
   }
 }
 
-template('messagePopupChannel', {
+const RoomSuggestion = template('messagePopupChannel', {
   view: (_, { item }: { item: RoomData }) => (
     <>
       <Show when={roomTypes.getIcon(item)}>{(icon) => <Icon name={icon()} />}</Show>
@@ -42,3 +42,9 @@ template('messagePopupChannel', {
     </>
   ),
 })
+
+declare module '../../../platform/templates' {
+  interface Templates {
+    messagePopupChannel: typeof RoomSuggestion
+  }
+}

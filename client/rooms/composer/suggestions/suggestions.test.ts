@@ -8,7 +8,7 @@ const known = new ReactiveVar(['ruben', 'benno'])
 const list = (trigger: string, more: Partial<SuggestionList> = {}): SuggestionList => ({
   title: trigger,
   trigger,
-  template: '',
+  template: 'messagePopupUser',
   find: (word) =>
     known
       .get()

@@ -1,6 +1,7 @@
 import { createUniqueId } from 'solid-js'
 import { computed, ReactiveVar } from '../../../platform/reactivity'
 import { latest } from '../../../platform/requests'
+import type { TemplateName } from '../../../platform/templates'
 import type { ChatMessages } from '../ChatMessages'
 import { replaceText } from '../textField'
 
@@ -20,7 +21,7 @@ export interface SuggestionList {
   /** Whether only the first word of a text counts. */
   onlyFirst?: boolean
   /** Draws an entry, given as `item`. */
-  template: string
+  template: TemplateName
   /** What is known at once for the rest of the word. Reactive. */
   find(word: string): Suggestion[]
   /** Asks the server for more, which `find` gives from then on. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { ChatRoom, ChatSubscription } from '../foundation/data/collections'
-import type { RoomRecord, SubscriptionRecord } from '../foundation/data/records'
-import { callbacks } from '../foundation/hooks'
+import { callbacks } from '../hooks'
+import { ChatRoom, ChatSubscription } from './collections'
+import type { RoomRecord, SubscriptionRecord } from './records'
 import { registerRoomCopies } from './roomCopies'
 
 registerRoomCopies()

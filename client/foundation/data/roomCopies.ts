@@ -1,6 +1,6 @@
-import { CachedChatSubscription, ChatRoom, ChatSubscription } from '../foundation/data/collections'
-import type { RoomRecord, SubscriptionRecord } from '../foundation/data/records'
-import { callbacks } from '../foundation/hooks'
+import { callbacks } from '../hooks'
+import { CachedChatSubscription, ChatRoom, ChatSubscription } from './collections'
+import type { RoomRecord, SubscriptionRecord } from './records'
 
 type Named = Pick<RoomRecord, 'name' | 'fname'>
 

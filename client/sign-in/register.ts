@@ -1,17 +1,18 @@
 import { accounts } from '../platform/accounts'
 import { router } from '../platform/router'
 import { templatesFrom } from '../platform/templates'
-import { drawPage } from '../shell/page/page'
+import { drawMain, drawPage } from '../shell/page/page'
 import { registerTwoFactorLogin } from './twoFactorLogin'
 
 const screens = () => import('./screens')
 
-/** The way in: its screens, which the main layout shows by name, and the page that a letter leads to. */
+/** The way in: its screens, which the main layout shows by name, and the page that a reset email links to. */
 export const registerSignIn = () => {
   registerTwoFactorLogin()
   templatesFrom(screens, ['loginLayout', 'loginForm', 'resetPassword', 'username', 'accountSecurity'])
   // Most people are logged in already. Who isn't will need them soon.
   if (!accounts.stored()) screens()
+  router.route('/account/security', { fallback: true, action: () => drawMain('accountSecurity') })
   router.route('/reset-password/:token', {
     name: 'resetPassword',
     action: () => drawPage('loginLayout', { center: 'resetPassword' }),

@@ -1,0 +1,12 @@
+import { startPresence } from '../users/presence'
+import { startUserRoles } from '../users/userRoles'
+import { registerMessageTypes } from './messageTypes'
+import { startSlashCommands } from './slashCommands'
+
+/** The part of the foundation that the sign-in page does without. */
+export const registerChatFoundation = () => {
+  registerMessageTypes()
+  startPresence()
+  startUserRoles()
+  startSlashCommands()
+}

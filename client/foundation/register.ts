@@ -1,0 +1,33 @@
+import { accounts } from '../platform/accounts'
+import { realtime } from '../platform/realtime'
+import { registerRoomTypes } from './chat/builtInRoomTypes'
+import { CachedCollectionManager } from './data/cachedCollections'
+import { registerCollections } from './data/collections'
+import { registerRoomCopies } from './data/roomCopies'
+import { startDates } from './language/dates'
+import { startTexts } from './language/texts'
+import { followForceSSL } from './network/addresses'
+import { registerLoginServices } from './users/loginServices'
+import { registerOwnUser } from './users/ownUser'
+import { startPeople } from './users/people'
+import { startRoles } from './users/permissions'
+
+export const registerFoundation = () => {
+  registerCollections()
+  registerOwnUser()
+  registerRoomTypes()
+  registerRoomCopies()
+  registerLoginServices()
+}
+
+/** Restores the stored login, connects, and begins to mirror the server. */
+export const startFoundation = () => {
+  followForceSSL()
+  startTexts()
+  startDates()
+  startPeople()
+  startRoles()
+  CachedCollectionManager.start()
+  accounts.start()
+  realtime.connect()
+}

@@ -1,0 +1,41 @@
+import { t } from '../../foundation/language/texts'
+import { type Registered, Registry } from '../../platform/registry'
+import { router } from '../../platform/router'
+import type { TemplateName } from '../../platform/templates'
+import { modal } from '../overlays/modal'
+import { menu } from './menu'
+
+export type Click = MouseEvent & { currentTarget: HTMLElement }
+
+interface MenuEntry extends Registered {
+  /** Key of its text. */
+  name: string
+  icon: string
+  action: () => unknown
+}
+
+export interface HeaderButton extends Omit<MenuEntry, 'action'> {
+  hasPopup?: boolean
+  action: (event: Click) => unknown
+}
+
+/** What features add to the sidebar's header. */
+export const sidebarMenus = {
+  /** The sidebar's own are Search at 10, View mode at 30, Sort at 40, Create new at 50 and Options at 70. */
+  buttons: new Registry<HeaderButton>(),
+  create: new Registry<MenuEntry>(),
+  /** The last group of the user menu, with Home at 10 and Logout at 40. */
+  user: new Registry<MenuEntry>(),
+  /** Below the items of `AccountBox`. */
+  options: new Registry<MenuEntry>(),
+}
+
+/** Goes to a page that needs the whole width of a phone. */
+export const goTo = (page: string) => {
+  menu.close()
+  router.go(page)
+}
+
+/** Opens a dialog whose content brings its own buttons. */
+export const openForm = (title: string, content: TemplateName, data: object) =>
+  modal.open({ title: t(title), content, data, showConfirmButton: false, confirmOnEnter: false })

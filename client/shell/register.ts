@@ -1,0 +1,56 @@
+import { accounts } from '../platform/accounts'
+import { until } from '../platform/reactivity'
+import { retry } from '../platform/retry'
+import { router } from '../platform/router'
+import { followUpgrades } from '../platform/upgrades'
+import { startCustomScripts } from './embedding/customScripts'
+import { fireGlobalEvent } from './embedding/embedding'
+import { startExternalCommands } from './embedding/externalCommands'
+import { gate } from './gate'
+import './Layout'
+import { startAnonymousReading } from './login/anonymousReading'
+import { startLoggedInUser } from './login/loggedInUser'
+import { LoginPresence } from './login/loginPresence'
+import './look/look.css'
+import { startOverlays } from './overlays/overlays'
+import { startLanguage } from './page/language'
+import { drawPage, startPage } from './page/page'
+import { startPageClicks } from './page/pageClicks'
+import { startPageKeys } from './page/pageKeys'
+import { startUnread } from './page/unread'
+import { PageNotFound } from './pages/PageNotFound'
+import { registerRoutes } from './routes'
+
+/** `loadChat` fetches the features that the sign-in page does without, and returns the function that registers them. */
+export const registerShell = (loadChat: () => Promise<() => void>) => {
+  let loading: Promise<void> | undefined
+  const openChat = () =>
+    (loading ??= retry(loadChat).then((registerChat) => {
+      registerChat!()
+      // The address may be one of their pages.
+      router.repeat()
+    }))
+
+  registerRoutes()
+  // Only once every feature has registered its routes is a path known to be wrong.
+  router.notFound({ load: openChat, action: () => drawPage(PageNotFound.templateName) })
+  until(() => accounts.userId() || gate() === 'open').then(openChat)
+}
+
+/** Draws the page that the address names. */
+export const startShell = () => {
+  fireGlobalEvent('startup', true)
+  followUpgrades()
+  startLanguage()
+  startLoggedInUser()
+  startAnonymousReading()
+  LoginPresence.start()
+  startUnread()
+  startCustomScripts()
+  startExternalCommands()
+  startOverlays()
+  startPageKeys()
+  startPageClicks()
+  startPage()
+  router.start()
+}
