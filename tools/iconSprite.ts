@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import type { Plugin } from 'vite'
-import { filled, icons } from '../client/shell/look/icons.ts'
+import { filled, icons } from '../client/foundation/icons.ts'
 
 const drawings = new URL('../node_modules/lucide-static/icons/', import.meta.url)
 

@@ -1,46 +1,53 @@
 import { expect, test } from 'vitest'
 import { callbacks, promises } from './hooks'
 
+declare module './hooks' {
+  interface Hooks {
+    // biome-ignore lint/suspicious/noExplicitAny: tests make up hooks of their own
+    [name: `test:${string}`]: (...args: any[]) => any
+  }
+}
+
 test('functions run by priority, then in the order in which they came', () => {
-  const add = (name: string, priority?: number) => callbacks.add('order', (text: string) => text + name, priority)
+  const add = (name: string, priority?: number) => callbacks.add('test:order', (text: string) => text + name, priority)
   add('b')
   add('c', callbacks.priority.MEDIUM)
   add('d', callbacks.priority.LOW)
   add('a', callbacks.priority.HIGH + 1)
-  expect(callbacks.run('order', '')).toBe('abcd')
+  expect(callbacks.run('test:order', '')).toBe('abcd')
 })
 
 test('an id stands for the first function added, until that is removed', () => {
-  callbacks.add('id', () => 'first', 0, 'one')
-  callbacks.add('id', () => 'second', -5, 'one')
-  expect(callbacks.run('id', '')).toBe('first')
-  callbacks.remove('id', 'one')
-  expect(callbacks.run('id', 'as it was')).toBe('as it was')
-  callbacks.add('id', () => 'second', 0, 'one')
-  expect(callbacks.run('id', '')).toBe('second')
+  callbacks.add('test:id', () => 'first', 0, 'one')
+  callbacks.add('test:id', () => 'second', -5, 'one')
+  expect(callbacks.run('test:id', '')).toBe('first')
+  callbacks.remove('test:id', 'one')
+  expect(callbacks.run('test:id', 'as it was')).toBe('as it was')
+  callbacks.add('test:id', () => 'second', 0, 'one')
+  expect(callbacks.run('test:id', '')).toBe('second')
 })
 
 test('returning nothing keeps the value at once, and passes nothing on where the chain waits', async () => {
-  callbacks.add('nothing', () => {})
-  promises.add('nothing', () => {})
-  expect(callbacks.run('nothing', 5)).toBe(5)
-  expect(await promises.run('nothing', 5)).toBeUndefined()
-  callbacks.add('nothing', () => null)
-  expect(callbacks.run('nothing', 5)).toBeNull()
+  callbacks.add('test:nothing', () => {})
+  promises.add('test:nothing', () => {})
+  expect(callbacks.run('test:nothing', 5)).toBe(5)
+  expect(await promises.run('test:nothing', 5)).toBeUndefined()
+  callbacks.add('test:nothing', () => null)
+  expect(callbacks.run('test:nothing', 5)).toBeNull()
 })
 
 test('the waiting chain starts only after its caller has gone on, and ends at the first failure', async () => {
   const steps: string[] = []
-  promises.add('wait', async (value: number) => {
+  promises.add('test:wait', async (value: number) => {
     steps.push('first')
     return value + 1
   })
-  promises.add('wait', (value: number, step: number) => value * step)
-  const result = promises.run('wait', 1, 10)
+  promises.add('test:wait', (value: number, step: number) => value * step)
+  const result = promises.run('test:wait', 1, 10)
   steps.push('caller')
   expect(await result).toBe(20)
   expect(steps).toEqual(['caller', 'first'])
-  promises.add('wait', () => Promise.reject(new Error('no key')), -5)
-  await expect(promises.run('wait', 1)).rejects.toThrow('no key')
+  promises.add('test:wait', () => Promise.reject(new Error('no key')), -5)
+  await expect(promises.run('test:wait', 1)).rejects.toThrow('no key')
   expect(steps).toHaveLength(2)
 })

@@ -4,9 +4,27 @@ import { randomId } from '../platform/random'
 /**
  * Named steps of one feature's work that others add to. `callbacks` runs its chain at once, `promises` waits for
  * each function: sending and receiving messages pass through the second, where encryption takes its time.
+ *
+ * A folder adds the hooks that it runs in its `names.ts`, each as a function of the value and the constant. It returns
+ * `void` if the hook only announces, the value if it may be replaced, and a promise if the hook belongs to `promises`.
  */
+// biome-ignore lint/suspicious/noEmptyInterface: other folders extend it
+export interface Hooks {}
 
-// biome-ignore lint/suspicious/noExplicitAny: each hook has its own value and constant
+type Result<Name extends keyof Hooks> = ReturnType<Hooks[Name]>
+type CallbackName = keyof { [Name in keyof Hooks as Result<Name> extends Promise<unknown> ? never : Name]: true }
+type PromiseName = keyof { [Name in keyof Hooks as Result<Name> extends Promise<unknown> ? Name : never]: true }
+
+/** What may be added to a hook. */
+type Step<Name extends keyof Hooks> = (
+  ...args: Parameters<Hooks[Name]>
+) => Result<Name> extends Promise<infer Next>
+  ? Next | Promise<Next>
+  : undefined extends Result<Name>
+    ? unknown
+    : Result<Name> | undefined
+
+// biome-ignore lint/suspicious/noExplicitAny: the lists hold the functions of all hooks
 type Value = any
 type HookFunction = (value: Value, constant?: Value) => Value
 
@@ -22,23 +40,23 @@ const priority = { HIGH: -1000, MEDIUM: 0, LOW: 1000 } as const
 
 const timed = getConfig('debug') === 'true' || getConfig('timed-callbacks') === 'true'
 
-class Hooks {
+class HookLists<Known extends keyof Hooks> {
   readonly priority = priority
   protected readonly lists = new Map<string, Entry[]>()
 
   /** An id that the hook has already leaves the earlier function in place. */
-  add(hook: string, run: HookFunction, order?: number, id?: string) {
+  add<Name extends Known>(hook: Name, run: Step<Name>, order?: number, id?: string) {
     const list = this.lists.get(hook) ?? []
     if (id && list.some((entry) => entry.id === id)) return
     const origin = timed ? (new Error().stack?.split('\n')[2]?.match(/\((.*)\)/)?.[1] ?? '') : ''
-    const entry = { run, priority: Number(order) || priority.MEDIUM, id: id || randomId(), origin }
+    const entry = { run: run as HookFunction, priority: Number(order) || priority.MEDIUM, id: id || randomId(), origin }
     this.lists.set(
       hook,
       [...list, entry].sort((a, b) => a.priority - b.priority),
     )
   }
 
-  remove(hook: string, id: string) {
+  remove(hook: Known, id: string) {
     this.lists.set(
       hook,
       (this.lists.get(hook) ?? []).filter((entry) => entry.id !== id),
@@ -46,11 +64,12 @@ class Hooks {
   }
 }
 
-class Callbacks extends Hooks {
+class Callbacks extends HookLists<CallbackName> {
   /** A function that returns nothing keeps the value. */
-  run<T = Value>(hook: string, value?: T, constant?: Value): T {
+  run<Name extends CallbackName>(hook: Name, ...args: Parameters<Hooks[Name]>): Result<Name> {
+    const [value, constant]: Value[] = args
     const list = this.lists.get(hook)
-    if (!list) return value as T
+    if (!list) return value
     const started = timed ? performance.now() : 0
     let result: Value = value
     for (const entry of list) {
@@ -79,16 +98,17 @@ class Callbacks extends Hooks {
   }
 }
 
-class Promises extends Hooks {
+class Promises extends HookLists<PromiseName> {
   /** What a function gives, even nothing, is what the next one gets. */
-  async run<T = Value>(hook: string, value: T, constant?: Value): Promise<T> {
+  async run<Name extends PromiseName>(hook: Name, ...args: Parameters<Hooks[Name]>): Promise<Awaited<Result<Name>>> {
+    const [value, constant]: Value[] = args
     const list = this.lists.get(hook) ?? []
     let result: Value = await value
     for (const entry of list) result = await entry.run(result, constant)
     return result
   }
 
-  runAsync<T>(_hook: string, value: T) {
+  runAsync<T>(_hook: PromiseName, value: T) {
     return value
   }
 }

@@ -10,18 +10,18 @@ test('a setting has no value before it arrives, then its own, and null once it w
 })
 
 test('whoever asked hears of later changes: those of every key first, then of this one, then of patterns', () => {
-  settings.collection.insert({ _id: 'Layout_Home', value: 1 })
+  settings.collection.insert({ _id: 'Layout_Home_Title', value: 1 })
   const heard: string[] = []
   const hear = (name: string) => (key: string, value: unknown) => heard.push(`${name} ${key} ${value}`)
   settings.onload(/^layout/i, hear('pattern'))
-  settings.onload(['Layout_Home', '*'], hear('key'))
+  settings.onload(['Layout_Home_Title', '*'], hear('key'))
   expect(heard).toEqual([])
-  settings.collection.update('Layout_Home', { $set: { value: 2 } })
+  settings.collection.update('Layout_Home_Title', { $set: { value: 2 } })
   settings.collection.insert({ _id: 'Layout_Terms', value: 3 })
   expect(heard).toEqual([
-    'key Layout_Home 2',
-    'key Layout_Home 2',
-    'pattern Layout_Home 2',
+    'key Layout_Home_Title 2',
+    'key Layout_Home_Title 2',
+    'pattern Layout_Home_Title 2',
     'key Layout_Terms 3',
     'pattern Layout_Terms 3',
   ])

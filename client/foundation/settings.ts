@@ -3,10 +3,17 @@ import { realtime } from '../platform/realtime'
 import { CachedCollection } from './data/cachedCollections'
 import type { SettingRecord } from './data/records'
 
-type LoadCallback = (key: string, value: unknown, initialLoad: boolean) => void
+/** The server's settings and the types of their values. A folder adds those that it reads in its `names.ts`. */
+// biome-ignore lint/suspicious/noEmptyInterface: other folders extend it
+export interface Settings {}
+
+export type SettingName = keyof Settings
+
+type LoadCallback<Value = unknown> = (key: string, value: Value, initialLoad: boolean) => void
+type Watched = SettingName | '*' | RegExp
 
 /** The server's public settings, as far as they have arrived. They outlast every login. */
-class Settings {
+class PublicSettings {
   readonly cachedCollection = new CachedCollection<SettingRecord>({
     name: 'public-settings',
     eventType: 'onAll',
@@ -18,12 +25,11 @@ class Settings {
   readonly #patterns = new Map<string, { regex: RegExp; callbacks: LoadCallback[] }>()
 
   /** Nothing before its record has arrived, null once that was removed. */
-  // biome-ignore lint/suspicious/noExplicitAny: each setting has a kind of its own
-  get<T = any>(key: string): T {
-    return this.dict.get(key) as T
+  get<Name extends SettingName>(key: Name) {
+    return this.dict.get(key) as Settings[Name] | undefined
   }
 
-  set(key: string, value: unknown) {
+  set<Name extends SettingName>(key: Name, value: Settings[Name]) {
     return realtime.call('saveSetting', key, value)
   }
 
@@ -32,7 +38,9 @@ class Settings {
   }
 
   /** Calls back at every change from now on of a key, of all keys ("*"), or of those that match a pattern. */
-  onload(keys: string | RegExp | (string | RegExp)[], callback: LoadCallback) {
+  onload<Name extends SettingName>(keys: Name | Name[], callback: LoadCallback<Settings[Name] | null>): void
+  onload(keys: Watched | Watched[], callback: LoadCallback): void
+  onload(keys: Watched | Watched[], callback: LoadCallback) {
     for (const key of [keys].flat()) {
       if (key instanceof RegExp) {
         const entry = this.#patterns.get(key.source) ?? { regex: key, callbacks: [] }
@@ -66,5 +74,5 @@ class Settings {
   }
 }
 
-export const settings = new Settings()
+export const settings = new PublicSettings()
 settings.init()

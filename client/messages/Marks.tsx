@@ -1,5 +1,6 @@
 import { Show } from 'solid-js'
 import { roomTypes } from '../foundation/chat/roomTypes'
+import type { IconName } from '../foundation/icons'
 import { DateFormat } from '../foundation/language/dates'
 import { t } from '../foundation/language/texts'
 import { Icon } from '../shell/look/Icon'
@@ -68,7 +69,7 @@ export const Marks = (props: MessageProps) => (
   </span>
 )
 
-const Mark = (props: { kind: string; icon: string; label: string }) => (
+const Mark = (props: { kind: string; icon: IconName; label: string }) => (
   <span class={props.kind} role="img" title={props.label} aria-label={props.label}>
     <Icon name={props.icon} />
   </span>

@@ -1,5 +1,6 @@
 import { Index, Show } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
+import type { IconName } from '../foundation/icons'
 import { DateFormat } from '../foundation/language/dates'
 import { t } from '../foundation/language/texts'
 import { hasTemplate, Include, type Slot, type TemplateName } from '../platform/templates'
@@ -111,7 +112,7 @@ const counted = (key: string, count: number) => t(key, { counter: count, count }
 
 interface Replies {
   class: string
-  icon: string
+  icon: IconName
   label: string
   latest: Date | undefined
   onClick?: () => void

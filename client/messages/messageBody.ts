@@ -5,7 +5,7 @@ import { cleaned, type OwnMarkup } from '../platform/markup'
 import { renderMessageBody, renderText } from './text/renderChain'
 
 const writesMarkup = ({ u }: MessageRecord) => {
-  const chatops = settings.get<string>('Chatops_Username')
+  const chatops = settings.get('Chatops_Username')
   return Boolean(chatops) && u?.username === chatops
 }
 

@@ -8,3 +8,35 @@ declare module '../platform/methods' {
     unfollowMessage(thread: { mid: string }): void
   }
 }
+
+declare module '../foundation/settings' {
+  interface Settings {
+    AutoLinker: boolean
+    AutoLinker_Email: boolean
+    AutoLinker_Phone: boolean
+    AutoLinker_StripPrefix: boolean
+    AutoLinker_Urls_Scheme: boolean
+    AutoLinker_Urls_TLD: boolean
+    AutoLinker_Urls_www: boolean
+    GoogleVision_Enable: boolean
+    HexColorPreview_Enabled: boolean
+    IssueLinks_Enabled: boolean
+    IssueLinks_Template: string
+    MapView_GMapsAPIKey: string
+    Markdown_Headers: boolean
+    Markdown_Marked_Breaks: boolean
+    Markdown_Marked_GFM: boolean
+    Markdown_Marked_Pedantic: boolean
+    Markdown_Marked_Smartypants: boolean
+    Markdown_Marked_Tables: boolean
+    Markdown_SupportSchemesForLink: string
+    UTF8_Names_Validation: string
+  }
+}
+
+declare module '../foundation/users/preferences' {
+  interface Preferences {
+    convertAsciiEmoji: boolean
+    highlights: string[]
+  }
+}

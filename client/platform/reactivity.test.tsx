@@ -66,7 +66,7 @@ test('an inner computation ends when the outer one runs again', () => {
 })
 
 test('the same object, changed inside, wakes its readers; an equal plain value wakes nobody', () => {
-  const state = new ReactiveDict()
+  const state = new ReactiveDict<{ rooms: string[]; unread: number }>()
   const rooms = ['general']
   state.set('rooms', rooms)
   const count = computed(() => state.get('rooms'))

@@ -94,31 +94,30 @@ export class ReactiveVar<T> {
   }
 }
 
-export class ReactiveDict {
+export class ReactiveDict<Values = Record<string, unknown>> {
   readonly #values = new Map<string, unknown>()
   readonly #dependencies = new Map<string, Dependency>()
 
-  // biome-ignore lint/suspicious/noExplicitAny: a dictionary of whatever its users agree on
-  get<T = any>(key: string): T | undefined {
+  get<Key extends keyof Values & string>(key: Key) {
     if (getListener()) {
       let dependency = this.#dependencies.get(key)
       if (!dependency) this.#dependencies.set(key, (dependency = new Dependency()))
       dependency.depend()
     }
-    return this.#values.get(key) as T | undefined
+    return this.#values.get(key) as Values[Key] | undefined
   }
 
-  set(key: string, value: unknown) {
+  set<Key extends keyof Values & string>(key: Key, value: Values[Key] | undefined) {
     if (this.#values.has(key) && same(this.#values.get(key), value)) return
     this.#values.set(key, value)
     this.#dependencies.get(key)?.changed()
   }
 
-  equals(key: string, value: unknown) {
+  equals<Key extends keyof Values & string>(key: Key, value: Values[Key] | undefined) {
     return this.get(key) === value
   }
 
-  delete(key: string) {
+  delete(key: keyof Values & string) {
     if (this.#values.delete(key)) this.#dependencies.get(key)?.changed()
   }
 
@@ -127,8 +126,11 @@ export class ReactiveDict {
   }
 }
 
-/** Page-wide state that several areas share. */
-export const session = new ReactiveDict()
+/** Page-wide state that several areas share. A folder adds its keys in its `names.ts`. */
+// biome-ignore lint/suspicious/noEmptyInterface: other folders extend it
+export interface Session {}
+
+export const session = new ReactiveDict<Session>()
 
 export interface Computation {
   firstRun: boolean

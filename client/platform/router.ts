@@ -104,7 +104,7 @@ class Router {
   readonly #hooks: (Hooks & { only?: string[] })[] = []
   #unknown: Route = { hooks: [] }
   /** What readers depend on, each thing by itself: parameters under ":name", the query's under "?name". */
-  readonly #facts = new ReactiveDict()
+  readonly #facts = new ReactiveDict<Record<string, string>>()
   #visit: Current | undefined
   #address = ''
   #turn = 0
@@ -142,15 +142,15 @@ class Router {
   }
 
   name() {
-    return this.#facts.get<string>('name')
+    return this.#facts.get('name')
   }
 
   pattern() {
-    return this.#facts.get<string>('pattern')
+    return this.#facts.get('pattern')
   }
 
   param(name: string) {
-    return this.#facts.get<string>(`:${name}`)
+    return this.#facts.get(`:${name}`)
   }
 
   params(): Texts {
@@ -159,7 +159,7 @@ class Router {
   }
 
   query(name: string) {
-    return this.#facts.get<string>(`?${name}`)
+    return this.#facts.get(`?${name}`)
   }
 
   queryParams(): Texts {
@@ -284,7 +284,7 @@ class Router {
     this.#endAction()
     this.#visit = visit
     const { name, pattern, path } = visit
-    const facts: Values = { name, pattern, path, search: location.search }
+    const facts: Record<string, string | undefined> = { name, pattern, path, search: location.search }
     for (const key in visit.params) facts[`:${key}`] = visit.params[key]
     for (const key in visit.query) facts[`?${key}`] = visit.query[key]
     for (const key of new Set([...this.#facts.keys(), ...Object.keys(facts)])) this.#facts.set(key, facts[key])

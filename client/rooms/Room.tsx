@@ -32,8 +32,6 @@ import { countUnreadAbove, UnreadBar } from './unread/UnreadBar'
 
 const viewModes: Record<number, string> = { 1: 'cozy', 2: 'compact' }
 
-const preference = (name: string) => getUserPreference(accounts.userId(), name)
-
 const canPreview = (rid: string) =>
   ChatRoom.findOne(rid, { fields: { t: 1 } })?.t !== 'c' ||
   settings.get('Accounts_AllowAnonymousRead') === true ||
@@ -111,7 +109,7 @@ const Room = template('room', {
       hasNews: () => hasNews.get() && !history.hasMoreNext.get(),
       showsHeader: () => !Layout.isEmbedded() || settings.get('UI_Show_top_navbar_embedded_layout') === true,
       announcement: () => ChatRoom.findOne(rid, { fields: { announcement: 1, announcementDetails: 1 } }),
-      viewMode: () => viewModes[preference('messageViewMode')] ?? '',
+      viewMode: () => viewModes[getUserPreference(accounts.userId(), 'messageViewMode') ?? 0] ?? '',
     }
   },
   view: (room) => (

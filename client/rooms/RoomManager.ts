@@ -154,14 +154,14 @@ export const registerRoomManager = () => {
     'roommanager-after-logout-cleanup',
   )
   // Whoever has left a room, here or elsewhere, or was removed from it, has no business there.
-  for (const source of ['received', 'sync']) {
-    callbacks.add(`cachedCollection-${source}-subscriptions`, ({ rid }: { rid: string }, action: string) => {
+  for (const source of ['received', 'sync'] as const) {
+    callbacks.add(`cachedCollection-${source}-subscriptions`, ({ rid }, action) => {
       if (action !== 'removed') return
       if (RoomManager.shownRoom() === rid) router.go('home')
       RoomManager.close(rid)
     })
   }
-  callbacks.add('cachedCollection-received-subscriptions', ({ rid }: { rid: string }, action: string) => {
+  callbacks.add('cachedCollection-received-subscriptions', ({ rid }, action) => {
     if (action === 'inserted') afterFlush(() => showToMember(rid))
   })
   CachedCollectionManager.onReconnect(() => {

@@ -1,5 +1,4 @@
 import { ChatMessage, ChatSubscription, ownUser, Users } from '../foundation/data/collections'
-import type { MessageRecord } from '../foundation/data/records'
 import { callbacks } from '../foundation/hooks'
 import { canDeleteMessage, canEditMessage } from '../foundation/users/permissions'
 import type { StubContext } from '../platform/calls'
@@ -24,7 +23,7 @@ export const registerMethods = () =>
       const user = ownUser()
       if (!user || message?.u._id !== user._id || message.msg === msg) return
       if (!canEditMessage({ ...message, uid: user._id }, { sending: true })) return
-      const edited = callbacks.run<MessageRecord>('beforeSaveMessage', {
+      const edited = callbacks.run('beforeSaveMessage', {
         ...message,
         msg,
         editedAt: new Date(realtime.serverTime()),

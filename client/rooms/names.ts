@@ -1,4 +1,11 @@
-import type { MessageRecord, RoomRecord, UserRecord, UserRef } from '../foundation/data/records'
+import type {
+  MessageRecord,
+  RoomRecord,
+  Status,
+  SubscriptionRecord,
+  UserRecord,
+  UserRef,
+} from '../foundation/data/records'
 import type { Outgoing } from './composer/slashCommand'
 
 /** A stretch of a room's history. */
@@ -43,5 +50,73 @@ declare module '../platform/methods' {
       wanted: { users?: boolean; rooms?: boolean },
       rid?: string,
     ): { users: UserRecord[]; rooms: RoomRecord[] }
+  }
+}
+
+declare module '../foundation/settings' {
+  interface Settings {
+    Accounts_AllowAnonymousWrite: boolean
+    API_Embed: boolean
+    API_EmbedDisabledFor: string
+    API_Tokenpass_URL: string
+    AutoTranslate_Enabled: boolean
+    Chatops_Username: string
+    Hide_System_Messages: string[]
+    InternalHubot_Username: string
+    Katex_Dollar_Syntax: boolean
+    Katex_Enabled: boolean
+    Katex_Parenthesis_Syntax: boolean
+    Markdown_Parser: 'original' | 'marked' | 'disabled'
+    Message_AllowUnrecognizedSlashCommand: boolean
+    Message_GroupingPeriod: number
+    Message_MaxAllowedSize: number
+    Message_Read_Receipt_Enabled: boolean
+    Message_ShowEditedStatus: boolean
+    Message_ShowFormattingTips: boolean
+    RetentionPolicy_AppliesToChannels: boolean
+    RetentionPolicy_AppliesToDMs: boolean
+    RetentionPolicy_AppliesToGroups: boolean
+    RetentionPolicy_Enabled: boolean
+    RetentionPolicy_ExcludePinned: boolean
+    RetentionPolicy_FilesOnly: boolean
+    RetentionPolicy_MaxAge_Channels: number
+    RetentionPolicy_MaxAge_DMs: number
+    RetentionPolicy_MaxAge_Groups: number
+    Threads_enabled: boolean
+    UI_DisplayRoles: boolean
+    UI_Show_top_navbar_embedded_layout: boolean
+  }
+}
+
+declare module '../foundation/users/preferences' {
+  interface Preferences {
+    autoImageLoad: boolean
+    collapseMediaByDefault: boolean
+    hideAvatars: boolean
+    hideRoles: boolean
+    messageViewMode: number
+    saveMobileBandwidth: boolean
+    sendOnEnter: 'normal' | 'alternative' | 'desktop'
+    useEmojis: boolean
+  }
+}
+
+declare module '../platform/reactivity' {
+  interface Session {
+    editRoomTitle: boolean
+  }
+}
+
+declare module '../foundation/hooks' {
+  interface Hooks {
+    afterSaveMessage(message: MessageRecord): void
+    beforeSaveMessage(message: MessageRecord): MessageRecord
+    'enter-room'(subscription: SubscriptionRecord | undefined): void
+    onClientBeforeSendMessage(message: Outgoing): Promise<Outgoing>
+    onClientMessageReceived(message: MessageRecord): Promise<MessageRecord>
+    'pick-emoji'(request: { source: Element; pick(name: string): void }): void
+    streamMessage(message: MessageRecord): void
+    streamNewMessage(message: MessageRecord): void
+    userStatusManuallySet(status: Status | undefined): void
   }
 }

@@ -1,3 +1,4 @@
+import type { IconName } from '../foundation/icons'
 import { nonreactive, ReactiveVar } from '../platform/reactivity'
 import { Registry } from '../platform/registry'
 import type { TemplateName } from '../platform/templates'
@@ -8,7 +9,7 @@ export interface TabButton {
   groups?: string[]
   i18nTitle?: string
   title?: string
-  icon?: string
+  icon?: IconName
   /** The panel that it opens. */
   template?: TemplateName
   order?: number

@@ -16,7 +16,7 @@ export const mime = {
 /** Whether files of a type may be sent: "image/*" in the list stands for all images, nothing for everything. */
 export const fileUploadIsValidContentType = (
   type: string | undefined,
-  list = settings.get<string>('FileUpload_MediaTypeWhiteList') ?? '',
+  list = settings.get('FileUpload_MediaTypeWhiteList') ?? '',
 ) => {
   if (list === '' || list === '*') return true
   const accepted = list.split(',').map((entry) => entry.trim())

@@ -1,4 +1,9 @@
 import type { RoomRecord, UserRecord } from '../foundation/data/records'
+import type { Preferences } from '../foundation/users/preferences'
+import type { TemplateName } from '../platform/templates'
+import type { ToolbarButtons } from './embedding/externalCommands'
+import type { Question } from './overlays/modal'
+import type { MissingRoom } from './pages/RoomNotFound'
 
 declare module '../platform/methods' {
   interface Methods {
@@ -6,11 +11,72 @@ declare module '../platform/methods' {
     getRoomById(rid: string): RoomRecord
     logoutCleanUp(user: UserRecord): void
     readMessages(rid: string): void
-    saveUserPreferences(chosen: Record<string, unknown>): boolean
+    saveUserPreferences(chosen: Partial<Preferences> & { language?: string }): boolean
     setUserStatus(status: string | undefined, text?: string): void
     'UserPresence:away'(): void
     'UserPresence:online'(): void
     'UserPresence:setDefaultStatus'(status: string): void
     userSetUtcOffset(hours: number): void
+  }
+}
+
+declare module '../foundation/settings' {
+  interface Settings {
+    Accounts_EmailVerification: boolean
+    Accounts_Iframe_api_method: string
+    Accounts_Iframe_api_url: string
+    Accounts_iframe_enabled: boolean
+    Accounts_iframe_url: string
+    Accounts_TwoFactorAuthentication_Enabled: boolean
+    Custom_Script_Logged_In: string
+    Custom_Script_Logged_Out: string
+    Custom_Script_On_Logout: string
+    FileUpload_MediaTypeWhiteList: string
+    GoogleTagManager_id: string
+    Iframe_Integration_receive_enable: boolean
+    Iframe_Integration_receive_origin: string
+    Iframe_Integration_send_enable: boolean
+    Iframe_Integration_send_target_origin: string
+    Language: string
+    Layout_Home_Body: string
+    Layout_Home_Title: string
+    Layout_Legal_Notice: string
+    Layout_Privacy_Policy: string
+    Layout_Terms_of_Service: string
+    Show_Setup_Wizard: 'pending' | 'in_progress' | 'completed'
+    Site_Name: string
+  }
+}
+
+declare module '../foundation/users/preferences' {
+  interface Preferences {
+    dontAskAgainList: Question[]
+    enableAutoAway: boolean
+    hideUsernames: boolean
+    idleTimeLimit: number
+    unreadAlert: boolean
+  }
+}
+
+declare module '../platform/reactivity' {
+  interface Session {
+    Accounts_EmailVerification_Warning: boolean
+    cmsPage: 'Layout_Terms_of_Service' | 'Layout_Privacy_Policy' | 'Layout_Legal_Notice'
+    customer: string
+    'flex-nav-data': object
+    'flex-nav-template': TemplateName
+    forceLogin: boolean
+    isMenuOpen: boolean
+    openedRoom: string
+    roomNotFound: MissingRoom
+    toolbarButtons: ToolbarButtons
+    unread: number | string
+  }
+}
+
+declare module '../foundation/hooks' {
+  interface Hooks {
+    'focus-composer'(): void
+    'search-shortcut'(): void
   }
 }

@@ -24,7 +24,7 @@ const legalTexts = {
   'terms-of-service': 'Layout_Terms_of_Service',
   'privacy-policy': 'Layout_Privacy_Policy',
   'legal-notice': 'Layout_Legal_Notice',
-}
+} as const
 
 /** The shell's own pages. */
 export const registerRoutes = () => {

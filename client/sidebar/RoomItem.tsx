@@ -2,6 +2,7 @@ import { createMemo, mergeProps, Show } from 'solid-js'
 import { type RoomData, roomTypes } from '../foundation/chat/roomTypes'
 import { ChatRoom, Users } from '../foundation/data/collections'
 import type { MessageRecord } from '../foundation/data/records'
+import type { IconName } from '../foundation/icons'
 import { DateFormat } from '../foundation/language/dates'
 import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
@@ -20,7 +21,7 @@ import { sidebarPreference } from './sectionQuery'
 /** A row of the sidebar: a room, or an entry of a side menu. */
 export interface SidebarItemData extends Omit<RoomData, 'lastMessage'> {
   name?: string
-  icon?: string
+  icon?: IconName
   /** Is the page that is shown now. */
   active?: boolean
 
@@ -83,7 +84,7 @@ const SidebarItem = template('sidebarItem', {
     return {
       isRoom: () => Boolean(item.rid || item._id),
       isLivechatQueue: () => item.pathSection === 'livechat-queue',
-      isExtendedViewMode: () => sidebarPreference<string>('sidebarViewMode', 'condensed') === 'extended',
+      isExtendedViewMode: () => sidebarPreference('sidebarViewMode', 'condensed') === 'extended',
       link: () => item.route ?? (item.pathSection && router.path(item.pathSection, { group: item.pathGroup })),
       mySelf: () => item.t === 'd' && item.username === item.u?.username,
       streaming: () => Object.keys(item.streamingOptions ?? {}).length > 0,

@@ -82,7 +82,7 @@ test.each<[Record<string, unknown>, string]>([
 ])('%j lists %s', async (preferences, expected) => {
   const { organisation, ...chosen } = preferences
   prefer(chosen)
-  session.set('vylo.currentOrganization', organisation && { id: organisation })
+  session.set('vylo.currentOrganization', organisation ? { id: Number(organisation) } : undefined)
   ChatSubscription.replaceAll(
     Object.entries(rooms).map(([name, more], index) => ({
       _id: name,

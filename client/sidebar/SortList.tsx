@@ -1,7 +1,9 @@
 import { For } from 'solid-js'
 import { roomTypes } from '../foundation/chat/roomTypes'
+import type { IconName } from '../foundation/icons'
 import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
+import type { Preferences } from '../foundation/users/preferences'
 import { template } from '../platform/templates'
 import { Icon } from '../shell/look/Icon'
 import { popover } from '../shell/overlays/popover'
@@ -11,8 +13,16 @@ import { sidebarPreference } from './sectionQuery'
 const orders = [
   { value: 'alphabetical', text: 'Alphabetical', icon: 'sort' },
   { value: 'activity', text: 'Activity', icon: 'clock' },
-]
-const groupings = [
+] as const
+
+interface Grouping {
+  name: `sidebar${'GroupByType' | 'ShowDiscussion' | 'ShowFavorites' | 'ShowUnread'}`
+  text: string
+  icon: IconName
+  condition?(): boolean
+}
+
+const groupings: Grouping[] = [
   {
     name: 'sidebarShowDiscussion',
     text: 'Group_discussions',
@@ -33,7 +43,7 @@ const SortList = template('sortlist', {
   setup: () => ({
     order: () => sidebarPreference('sidebarSortby', 'alphabetical'),
     groupings: () => groupings.filter(({ condition }) => condition?.() ?? true),
-    choose(preference: Record<string, unknown>) {
+    choose(preference: Partial<Preferences>) {
       savePreference(preference)
       popover.close()
     },
@@ -76,7 +86,7 @@ const SortList = template('sortlist', {
   ),
 })
 
-const Words = (props: { text: string; icon: string }) => (
+const Words = (props: { text: string; icon: IconName }) => (
   <>
     <span class="pn-popover__icon">
       <Icon name={props.icon} />

@@ -10,7 +10,7 @@ export const openFirstChannel = () =>
     // The bare address first leads on to the page where this person begins.
     if (!CachedChatRoom.ready.get() || router.name() === 'index') return
     waiting.stop()
-    const name = settings.get<string>('First_Channel_After_Login')
+    const name = settings.get('First_Channel_After_Login')
     const room = router.name() === 'home' && name && roomTypes.findRoom('c', name)
     if (room) roomTypes.openRouteLink('c', room)
   })

@@ -1,6 +1,7 @@
 import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
 import { hasAtLeastOnePermission } from '../foundation/users/permissions'
+import type { Preferences } from '../foundation/users/preferences'
 import { router } from '../platform/router'
 import { call } from '../shell/call'
 import { AccountBox } from '../shell/drawer/accountBox'
@@ -14,13 +15,13 @@ export const openBelow = ({ currentTarget }: Click, options: PopoverOptions) =>
   popover.open({ currentTarget, offsetVertical: currentTarget.offsetHeight + 10, ...options })
 
 /** It shows at once, and is taken back if the server refuses it. */
-export const savePreference = (preference: Record<string, unknown>) =>
+export const savePreference = (preference: Partial<Preferences>) =>
   call('saveUserPreferences', preference).catch(() => {})
 
-const viewModes = { extended: 'th-list', medium: 'list', condensed: 'list-alt' }
+const viewModes = { extended: 'th-list', medium: 'list', condensed: 'list-alt' } as const
 type ViewMode = keyof typeof viewModes
 
-const viewMode = () => sidebarPreference<ViewMode>('sidebarViewMode', 'condensed')
+const viewMode = () => sidebarPreference('sidebarViewMode', 'condensed')
 export const viewModeIcon = () => viewModes[viewMode()]
 
 export const openViewMenu = (event: Click) => {
@@ -31,7 +32,7 @@ export const openViewMenu = (event: Click) => {
     action: () => savePreference({ sidebarViewMode: name }),
   })
   const sidebarHideAvatar = sidebarPreference('sidebarHideAvatar', false)
-  const avatars = {
+  const avatars: MenuItem = {
     name: t(sidebarHideAvatar ? 'Show_Avatars' : 'Hide_Avatars'),
     icon: 'user-rounded',
     action: () => savePreference({ sidebarHideAvatar: !sidebarHideAvatar }),

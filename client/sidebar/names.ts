@@ -5,3 +5,27 @@ declare module '../platform/methods' {
     listCustomUserStatus(): CustomStatus[]
   }
 }
+
+declare module '../foundation/settings' {
+  interface Settings {
+    Accounts_AllowUserStatusMessageChange: boolean
+    Discussion_enabled: boolean
+    First_Channel_After_Login: string
+    Store_Last_Message: boolean
+  }
+}
+
+declare module '../foundation/users/preferences' {
+  interface Preferences {
+    sidebarHideAvatar: boolean
+    sidebarShowDiscussion: boolean
+    sidebarSortby: string
+    sidebarViewMode: 'extended' | 'medium' | 'condensed'
+  }
+}
+
+declare module '../platform/reactivity' {
+  interface Session {
+    'vylo.currentOrganization': { id: number }
+  }
+}

@@ -1,12 +1,13 @@
 import { roomTypes } from '../foundation/chat/roomTypes'
 import { settings } from '../foundation/settings'
+import type { PreferenceName, Preferences } from '../foundation/users/preferences'
 import { getUserPreference } from '../foundation/users/preferences'
 import { accounts } from '../platform/accounts'
 import { session } from '../platform/reactivity'
 import type { FindOptions } from '../platform/store/options'
 import type { Selector } from '../platform/store/selector'
 
-export const sidebarPreference = <T>(name: string, fallback: T): T =>
+export const sidebarPreference = <Name extends PreferenceName>(name: Name, fallback: Preferences[Name]) =>
   getUserPreference(accounts.userId(), name) ?? fallback
 
 const conversations = ['c', 'p', 'd', 'v', 'w', 'x', 'h', 's', 'a']
@@ -26,7 +27,7 @@ const listed = (identifier: string): Selector => ({
 
 /** An organisation has rooms of its own beside those that are open to everybody. */
 const inOrganisation = (): Selector => {
-  const organisation = session.get<{ id: number }>('vylo.currentOrganization')
+  const organisation = session.get('vylo.currentOrganization')
   return organisation ? { $or: [{ t: { $in: ['c', 'v'] } }, { 'cvpAllowedOrganizations.id': organisation.id }] } : {}
 }
 
@@ -37,6 +38,6 @@ export const sectionSelector = (identifier: string): Selector => {
 }
 
 export const sectionOrder = (): FindOptions['sort'] => {
-  const wanted = sidebarPreference<string>('sidebarSortby', 'alphabetical')
+  const wanted = sidebarPreference('sidebarSortby', 'alphabetical')
   return wanted === 'activity' ? { lm: -1 } : { fname: wanted.includes('descending') ? -1 : 1 }
 }

@@ -35,8 +35,8 @@ export const registerUserMenu = () => {
 /** Opens what people can do about themselves. */
 export const openUserMenu = (event: Click) => {
   const { name, username, status = 'offline', statusText } = ownUser()!
-  const now = { name: statusText || t(status), icon: 'circle', modifier: status }
-  const edit = {
+  const now: MenuItem = { name: statusText || t(status), icon: 'circle', modifier: status }
+  const edit: MenuItem = {
     id: 'edit-status',
     name: t('Edit_Status'),
     icon: 'edit',

@@ -6,13 +6,14 @@ import { session } from '../platform/reactivity'
 import { RealtimeError, realtime } from '../platform/realtime'
 import { drawAtEnd } from '../platform/templates'
 import { toast } from '../shell/overlays/toasts'
+import type { State } from './loginRequests'
 import './LoginForm'
 
 type Texts = Record<string, string>
 
 let erase = () => {}
 
-const draw = (state: string, chosen: Record<string, unknown> = {}) => {
+const draw = (state: State, chosen: Record<string, unknown> = {}) => {
   for (const [key, value] of Object.entries({ Accounts_ShowFormLogin: true, ...chosen })) settings.dict.set(key, value)
   session.set('loginDefaultState', state)
   erase = drawAtEnd('loginForm')
@@ -35,7 +36,7 @@ const noAddress = 'Invalid email'
 const noPassword = 'Invalid pass'
 const zoe = { email: 'zoe@x.example', pass: 'secret' }
 
-test.each<[state: string, chosen: Record<string, unknown>, typed: Texts, mistakes: Texts]>([
+test.each<[state: State, chosen: Record<string, unknown>, typed: Texts, mistakes: Texts]>([
   ['login', {}, {}, { emailOrUsername: noAddress, pass: noPassword }],
   ['login', {}, { emailOrUsername: 'zoe' }, { pass: noPassword }],
   ['forgot-password', {}, { email: 'zoe@x.123' }, { email: noAddress }],
@@ -85,7 +86,7 @@ test.each<[code: string | number, answer: string, title: string]>([
   expect(told.mock.calls.map(([text]) => text)).toEqual(answer ? [answer] : [])
 })
 
-test.each(['forgot-password', 'email-verification'])(
+test.each<State>(['forgot-password', 'email-verification'])(
   'in "%s" a failure is told, and what was typed stays',
   async (state) => {
     const told = vi.spyOn(toast, 'error')

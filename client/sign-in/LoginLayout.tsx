@@ -8,8 +8,8 @@ import { languageOf, setLanguage } from '../shell/page/language'
 import './signIn.css'
 
 /** The address of a picture that the administrator may have replaced. */
-const asset = (name: string) => {
-  const { url, defaultUrl } = settings.get<{ url?: string; defaultUrl?: string } | undefined>(name) ?? {}
+const asset = (name: 'Assets_logo' | 'Assets_background') => {
+  const { url, defaultUrl } = settings.get(name) ?? {}
   const path = url || defaultUrl
   return path && getURL(path, { cdn: false })
 }
@@ -40,7 +40,7 @@ export const LoginHeader = template('loginHeader', {
 
 /** From any language to the server's own, and from that to English. */
 const otherLanguage = () => {
-  const site = languageOf(settings.get<string | null>('Language') ?? '')
+  const site = languageOf(settings.get('Language') ?? '')
   const other = site === shownLanguage() ? 'en' : site
   return other === shownLanguage() ? '' : other
 }

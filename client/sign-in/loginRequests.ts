@@ -59,7 +59,11 @@ const register = async (fields: Fields): Promise<State | undefined> => {
 }
 
 const askForLetter =
-  (method: 'sendForgotPasswordEmail' | 'sendConfirmationEmail', hook: string, answer: string) =>
+  (
+    method: 'sendForgotPasswordEmail' | 'sendConfirmationEmail',
+    hook: 'userForgotPasswordEmailRequested' | 'userConfirmationEmailRequested',
+    answer: string,
+  ) =>
   async ({ email }: Fields): Promise<State> => {
     await realtime.call(method, email.trim())
     callbacks.run(hook)

@@ -1,3 +1,11 @@
+import type { State } from './loginRequests'
+
+/** A picture that the administrator may have replaced. */
+interface Asset {
+  url?: string
+  defaultUrl?: string
+}
+
 export interface BackupCodes {
   codes: string[]
 }
@@ -16,5 +24,43 @@ declare module '../platform/methods' {
     '2fa:enable'(): { secret: string; url: string }
     '2fa:regenerateCodes'(code: string): BackupCodes | undefined
     '2fa:validateTempToken'(code: string): BackupCodes | undefined
+  }
+}
+
+declare module '../foundation/settings' {
+  interface Settings {
+    Accounts_ConfirmPasswordPlaceholder: string
+    Accounts_CustomFields: string
+    Accounts_EmailOrUsernamePlaceholder: string
+    Accounts_ManuallyApproveNewUsers: boolean
+    Accounts_PasswordPlaceholder: string
+    Accounts_PasswordReset: boolean
+    Accounts_RegistrationForm: 'Public' | 'Disabled' | 'Secret URL'
+    Accounts_RegistrationForm_LinkReplacementText: string
+    Accounts_RequireNameForSignUp: boolean
+    Accounts_RequirePasswordConfirmation: boolean
+    Accounts_ShowFormLogin: boolean
+    Assets_background: Asset
+    Assets_logo: Asset
+    CROWD_Enable: boolean
+    Layout_Login_Terms: string
+    LDAP_Enable: boolean
+  }
+}
+
+declare module '../platform/reactivity' {
+  interface Session {
+    loginDefaultState: State
+  }
+}
+
+declare module '../foundation/hooks' {
+  interface Hooks {
+    loginPageStateChange(state: State): void
+    userConfirmationEmailRequested(): void
+    userForgotPasswordEmailRequested(): void
+    usernameSet(): void
+    userPasswordReset(): void
+    userRegistered(): void
   }
 }

@@ -4,6 +4,7 @@ import type { RoomRecord } from '../data/records'
 import { settings } from '../settings'
 import { getRoomAvatarURL, getUserAvatarURL } from '../users/avatars'
 import { hasAtLeastOnePermission, hasPermission } from '../users/permissions'
+import type { PreferenceName } from '../users/preferences'
 import { getUserPreference } from '../users/preferences'
 import {
   isSubscribed,
@@ -14,7 +15,7 @@ import {
   UiTextContext,
 } from './roomTypes'
 
-const prefers = (name: string) => Boolean(getUserPreference(accounts.userId(), name))
+const prefers = (name: PreferenceName) => Boolean(getUserPreference(accounts.userId(), name))
 const grouped = () => prefers('sidebarGroupByType')
 
 const mayEncrypt = () => settings.get('E2E_Enable') === true

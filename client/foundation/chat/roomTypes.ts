@@ -3,6 +3,7 @@ import type { TemplateName } from '../../platform/templates'
 import { ChatRoom, ChatSubscription } from '../data/collections'
 import type { RoomRecord, Status, SubscriptionRecord, UserRecord } from '../data/records'
 import { callbacks } from '../hooks'
+import type { IconName } from '../icons'
 import { settings } from '../settings'
 import { getRoomAvatarURL } from '../users/avatars'
 import { hasPermission } from '../users/permissions'
@@ -81,7 +82,7 @@ export interface RoomTypeConfig extends Partial<typeof ordinary> {
   identifier: string
   /** Of its section in the sidebar. */
   order: number
-  icon?: string
+  icon?: IconName
   header?: string
   label?: string
   route?: RoomTypeRoute

@@ -41,6 +41,20 @@ declare module '../../platform/methods' {
   interface Methods extends CacheMethods {}
 }
 
+type Source = 'loadFromCache' | 'loadFromServer' | 'received' | 'sync'
+
+/** They run for each record before it is stored. */
+type CacheHooks = {
+  [Name in CachedName as `cachedCollection-${Source}-${Name}`]: (
+    record: CachedCollections[Name],
+    action: Action,
+  ) => void
+}
+
+declare module '../hooks' {
+  interface Hooks extends CacheHooks {}
+}
+
 export type Action = 'inserted' | 'updated' | 'changed' | 'removed'
 
 interface Stored<T> {
@@ -153,7 +167,7 @@ export class CachedCollection<T extends CachedRecord> {
     const changes = [...update, ...(remove as T[])].sort((a, b) => changedAt(a) - changedAt(b))
     for (const record of changes) {
       const action = record._deletedAt ? 'removed' : 'changed'
-      callbacks.run(`cachedCollection-sync-${this.name}`, record, action)
+      this.#announce('sync', record, action)
       if (!this.#meanwhile.has(record._id)) this.#apply(action, record)
       this.onSyncData(action, record)
     }
@@ -166,7 +180,7 @@ export class CachedCollection<T extends CachedRecord> {
     const listen = () =>
       Notifications[this.#eventType](`${this.name}-changed`, (action: Action, record: T) => {
         this.log('record received', action, record)
-        callbacks.run(`cachedCollection-received-${this.name}`, record, action)
+        this.#announce('received', record, action)
         this.#meanwhile.set(record._id, action === 'removed' ? undefined : record)
         this.#apply(action, record)
         this.save()
@@ -218,11 +232,14 @@ export class CachedCollection<T extends CachedRecord> {
 
   /** Puts the records in the place of all others, in one step. */
   #fill(records: T[], source: 'loadFromCache' | 'loadFromServer') {
-    const hook = `cachedCollection-${source}-${this.name}`
-    for (const record of records) callbacks.run(hook, record, 'changed')
+    for (const record of records) this.#announce(source, record, 'changed')
     const others = records.filter(({ _id }) => !this.#meanwhile.has(_id))
     const newer = [...this.#meanwhile.values()].filter((record) => record !== undefined)
     this.collection.replaceAll([...others, ...newer])
+  }
+
+  #announce(source: Source, record: CachedRecord, action: Action) {
+    callbacks.run(`cachedCollection-${source}-${this.name}`, record, action)
   }
 
   #apply(action: Action, record: T) {

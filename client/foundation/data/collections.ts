@@ -51,8 +51,8 @@ export const ownUser = (): UserRecord | undefined => Users.findOne(accounts.user
 
 /** A room goes with its subscription, and what belongs to one person goes with their login. */
 export const registerCollections = () => {
-  for (const source of ['received', 'sync']) {
-    callbacks.add(`cachedCollection-${source}-subscriptions`, (subscription: SubscriptionRecord, action: string) => {
+  for (const source of ['received', 'sync'] as const) {
+    callbacks.add(`cachedCollection-${source}-subscriptions`, (subscription, action) => {
       if (action !== 'removed') return
       ChatRoom.remove(subscription.rid)
       CachedChatRoom.save()

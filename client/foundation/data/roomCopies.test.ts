@@ -11,7 +11,11 @@ const room = (time: number, msg: string) =>
 const subscription = () => ({ _id: 'own', rid: 'lunch', t: 'c', name: 'Lunch', ts: new Date(1) }) as SubscriptionRecord
 
 /** What a cache does with a record that arrives. */
-const bring = (source: string, kind: 'rooms' | 'subscriptions', record: RoomRecord | SubscriptionRecord) => {
+const bring = (
+  source: 'received' | 'sync' | 'loadFromServer',
+  kind: 'rooms' | 'subscriptions',
+  record: RoomRecord | SubscriptionRecord,
+) => {
   callbacks.run(`cachedCollection-${source}-${kind}`, record, 'changed')
   if (kind === 'subscriptions') ChatSubscription.upsert(record._id, record)
 }

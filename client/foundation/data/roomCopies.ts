@@ -31,7 +31,7 @@ export const registerRoomCopies = () => {
     const room = ChatRoom.findOne(subscription.rid, { reactive: false })
     Object.assign(subscription, copied(room ?? {}, subscription), { lm: room ? room._updatedAt : subscription.ts })
   }
-  for (const source of ['received', 'sync', 'loadFromServer']) {
+  for (const source of ['received', 'sync', 'loadFromServer'] as const) {
     callbacks.add(`cachedCollection-${source}-rooms`, followRoom)
     callbacks.add(`cachedCollection-${source}-subscriptions`, complete)
   }

@@ -15,10 +15,10 @@ interface Launch {
 /** Leads a login over the server's proxy, for services that don't know the address of this site. */
 export const throughProxy = <T extends Launch>(launch: T): T => {
   const { loginService, loginUrl } = launch
-  const services = settings.get<string>('Accounts_OAuth_Proxy_services') ?? ''
+  const services = settings.get('Accounts_OAuth_Proxy_services') ?? ''
   const redirect = /&redirect_uri=([^&]*)/.exec(loginUrl)?.[1]
   if (!services.replace(/\s/g, '').split(',').includes(loginService) || redirect === undefined) return launch
-  const host = settings.get<string>('Accounts_OAuth_Proxy_host')
+  const host = settings.get('Accounts_OAuth_Proxy_host') ?? ''
   const url = loginUrl
     .replace(/(&redirect_uri=)[^&]*/, (_, name) => `${name}${encodeURIComponent(host)}/oauth_redirect`)
     .replace(/(&state=)/, (name) => `${name}${redirect}!`)

@@ -56,7 +56,7 @@ export const canDeleteMessage = ({ rid, ts, uid }: { rid: string; ts?: Date; uid
   if (hasPermission('force-delete-message', rid)) return true
   const mayDeleteOwn = () => uid === accounts.userId() && hasPermission('delete-own-message')
   if (!settings.get('Message_AllowDeleting') || !(hasPermission('delete-message', rid) || mayDeleteOwn())) return false
-  const minutes = settings.get<number>('Message_AllowDeleting_BlockDeleteInMinutes')
+  const minutes = settings.get('Message_AllowDeleting_BlockDeleteInMinutes')
   return !minutes || (ts !== undefined && Date.now() - ts.getTime() < minutes * 60_000)
 }
 
@@ -70,7 +70,7 @@ export const canEditMessage = (
 ) => {
   const isOwn = settings.get('Message_AllowEditing') === true && uid === accounts.userId()
   if (!isOwn && !hasPermission('edit-message', rid)) return false
-  const minutes = settings.get<number>('Message_AllowEditing_BlockEditInMinutes')
+  const minutes = settings.get('Message_AllowEditing_BlockEditInMinutes')
   return !minutes || (ts !== undefined && Date.now() - ts.getTime() < (minutes + Number(sending)) * 60_000)
 }
 

@@ -2,22 +2,45 @@ import { Users } from '../data/collections'
 import type { UserRecord } from '../data/records'
 import { settings } from '../settings'
 
+/** What users choose for themselves. A folder adds those that it reads in its `names.ts`. */
+export interface Preferences {
+  desktopNotifications: string
+  emailNotificationMode: string
+  mobileNotifications: string
+}
+
+export type PreferenceName = keyof Preferences
+
+type ServerDefaults = { [Name in PreferenceName as `Accounts_Default_User_Preferences_${Name}`]: Preferences[Name] }
+
+declare module '../settings' {
+  interface Settings extends ServerDefaults {}
+}
+
 type UserOrId = UserRecord | string | null | undefined
 
-const preferencesOf = (user: UserOrId, name: string) => {
+const preferencesOf = (user: UserOrId, name: PreferenceName) => {
   const field = `settings.preferences.${name}`
   const record = typeof user === 'string' ? Users.findOne(user, { fields: { [field]: 1 } }) : user
   return record?.settings?.preferences ?? {}
 }
 
-const serverDefault = (name: string) => settings.get(`Accounts_Default_User_Preferences_${name}`)
+const serverDefault = (name: PreferenceName) => settings.get(`Accounts_Default_User_Preferences_${name}`)
 
 /** What the user chose, else `fallback`; the server's default counts only where no fallback is given. */
-// biome-ignore lint/suspicious/noExplicitAny: each preference has a kind of its own
-export const getUserPreference = <T = any>(user: UserOrId, name: string, fallback?: T): T => {
+export function getUserPreference<Name extends PreferenceName>(
+  user: UserOrId,
+  name: Name,
+  fallback: Preferences[Name],
+): Preferences[Name]
+export function getUserPreference<Name extends PreferenceName>(
+  user: UserOrId,
+  name: Name,
+): Preferences[Name] | undefined
+export function getUserPreference(user: UserOrId, name: PreferenceName, fallback?: unknown): unknown {
   const preferences = preferencesOf(user, name)
   const chosen = Object.hasOwn(preferences, name) ? preferences[name] : undefined
-  return (chosen ?? (fallback === undefined ? serverDefault(name) : fallback)) as T
+  return chosen ?? (fallback === undefined ? serverDefault(name) : fallback)
 }
 
 const notificationPreferences = {

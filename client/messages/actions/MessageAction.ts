@@ -1,4 +1,5 @@
 import type { MessageRecord } from '../../foundation/data/records'
+import type { IconName } from '../../foundation/icons'
 import { Dependency } from '../../platform/reactivity'
 import type { Instance } from '../../platform/templates'
 import type { MessageData } from '../../rooms/list/Messages'
@@ -8,7 +9,7 @@ import { type RoomView, roomViewOf } from '../roomView'
 /** Something that people can do with a message. */
 export interface MessageActionButton {
   id: string
-  icon: string
+  icon: IconName
   /** The key of its name. */
   label: string
   /** The kinds of lists in which it is offered: in all, unless it names some. */

@@ -9,7 +9,7 @@ startMessageActions()
 
 const done: string[] = []
 const button = {
-  icon: 'star',
+  icon: 'star' as const,
   label: 'Star',
   action(this: { msg: { _id: string } }) {
     done.push(this.msg._id)

@@ -37,6 +37,6 @@ export const EmojiPicker = {
 
 /** The composer stands below this layer, so it asks through a hook. */
 export const registerEmojiPicker = () =>
-  callbacks.add('pick-emoji', ({ source, pick }: { source: Element; pick: Pick }) => {
+  callbacks.add('pick-emoji', ({ source, pick }) => {
     EmojiPicker.open(source, pick)
   })

@@ -1,5 +1,6 @@
 import { createMemo, createSignal, createUniqueId, For, Show } from 'solid-js'
 import { type EmojiPackage, emoji } from '../../foundation/chat/emoji'
+import { type IconName, outsideIcon } from '../../foundation/icons'
 import { t } from '../../foundation/language/texts'
 import { escapeHTML, filledWith } from '../../platform/markup'
 import { afterFlush, autorun, ReactiveVar } from '../../platform/reactivity'
@@ -8,7 +9,7 @@ import { Icon } from '../../shell/look/Icon'
 import { finish } from '../text/rendering'
 import './picker.css'
 
-const icons: Record<string, string> = { recent: 'clock', parlonet: 'star', people: 'emoji', flags: 'flag' }
+const icons: Record<string, IconName> = { recent: 'clock', parlonet: 'star', people: 'emoji', flags: 'flag' }
 
 const toneKey = 'emoji.tone'
 /** From 1, the lightest, to 5; 0 is the yellow that belongs to nobody. */
@@ -179,7 +180,7 @@ const Picker = template('emojiPicker', {
               aria-pressed={picker.section() === key}
               onClick={() => picker.show(key)}
             >
-              <Icon name={icons[key] ?? `emoji-${key}`} />
+              <Icon name={icons[key] ?? outsideIcon(`emoji-${key}`)} />
             </button>
           )}
         </For>

@@ -31,7 +31,7 @@ const forms = [
     pattern: `${begin}(?:\\+\\d[\\d ()-]{6,18}\\d|\\(\\d{3}\\) ?\\d{3}-\\d{4}|\\d{3}-\\d{3}-\\d{4})(?![\\w-])`,
     scheme: 'tel:',
   },
-]
+] as const
 
 /** Most texts have nothing of the kind, and need no closer look. */
 const likely = /\w[.@:][\w/]|\d[ )-]{1,2}\d|\+\d/

@@ -2,7 +2,7 @@ import { settings } from '../../foundation/settings'
 import { hide, type Step } from './rendering'
 
 /** "#1d74f5" is shown with a sample of the colour. */
-export const hexColors = (): Step | false =>
+export const hexColors = (): Step | false | undefined =>
   settings.get('HexColorPreview_Enabled') &&
   ((message) => {
     if (!message.html.includes('#')) return

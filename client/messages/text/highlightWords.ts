@@ -18,7 +18,7 @@ const endOfMark = /^<\/(?!(?:p|li|td|th)>)/
 
 /** The words that somebody wants to notice. They are marked in plain text, but not in addresses, bold text and the like. */
 export const highlightWords = (): Step | false => {
-  const words = (getUserPreference<string[]>(accounts.userId(), 'highlights') ?? [])
+  const words = (getUserPreference(accounts.userId(), 'highlights') ?? [])
     .map((word) => escapeHTML(word.trim()))
     .filter(Boolean)
     .sort((a, b) => b.length - a.length)

@@ -36,7 +36,7 @@ const annotation = ({ labels = [], safeSearch, colors = [], logos = [], faces = 
 }
 
 /** Pictures get labels and a colour of their own. */
-export const imageLabels = (): Step | false =>
+export const imageLabels = (): Step | false | undefined =>
   settings.get('GoogleVision_Enable') &&
   ((message) => {
     message.attachments = message.attachments?.map((attachment) => ({ ...attachment, ...annotation(attachment) }))

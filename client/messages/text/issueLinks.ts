@@ -4,7 +4,7 @@ import { anchor } from './anchor'
 import { hide, type Step } from './rendering'
 
 /** "#12" leads to issue 12 of whatever tracker the server names. */
-export const issueLinks = (): Step | false => {
+export const issueLinks = (): Step | false | undefined => {
   const address: string = settings.get('IssueLinks_Template') ?? ''
   return (
     settings.get('IssueLinks_Enabled') &&

@@ -6,7 +6,7 @@ import { hide, type Step } from './rendering'
 
 /** A place that somebody shared is a link to a map; its text doesn't show. */
 export const mapView = (): Step => {
-  const key = settings.get<string>('MapView_GMapsAPIKey')
+  const key = settings.get('MapView_GMapsAPIKey')
   return (message) => {
     if (!message.location) return
     const [longitude, latitude] = message.location.coordinates.map(Number)

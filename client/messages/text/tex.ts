@@ -62,7 +62,7 @@ const take = (message: Rendering, closing: Record<string, string | undefined>) =
 }
 
 /** Formulas in TeX. They go before markdown, which would find marks in them. */
-export const formulas = (): Step | false => {
+export const formulas = (): Step | false | undefined => {
   const closing = {
     ...(settings.get('Katex_Parenthesis_Syntax') && brackets),
     ...(settings.get('Katex_Dollar_Syntax') && dollars),

@@ -13,10 +13,10 @@ const isTyping = new ReactiveVar(false)
 /** Where others know that we type: when they were told, and what tells them of the end. */
 const told = new Map<string, { at: number; end: Timer }>()
 /** Those who type in a room, in the order in which they began, and what ends it when they fall silent. */
-const others = new ReactiveDict()
+const others = new ReactiveDict<Record<string, Map<string, Timer>>>()
 const listeners = new Map<string, (name: string, typing: boolean) => void>()
 
-const typists = (rid: string) => others.get<Map<string, Timer>>(rid) ?? new Map<string, Timer>()
+const typists = (rid: string) => others.get(rid) ?? new Map<string, Timer>()
 
 const ownName = () => {
   const { name, username } = ownUser() ?? {}

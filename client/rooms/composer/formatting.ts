@@ -1,10 +1,11 @@
+import type { IconName } from '../../foundation/icons'
 import { settings } from '../../foundation/settings'
 import { replaceText } from './textField'
 
 interface FormattingButton {
   /** Key of its name. */
   label: string
-  icon: string
+  icon: IconName
   /** What is put around a text. */
   pattern: string
   /** The key that does the same, together with Control or Command. */

@@ -55,7 +55,7 @@ const processSetReaction = ({ rid, tmid, msg }: Outgoing): Sent | undefined => {
 }
 
 const isTooLong = (text: string) => {
-  const limit = settings.get<number>('Message_MaxAllowedSize')
+  const limit = settings.get('Message_MaxAllowedSize') ?? Number.POSITIVE_INFINITY
   const { length, messageWithoutEmojiShortnames } = messageProperties
   // Counting takes time, and is in vain for a text that has fewer letters than it may have characters.
   return text.length > limit && length(messageWithoutEmojiShortnames(text)) > limit

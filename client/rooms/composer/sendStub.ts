@@ -1,5 +1,4 @@
 import { ChatMessage, ownUser } from '../../foundation/data/collections'
-import type { MessageRecord } from '../../foundation/data/records'
 import { callbacks, promises } from '../../foundation/hooks'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
@@ -17,7 +16,7 @@ export const registerSendStub = () =>
       if (!user || !draft._id || !draft.msg?.trim()) return
       if (stored(draft._id)) return toast.error(t('Message_Already_Sent'))
       const { _id, username, name } = user
-      const message = callbacks.run<MessageRecord>('beforeSaveMessage', {
+      const message = callbacks.run('beforeSaveMessage', {
         ...draft,
         ts: new Date(realtime.serverTime()),
         u: { _id, username, ...(settings.get('UI_Use_Real_Name') && { name }) },

@@ -4,25 +4,21 @@ import { shownLanguage, t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
 import { Icon } from '../../shell/look/Icon'
 
-const names: Record<string, [applies: string, maxAge: string]> = {
-  c: ['RetentionPolicy_AppliesToChannels', 'RetentionPolicy_MaxAge_Channels'],
-  p: ['RetentionPolicy_AppliesToGroups', 'RetentionPolicy_MaxAge_Groups'],
-  d: ['RetentionPolicy_AppliesToDMs', 'RetentionPolicy_MaxAge_DMs'],
-}
+const kinds: Record<string, 'Channels' | 'Groups' | 'DMs' | undefined> = { c: 'Channels', p: 'Groups', d: 'DMs' }
 
 /** What is deleted from a room by itself, and after how many days; nothing if nothing is. */
 const policyOf = (rid: string) => {
   const room = ChatRoom.findOne(rid, { fields: { t: 1, retention: 1 } })
-  const [applies, maxAge] = names[room?.t ?? ''] ?? []
+  const kind = kinds[room?.t ?? '']
   if (!room || !settings.get('RetentionPolicy_Enabled')) return
   const own = room.retention ?? {}
-  if (!(own.enabled ?? (applies && settings.get(applies)))) return
+  if (!(own.enabled ?? (kind && settings.get(`RetentionPolicy_AppliesTo${kind}`)))) return
   return own.overrideGlobal
     ? { days: own.maxAge ?? 0, filesOnly: own.filesOnly, excludePinned: own.excludePinned }
     : {
-        days: maxAge ? settings.get<number>(maxAge) : 0,
-        filesOnly: settings.get<boolean>('RetentionPolicy_FilesOnly'),
-        excludePinned: settings.get<boolean>('RetentionPolicy_ExcludePinned'),
+        days: (kind && settings.get(`RetentionPolicy_MaxAge_${kind}`)) ?? 0,
+        filesOnly: settings.get('RetentionPolicy_FilesOnly'),
+        excludePinned: settings.get('RetentionPolicy_ExcludePinned'),
       }
 }
 

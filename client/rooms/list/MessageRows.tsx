@@ -1,6 +1,7 @@
 import { Show } from 'solid-js'
 import type { MessageRecord } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
+import type { PreferenceName } from '../../foundation/users/preferences'
 import { getUserPreference } from '../../foundation/users/preferences'
 import { accounts } from '../../platform/accounts'
 import { computed } from '../../platform/reactivity'
@@ -19,7 +20,7 @@ interface Rows {
   messages: MessageRecord[]
 }
 
-const preference = (name: string) => Boolean(getUserPreference(accounts.userId(), name))
+const preference = (name: PreferenceName) => Boolean(getUserPreference(accounts.userId(), name))
 
 /** The messages of a room, from its start or the last page that is here, to its end or the next page. */
 export const MessageRows = (props: Rows) => {

@@ -3,6 +3,7 @@ import type { RoomRecord, SubscriptionRecord, UserRecord } from '../../foundatio
 import { shownLanguage } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
 import { hasAllPermission } from '../../foundation/users/permissions'
+import type { PreferenceName } from '../../foundation/users/preferences'
 import { getUserPreference } from '../../foundation/users/preferences'
 import { accounts } from '../../platform/accounts'
 import { isPhone } from '../../platform/host'
@@ -23,7 +24,7 @@ const ownFields = Object.fromEntries([
 ])
 const subscriptionFields = { rid: 1, name: 1, autoTranslate: 1, autoTranslateLanguage: 1, ignored: 1 } as const
 
-const preference = (name: string) => Boolean(getUserPreference(accounts.userId(), name))
+const preference = (name: PreferenceName) => Boolean(getUserPreference(accounts.userId(), name))
 
 const renderSettings = (rid: string, subscription: SubscriptionRecord | undefined) => ({
   translateLanguage: subscription?.autoTranslateLanguage ?? shownLanguage(),
@@ -36,16 +37,16 @@ const renderSettings = (rid: string, subscription: SubscriptionRecord | undefine
   hasPermissionDeleteMessage: hasAllPermission('delete-message', rid),
   hasPermissionDeleteOwnMessage: hasAllPermission('delete-own-message'),
   hideRoles: !settings.get('UI_DisplayRoles') || preference('hideRoles'),
-  UI_Use_Real_Name: settings.get<boolean>('UI_Use_Real_Name'),
-  Chatops_Username: settings.get<string>('Chatops_Username'),
-  AutoTranslate_Enabled: settings.get<boolean>('AutoTranslate_Enabled'),
-  Message_AllowEditing: settings.get<boolean>('Message_AllowEditing'),
-  Message_AllowEditing_BlockEditInMinutes: settings.get<number>('Message_AllowEditing_BlockEditInMinutes'),
-  Message_ShowEditedStatus: settings.get<boolean>('Message_ShowEditedStatus'),
-  API_Embed: settings.get<boolean>('API_Embed'),
-  API_EmbedDisabledFor: settings.get<string>('API_EmbedDisabledFor'),
+  UI_Use_Real_Name: settings.get('UI_Use_Real_Name'),
+  Chatops_Username: settings.get('Chatops_Username'),
+  AutoTranslate_Enabled: settings.get('AutoTranslate_Enabled'),
+  Message_AllowEditing: settings.get('Message_AllowEditing'),
+  Message_AllowEditing_BlockEditInMinutes: settings.get('Message_AllowEditing_BlockEditInMinutes'),
+  Message_ShowEditedStatus: settings.get('Message_ShowEditedStatus'),
+  API_Embed: settings.get('API_Embed'),
+  API_EmbedDisabledFor: settings.get('API_EmbedDisabledFor'),
   /** In ms. */
-  Message_GroupingPeriod: settings.get<number>('Message_GroupingPeriod') * 1000,
+  Message_GroupingPeriod: (settings.get('Message_GroupingPeriod') ?? 0) * 1000,
 })
 
 /** Reactive in all but the room, which changes with every message. */

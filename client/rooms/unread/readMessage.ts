@@ -9,7 +9,7 @@ import { RoomManager } from '../RoomManager'
 
 const subscriptionOf = (rid: string) => ChatSubscription.findOne({ rid }, { reactive: false })
 
-const openedRoom = () => nonreactive(() => session.get<string>('openedRoom'))
+const openedRoom = () => nonreactive(() => session.get('openedRoom'))
 
 /** Decides when a room counts as read, and tells the server so. Emits a room's id once it has been read. */
 class ReadMessage extends Emitter {

@@ -26,8 +26,8 @@ export const SideNav = {
   },
 
   getFlex: () => ({
-    template: session.get<TemplateName>('flex-nav-template'),
-    data: session.get<object>('flex-nav-data'),
+    template: session.get('flex-nav-template'),
+    data: session.get('flex-nav-data'),
   }),
 
   flexStatus: () => opened.get(),

@@ -1,3 +1,4 @@
+import type { IconName } from '../../foundation/icons'
 import { nonreactive, ReactiveVar, session } from '../../platform/reactivity'
 import { router } from '../../platform/router'
 import type { TemplateName } from '../../platform/templates'
@@ -8,7 +9,7 @@ import { openSideMenu } from './SideNav'
 interface Item {
   /** Key of its text, and its id in the menu. */
   name: string
-  icon: string
+  icon: IconName
   /** Name of the route that it leads to. */
   href?: string
   /** Template of the side menu that it opens instead. */

@@ -1,3 +1,4 @@
+import type { IconName } from '../../foundation/icons'
 import { nonreactive, ReactiveVar } from '../../platform/reactivity'
 
 interface Option {
@@ -5,7 +6,7 @@ interface Option {
   href: string
   /** Key of its text. */
   i18nLabel: string
-  icon: string
+  icon: IconName
   permissionGranted?: () => boolean
 }
 

@@ -1,3 +1,4 @@
+import type { IconName } from '../../foundation/icons'
 import { t } from '../../foundation/language/texts'
 import { type Registered, Registry } from '../../platform/registry'
 import { router } from '../../platform/router'
@@ -10,7 +11,7 @@ export type Click = MouseEvent & { currentTarget: HTMLElement }
 interface MenuEntry extends Registered {
   /** Key of its text. */
   name: string
-  icon: string
+  icon: IconName
   action: () => unknown
 }
 

@@ -11,8 +11,8 @@ declare global {
 }
 
 /** A script that fails does so on its own. */
-const run = (setting: string) => {
-  const code = settings.get<string>(setting)?.trim()
+const run = (setting: `Custom_Script_${'Logged_In' | 'Logged_Out' | 'On_Logout'}`) => {
+  const code = settings.get(setting)?.trim()
   if (!code) return
   const script = document.createElement('script')
   script.textContent = code
@@ -23,7 +23,7 @@ const run = (setting: string) => {
 /** Its container brings scripts of its own, so it is loaded once, whatever the setting says later. */
 const loadTagManager = () => {
   autorun((waiting) => {
-    const id = settings.get<string>('GoogleTagManager_id')?.trim()
+    const id = settings.get('GoogleTagManager_id')?.trim()
     if (!id) return
     waiting.stop()
     window.dataLayer ??= []
@@ -43,7 +43,8 @@ export const startCustomScripts = () => {
     return place === 'login' ? 'Out' : 'In'
   })
   autorun(() => {
-    if (side()) run(`Custom_Script_Logged_${side()}`)
+    const now = side()
+    if (now) run(`Custom_Script_Logged_${now}`)
   })
   callbacks.add(
     'afterLogoutCleanUp',

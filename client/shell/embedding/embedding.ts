@@ -5,7 +5,7 @@ import { autorun, ReactiveVar } from '../../platform/reactivity'
 
 const tellOuterPage = (event: { eventName: string; data: unknown }) => {
   try {
-    parent.postMessage(event, settings.get<string>('Iframe_Integration_send_target_origin').trim())
+    parent.postMessage(event, settings.get('Iframe_Integration_send_target_origin')?.trim() ?? '')
   } catch (error) {
     // An origin that is none must not break what the event is about.
     console.error('Iframe_Integration_send_target_origin', error)
@@ -18,7 +18,7 @@ export const fireGlobalEvent = (eventName: string, data?: unknown) => {
   // It may have to wait for the settings, longer than whoever raised it lasts.
   runWithOwner(null, () =>
     autorun((waiting) => {
-      const enabled = settings.get<boolean>('Iframe_Integration_send_enable')
+      const enabled = settings.get('Iframe_Integration_send_enable')
       if (enabled === undefined) return
       waiting.stop()
       if (enabled) tellOuterPage({ eventName, data })
@@ -44,7 +44,7 @@ export class IframeLogin {
 
   constructor() {
     autorun((waiting) => {
-      const enabled = settings.get<boolean>('Accounts_iframe_enabled')
+      const enabled = settings.get('Accounts_iframe_enabled')
       this.enabled = enabled === true
       this.reactiveEnabled.set(this.enabled)
       this.iframeUrl = settings.get('Accounts_iframe_url')

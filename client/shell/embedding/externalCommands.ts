@@ -1,3 +1,4 @@
+import { type IconName, outsideIcon } from '../../foundation/icons'
 import { settings } from '../../foundation/settings'
 import { LoginServices } from '../../foundation/users/loginServices'
 import { accounts } from '../../platform/accounts'
@@ -9,14 +10,14 @@ import { logOut } from '../login/logOut'
 
 /** Buttons that the page around the client adds to the rooms' headers. */
 export interface ToolbarButtons {
-  buttons: Record<string, { icon: string; i18nTitle: string }>
+  buttons: Record<string, { icon: IconName; i18nTitle: string }>
 }
 
 type Fields = Record<string, unknown>
 
 const isText = (value: unknown): value is string => typeof value === 'string'
 
-const toolbarButtons = () => session.get<ToolbarButtons>('toolbarButtons')?.buttons ?? {}
+const toolbarButtons = () => session.get('toolbarButtons')?.buttons ?? {}
 
 /** The function that logs in through a service; some are registered with capitals of their own. */
 const loginFunction = (service: string) => {
@@ -29,7 +30,7 @@ const logInThrough = async ({ service, redirectUrl }: Fields, { source, origin }
   const login = isText(service) && LoginServices.findOne({ service }) && loginFunction(service)
   if (!login) return
   // The site gets the login's token at this address: no other site may.
-  const site = `${(settings.get<string>('Site_Url') || baseURI).replace(/\/+$/, '')}/`
+  const site = `${(settings.get('Site_Url') || baseURI).replace(/\/+$/, '')}/`
   const response = await login({
     redirectUrl: isText(redirectUrl) && redirectUrl.startsWith(site) ? redirectUrl : site,
   }).catch((error) => error)
@@ -59,7 +60,9 @@ const commands: Record<string, (fields: Fields, event: MessageEvent) => unknown>
 
   'set-toolbar-button'({ id, icon, label }) {
     if (!isText(id) || !isText(icon) || !isText(label)) return
-    session.set('toolbarButtons', { buttons: { ...toolbarButtons(), [id]: { icon, i18nTitle: label } } })
+    session.set('toolbarButtons', {
+      buttons: { ...toolbarButtons(), [id]: { icon: outsideIcon(icon), i18nTitle: label } },
+    })
   },
 
   'remove-toolbar-button'({ id }) {
@@ -69,7 +72,7 @@ const commands: Record<string, (fields: Fields, event: MessageEvent) => unknown>
 }
 
 const isAllowed = (origin: string) => {
-  const allowed = settings.get<string>('Iframe_Integration_receive_origin') ?? ''
+  const allowed = settings.get('Iframe_Integration_receive_origin') ?? ''
   return allowed === '*' || allowed.split(',').some((entry) => entry.trim() === origin)
 }
 

@@ -15,7 +15,7 @@ import { toast } from '../overlays/toasts'
 import { UserPresence } from './userPresence'
 
 const watchIdleTime = (user: UserRecord) => {
-  const seconds = getUserPreference<number>(user, 'idleTimeLimit') || 300
+  const seconds = getUserPreference(user, 'idleTimeLimit') || 300
   UserPresence.awayTime = getUserPreference(user, 'enableAutoAway') ? seconds * 1000 : undefined
   // With an absent time it only ends the timer that runs.
   UserPresence.start()
@@ -67,7 +67,7 @@ export const startLoggedInUser = () => {
   autorun(tellTimeZone)
   autorun(remindOfEmail)
   accounts.onLogout(() => {
-    session.set('openedRoom', null)
+    session.delete('openedRoom')
     // What the page shows was for this person: it begins anew, and waits for whoever comes next.
     afterFlush(() => router.repeat())
   })

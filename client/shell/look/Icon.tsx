@@ -1,8 +1,19 @@
+import type { IconName } from '../../foundation/icons'
 import { baseURI } from '../../platform/host'
 import { retry } from '../../platform/retry'
 
 /** They point along the line, so they turn round where lines run from right to left. */
-const pointing = ['back', 'jump', 'login', 'logout', 'reply', 'reply-directly', 'right-dir', 'send', 'sign-out']
+const pointing: IconName[] = [
+  'back',
+  'jump',
+  'login',
+  'logout',
+  'reply',
+  'reply-directly',
+  'right-dir',
+  'send',
+  'sign-out',
+]
 
 let asked = false
 
@@ -14,8 +25,8 @@ const bringSprite = async () => {
   document.head.append(new DOMParser().parseFromString(await answer.text(), 'image/svg+xml').documentElement)
 }
 
-/** A drawing from the sprite; `icons.ts` names them all. It says nothing to who can't see it: its control needs a name. */
-export const Icon = (data: { name: string; class?: string }) => {
+/** A drawing from the sprite; `foundation/icons.ts` names them all. It says nothing to who can't see it: its control needs a name. */
+export const Icon = (data: { name: IconName; class?: string }) => {
   if (!asked) bringSprite()
   return (
     <svg

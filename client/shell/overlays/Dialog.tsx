@@ -1,5 +1,6 @@
 import { createUniqueId, Show } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
+import type { IconName } from '../../foundation/icons'
 import { t } from '../../foundation/language/texts'
 import { loadPurifier, Markup } from '../../platform/markup'
 import { Include, type Slot, template } from '../../platform/templates'
@@ -8,7 +9,7 @@ import { Icon } from '../look/Icon'
 import { borrowFocus } from './focus'
 import type { Modal } from './modal'
 
-const icons: Record<string, string> = {
+const icons: Record<string, IconName> = {
   success: 'checkmark-circled',
   error: 'circle-cross',
   info: 'info-circled',

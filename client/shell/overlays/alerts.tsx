@@ -1,5 +1,6 @@
 import { onCleanup, Show } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
+import type { IconName } from '../../foundation/icons'
 import { t } from '../../foundation/language/texts'
 import { Markup } from '../../platform/markup'
 import { afterFlush, nonreactive, ReactiveVar } from '../../platform/reactivity'
@@ -10,7 +11,7 @@ interface Alert {
   title?: string
   text?: string
   html?: string
-  icon?: string
+  icon?: IconName
   /** Drawn in place of title, text and markup, with `data`. */
   template?: TemplateName
   data?: object

@@ -9,7 +9,7 @@ import './Dialog'
 import { handleError } from '../errors'
 import { stayWithin } from './focus'
 
-interface Question {
+export interface Question {
   action: string
   label: string
 }
@@ -58,7 +58,7 @@ export interface ModalOptions {
 type OnConfirm = (this: Modal, value: any) => unknown
 type OnCancel = (this: Modal) => unknown
 
-const questionsToSkip = () => getUserPreference<Question[]>(accounts.userId(), 'dontAskAgainList') ?? []
+const questionsToSkip = () => getUserPreference(accounts.userId(), 'dontAskAgainList') ?? []
 
 const skipFromNowOn = ({ action, label }: Question) => {
   const dontAskAgainList = [...questionsToSkip(), { action, label }]

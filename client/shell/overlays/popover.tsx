@@ -1,4 +1,5 @@
 import { For, onCleanup, Show } from 'solid-js'
+import type { IconName } from '../../foundation/icons'
 import { drawAtEnd, Include, type TemplateName, template } from '../../platform/templates'
 import { throttle } from '../../platform/timing'
 import { blockClass } from '../look/blockClass'
@@ -13,7 +14,7 @@ export interface MenuItem {
   /** Its features answer clicks on all items of a type: see `onChoose`. */
   type?: string
   name?: string
-  icon?: string
+  icon?: IconName
   modifier?: string
   action?: (event: Event, data: any) => unknown
   /** An item that holds a drop-down. */

@@ -16,7 +16,7 @@ const kinds = {
   info: 'info-circled',
   warning: 'warning',
   error: 'circle-cross',
-}
+} as const
 
 interface Notice {
   kind: keyof typeof kinds

@@ -24,7 +24,7 @@ export const setLanguage = (tag: string) => {
 }
 
 /** What those see who have chosen none. */
-export const defaultUserLanguage = () => settings.get<string>('Language') || normalise(navigator.language) || 'en'
+export const defaultUserLanguage = () => settings.get('Language') || normalise(navigator.language) || 'en'
 
 export const startLanguage = () => {
   autorun(() => {

@@ -65,8 +65,8 @@ export const startUnread = () => {
   })
   autorun(() => session.set('unread', unreadMark(999)))
   autorun(() => {
-    const unread = session.get<number | string>('unread')!
-    const site = settings.get<string>('Site_Name')
+    const unread = session.get('unread')!
+    const site = settings.get('Site_Name')
     fireGlobalEvent('unread-changed', unread)
     showBadge(String(unread), typeof unread === 'number' ? '#ac1b1b' : '#3d8a3a').catch(console.warn)
     if (site !== undefined) document.title = unread ? `(${unread}) ${site}` : site

@@ -7,7 +7,7 @@ import { Icon } from '../look/Icon'
 
 /** A text that the administrator wrote, named by the session's `cmsPage`. */
 const CmsPage = template('cmsPage', {
-  setup: () => ({ body: () => settings.get<string>(session.get('cmsPage') ?? '') }),
+  setup: () => ({ body: () => settings.get(session.get('cmsPage')!) }),
   view: (page) => (
     <main class="pn-old full-page">
       <article class="pn-card">

@@ -5,8 +5,8 @@ import { PageHeader } from './PageHeader'
 
 const Home = template('home', {
   setup: () => ({
-    title: () => settings.get<string>('Layout_Home_Title'),
-    body: () => settings.get<string>('Layout_Home_Body'),
+    title: () => settings.get('Layout_Home_Title'),
+    body: () => settings.get('Layout_Home_Body'),
   }),
   view: (home) => (
     <>

@@ -6,7 +6,7 @@ import { template } from '../../platform/templates'
 import { Icon } from '../look/Icon'
 import { PageHeader } from './PageHeader'
 
-interface Missing {
+export interface MissingRoom {
   /** The letter of a room type. */
   type: string
   name: string
@@ -19,7 +19,7 @@ const texts: Record<string, string> = {
   d: 'No_user_with_username_%s_was_found',
 }
 
-const explain = ({ type, name, error }: Missing) => {
+const explain = ({ type, name, error }: MissingRoom) => {
   if (type === 'd') {
     if (error?.error && error.reason && error.error !== 'error-invalid-user') return escapeHTML(t(error.reason))
     if (name === ownUser()?.username) return t('Cannot_open_conversation_with_yourself')
@@ -30,7 +30,7 @@ const explain = ({ type, name, error }: Missing) => {
 /** What was looked for stands in the session's `roomNotFound`. */
 const RoomNotFound = template('roomNotFound', {
   setup: () => {
-    const missing = () => session.get<Missing>('roomNotFound')!
+    const missing = () => session.get('roomNotFound')!
     return {
       title: () => (missing().type === 'd' ? 'User_not_found' : 'Room_not_found'),
       message: () => explain(missing()),

@@ -1,10 +1,11 @@
+import type { IconName } from '../../foundation/icons'
 import { template } from '../../platform/templates'
 import { blockClass } from '../look/blockClass'
 import { Icon } from '../look/Icon'
 
 /** An icon as a part of some block, whose styles may go by the icon. */
 export const BlockIcon = template('icon', {
-  view: (_, data: { icon: string; block?: string; classes?: string }) => (
+  view: (_, data: { icon: IconName; block?: string; classes?: string }) => (
     <Icon
       name={data.icon}
       class={`${data.block ? blockClass(data.block, data.icon) : ''} ${data.classes ?? ''}`.trim()}

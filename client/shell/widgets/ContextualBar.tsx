@@ -1,4 +1,5 @@
 import { Show } from 'solid-js'
+import type { IconName } from '../../foundation/icons'
 import { t } from '../../foundation/language/texts'
 import { autorun } from '../../platform/reactivity'
 import { Include, template, whenDrawn, within } from '../../platform/templates'
@@ -23,7 +24,7 @@ export const ContextualBar = template('contextualBar', {
 
 const Panel = (props: Beside) => {
   let panel!: HTMLElement
-  const title = () => props.tabBar.getData() as { icon?: string; label?: string; description?: string } | undefined
+  const title = () => props.tabBar.getData() as { icon?: IconName; label?: string; description?: string } | undefined
 
   /** Each new panel begins at its top, ready to be typed in; but a phone would lay its keyboard over half of it. */
   const enter = () => {

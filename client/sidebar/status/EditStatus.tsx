@@ -8,7 +8,7 @@ import { latest, oneAtATime } from '../../platform/requests'
 import { template, whenDrawn } from '../../platform/templates'
 import { AccountBox } from '../../shell/drawer/accountBox'
 import { Icon } from '../../shell/look/Icon'
-import { popover } from '../../shell/overlays/popover'
+import { type MenuItem, popover } from '../../shell/overlays/popover'
 import './status.css'
 import { userStatus } from './userStatus'
 
@@ -32,12 +32,14 @@ const EditStatus = template('editStatus', {
       chooseType({ currentTarget }: { currentTarget: HTMLElement }) {
         const items = [...userStatus.list.values()]
           .filter(({ localizeName }) => localizeName)
-          .map(({ name, statusType }) => ({
-            name: t(name),
-            icon: 'circle',
-            modifier: statusType,
-            action: () => type.set(statusType!),
-          }))
+          .map(
+            ({ name, statusType }): MenuItem => ({
+              name: t(name),
+              icon: 'circle',
+              modifier: statusType,
+              action: () => type.set(statusType!),
+            }),
+          )
         popover.open({
           popoverClass: 'edit-status-type',
           columns: [{ groups: [{ items }] }],

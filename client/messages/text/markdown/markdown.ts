@@ -5,7 +5,7 @@ import { markdownRules } from './markdownRules'
 
 const marked = onDemand(() => import('./marked'))
 
-const parser = () => settings.get<string>('Markdown_Parser')
+const parser = () => settings.get('Markdown_Parser')
 
 export const code = () => parser() !== 'disabled' && parser() !== 'marked' && takeCode
 

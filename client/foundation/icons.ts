@@ -1,5 +1,5 @@
 /** Every icon by our own name, with the drawing of `lucide-static` behind it. The build puts exactly these in a sprite. */
-export const icons: Record<string, string> = {
+export const icons = {
   'add-reaction': 'smile-plus',
   apple: 'apple',
   'arrow-down': 'chevron-down',
@@ -132,5 +132,10 @@ export const icons: Record<string, string> = {
   windows: 'monitor',
 }
 
+export type IconName = keyof typeof icons
+
+/** For a name that the server, an app or the embedding page gives at run time. An unknown one draws nothing. */
+export const outsideIcon = (name: string) => name as IconName
+
 /** Drawn as areas, not as lines. */
-export const filled = ['play-solid', 'star-filled', 'stop']
+export const filled: string[] = ['play-solid', 'star-filled', 'stop']

@@ -1,0 +1,58 @@
+/** Never run: `tsc` fails when one of these mistakes starts to compile, or a type is lost. */
+import { expectTypeOf } from 'vitest'
+import type { MessageRecord, RoomRecord } from './foundation/data/records'
+import { callbacks, promises } from './foundation/hooks'
+import { settings } from './foundation/settings'
+import { getUserPreference } from './foundation/users/preferences'
+import { session } from './platform/reactivity'
+import { realtime } from './platform/realtime'
+import { call } from './shell/call'
+import { Icon } from './shell/look/Icon'
+
+declare const message: MessageRecord
+
+expectTypeOf(call('getRoomById', 'general')).toEqualTypeOf<Promise<RoomRecord>>()
+expectTypeOf(settings.get('Site_Name')).toEqualTypeOf<string | undefined>()
+expectTypeOf(getUserPreference('ada', 'clockMode', 0)).toEqualTypeOf<number>()
+expectTypeOf(session.get('openedRoom')).toEqualTypeOf<string | undefined>()
+expectTypeOf(callbacks.run('beforeSaveMessage', message)).toEqualTypeOf<MessageRecord>()
+
+// @ts-expect-error: no such method
+call('hideRom', 'general')
+// @ts-expect-error: an argument is missing
+realtime.call('toggleFavorite', 'general')
+// @ts-expect-error: a room's id is a string
+realtime.apply('hideRoom', [7])
+// @ts-expect-error: a stub of no method
+realtime.stubs({ hideRom() {} })
+
+// @ts-expect-error: no such setting
+settings.get('Site_name')
+// @ts-expect-error: no such setting
+settings.onload(['Site_Name', 'Site_name'], () => {})
+// @ts-expect-error: the value is a boolean
+settings.set('Force_SSL', 'yes')
+
+// @ts-expect-error: no such preference
+getUserPreference('ada', 'clockmode')
+// @ts-expect-error: no such preference
+call('saveUserPreferences', { clockmode: 1 })
+
+// @ts-expect-error: no such key
+session.get('openRoom')
+// @ts-expect-error: the value is a boolean
+session.set('forceLogin', 'yes')
+
+// @ts-expect-error: no such hook
+callbacks.add('roomexit', () => {})
+// @ts-expect-error: the message is missing
+callbacks.run('afterSaveMessage')
+// @ts-expect-error: what it returns would replace the message
+callbacks.add('beforeSaveMessage', ({ msg }) => msg)
+// @ts-expect-error: this hook belongs to `promises`
+callbacks.add('onClientMessageReceived', (received) => received)
+// @ts-expect-error: the next function would get no message
+promises.add('onClientMessageReceived', () => {})
+
+// @ts-expect-error: no such icon
+Icon({ name: 'stars' })
