@@ -1,16 +1,16 @@
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
-import { chromium } from './tools/chromium.ts'
+import { launchOptions } from './tools/chromium.ts'
 import { emojiTable } from './tools/emojiTable.ts'
 import { iconSprite } from './tools/iconSprite.ts'
 import { solidPlugin } from './vite.config.ts'
 
-const launchOptions = { executablePath: chromium() }
 /** Whole browsers side by side take their time; who polls goes on at once when the answer is there. */
 const patient = { testTimeout: 60_000, maxWorkers: 4, expect: { poll: { timeout: 10_000 } } }
 
 export default defineConfig({
   test: {
+    silent: 'passed-only',
     projects: [
       {
         plugins: [solidPlugin(), iconSprite(), emojiTable()],
@@ -33,7 +33,9 @@ export default defineConfig({
         test: {
           name: 'journeys',
           sequence: { groupOrder: 1 },
-          include: ['server/**/*.test.ts', 'client/**/*.journey.ts'],
+          include: ['{server,tools}/**/*.test.ts', '{client,testing,widget}/**/*.journey.ts'],
+          // A worker keeps its modules, and with them its browser, from one file to the next.
+          isolate: false,
           globalSetup: 'tools/build.mjs',
           ...patient,
         },

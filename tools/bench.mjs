@@ -1,14 +1,13 @@
 import { statSync } from 'node:fs'
 import { gzipSync } from 'node:zlib'
-import { buildClient, install } from './build.mjs'
+import { buildClient, install, load } from './build.mjs'
 
 await install()
 await buildClient()
 process.env.NODE_ENV = 'production'
-const { build, runnerImport } = await import('vite')
+const { build } = await import('vite')
 const { chromium } = await import('playwright')
-const load = async (path) => (await runnerImport(path)).module
-const browser = await chromium.launch({ executablePath: (await load('./tools/chromium.ts')).chromium() })
+const browser = await chromium.launch((await load('tools/chromium.ts')).launchOptions)
 
 const results = []
 const tell = (name, limit, value) => {
@@ -31,7 +30,7 @@ const scriptSize = async ({ url, server }, path, userId) => {
 }
 
 const measureScripts = async () => {
-  const stand = await (await load('./server/server.ts')).startServer()
+  const stand = await (await load('server/server.ts')).startServer()
   tell('KB of script, gzip, that the sign-in page loads', 60, await scriptSize(stand, '/'))
   tell('KB of script, gzip, that a first room loads', 130, await scriptSize(stand, '/channel/news', 'id-ann'))
   await stand.stop()

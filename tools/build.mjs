@@ -1,12 +1,22 @@
 import { execFileSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { join, posix } from 'node:path'
 
 process.chdir(join(import.meta.dirname, '..'))
 
-const files = (path) =>
-  statSync(path).isDirectory() ? readdirSync(path).flatMap((name) => files(join(path, name))) : [path]
+const isMade = (name) => name.startsWith('.') || name === 'node_modules' || name === 'dist'
+
+/** The sources in a folder and all below it. */
+export const files = (path) => {
+  if (!statSync(path).isDirectory()) return [path]
+  return readdirSync(path).flatMap((name) => (isMade(name) ? [] : files(posix.join(path, name))))
+}
+
+const isTest = (path) => /\.(test|journey|bench)\.tsx?$/.test(path)
+
+/** Imports a TypeScript module, which Node 20 can't do by itself. */
+export const load = async (path) => (await (await import('vite')).runnerImport(`./${path}`)).module
 
 /**
  * Fills a folder unless it holds what came of the very same sources. `work` may answer another folder, in which it has
@@ -15,7 +25,7 @@ const files = (path) =>
  */
 const make = async (folder, sources, work) => {
   const hash = createHash('sha256')
-  for (const file of sources.flatMap(files)) hash.update(`${file}\0`).update(readFileSync(file))
+  for (const file of sources.flatMap(files)) if (!isTest(file)) hash.update(`${file}\0`).update(readFileSync(file))
   const state = hash.digest('hex')
   const stamp = '.made-of'
   const before = join(folder, stamp)

@@ -1,12 +1,11 @@
 import { spawnSync } from 'node:child_process'
 import { readFileSync, rmSync } from 'node:fs'
-import { install } from './build.mjs'
+import { install, load } from './build.mjs'
 
 const run = (command, ...words) => spawnSync(command, words, { stdio: 'inherit' }).status === 0
 
 await install()
-const { runnerImport } = await import('vite')
-const { chromium } = (await runnerImport('./tools/chromium.ts')).module
+const { chromium } = await load('tools/chromium.ts')
 
 if (!chromium() && process.getuid?.() === 0) run('apt-get', 'update') && run('apt-get', 'install', '-y', 'chromium')
 if (!chromium()) {
@@ -16,10 +15,11 @@ if (!chromium()) {
 
 const report = '.build/tests.json'
 rmSync(report, { force: true })
+// `npm test -- client/rooms` runs those tests and nothing else.
+const chosen = process.argv.slice(2)
 const checks = [
-  run('npx', 'biome', 'ci', '.'),
-  run('npx', 'tsc'),
-  run('npx', 'vitest', 'run', '--reporter=default', '--reporter=json', `--outputFile.json=${report}`),
+  chosen.length > 0 || run('npm', 'run', '--silent', 'check'),
+  run('npx', 'vitest', 'run', '--reporter=dot', '--reporter=json', `--outputFile.json=${report}`, ...chosen),
 ]
 
 const count = () => {
