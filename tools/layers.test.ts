@@ -5,7 +5,7 @@ test.each([
   ['client/rooms/list/a.ts', "import { b } from '../../shell/b'"],
   ['client/rooms/a.ts', "import { b } from './messages/b'"],
   ['client/rooms/a.test.ts', "import { b } from '../messages/b'"],
-  ['client/admin/a.tsx', "import { Button } from '@parlonet/kit'"],
+  ['client/admin/a.tsx', "import { Button } from '@parlonet/quenra'"],
   ['client/chat.ts', "import { b } from './vylo/b'"],
   ['widget/a.ts', "import { b } from '../client/platform/ejson'"],
   ['server/a.ts', "import type { B } from '../client/rooms/b'"],
@@ -27,7 +27,7 @@ test.each([
   ['client/platform/ejson.ts', "import { b } from './reactivity'"],
   ['kit/a.ts', "import { b } from '../client/platform/b'"],
   ['widget/a.ts', "import { b } from '../client/platform/router'"],
-  ['widget/a.ts', "import { b } from '@parlonet/kit'"],
+  ['widget/a.ts', "import { b } from '@parlonet/quenra'"],
   ['client/unlisted/a.test.ts', ''],
   ['unlisted/a.ts', ''],
 ])('%s must not have %j', (path, source) => {

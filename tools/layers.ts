@@ -1,7 +1,7 @@
 import { posix } from 'node:path'
 
 /** A row imports only from the rows above it, and the folders of one row not from each other. */
-const rows = [
+export const rows = [
   ['client/platform', 'kit'],
   ['client/foundation'],
   ['client/shell'],
@@ -40,11 +40,12 @@ const folderOf = (path: string) => {
 const isShared = (path: string) => sharedWithWidget.includes(path.replace(/\.ts$/, ''))
 
 /** Static, dynamic and type imports, re-exports, extended modules, globs and a stylesheet's imports. */
-const importPattern = /\b(?:from|import|module|import\.meta\.glob)\s*\(?\s*['"`]((?:\.\.?|@parlonet)\/[^'"`?]*)/g
+const importPattern =
+  /\b(?:from|import|module|import\.meta\.glob)\s*\(?\s*['"`]((?:\.\.?\/|@parlonet\/quenra)[^'"`?]*)/g
 
 const importsOf = (path: string, source: string) =>
   Array.from(source.matchAll(importPattern), ([, name]) =>
-    name.startsWith('.') ? posix.join(posix.dirname(path), name) : name.replace('@parlonet/', ''),
+    name.startsWith('.') ? posix.join(posix.dirname(path), name) : 'kit',
   )
 
 const objection = (path: string, target: string) => {
