@@ -1,5 +1,5 @@
 import { parseArgs } from 'node:util'
-import { samplePassword } from './fill'
+import { samplePassword } from './sample/users'
 import { startServer } from './server'
 
 const port = Number(process.env.PORT || 3000)
@@ -14,20 +14,21 @@ const start = async () => {
       prefix: { type: 'string', default: '' },
     },
   })
-  const { url, server } = await startServer({
+  const { url, server, hints } = await startServer({
     ...options,
     port,
     prefix: options.prefix.replace(/\/$/, ''),
     subscriptions: Number(options.subscriptions),
     messages: Number(options.messages),
   })
-  server.mail = (to, text) => console.log(`\nA letter to ${to}, which stays here:\n${text}`)
+  server.mail = (to, text) => console.log(`\nAn email to ${to}, which is not sent:\n${text}`)
   console.log(`Parlonet runs at ${url}, on a stand-in server that forgets everything when it ends.\n`)
   if (options.empty) return console.log('Nobody is there yet: whoever registers first becomes the administrator.')
   console.log('Sign in as         ann, ben, cy, dee or eve, or as admin, the administrator')
   console.log('To choose a name   new@parlonet.example')
   console.log('To set a password  reset')
   console.log(`The password is    ${samplePassword}`)
+  for (const hint of hints) console.log(hint)
 }
 
 start().catch(({ code, message }) => {

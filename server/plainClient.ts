@@ -1,53 +1,53 @@
 import { WebSocket } from 'ws'
 import { decode, encode } from '../client/platform/ejson'
-import { digest } from './credentials'
-import { samplePassword } from './fill'
+import { digest } from './core/credentials'
+import { samplePassword } from './sample/users'
 
-// biome-ignore lint/suspicious/noExplicitAny: whatever the server says
+// biome-ignore lint/suspicious/noExplicitAny: tests read any field of a frame
 type Message = any
 
 export const password = { digest: digest(samplePassword), algorithm: 'sha-256' }
 
-/** A plain client of the protocol, for tests: it knows nothing of how ours is built. */
+/** A plain client of the protocol, for tests: it shares no code with ours. */
 export const connect = async (url: string) => {
   const socket = new WebSocket(`${url.replace('http', 'ws').replace('localhost', '127.0.0.1')}/websocket`)
-  const heard: Message[] = []
+  const received: Message[] = []
   const waiting = new Set<() => void>()
   let calls = 0
   const wake = () => {
-    for (const look of [...waiting]) look()
+    for (const checkReceived of [...waiting]) checkReceived()
   }
   socket.on('message', (text) => {
-    heard.push(decode(JSON.parse(String(text))))
+    received.push(decode(JSON.parse(String(text))))
     wake()
   })
   socket.on('close', () => {
-    heard.push({ msg: 'closed' })
+    received.push({ msg: 'closed' })
     wake()
   })
   await new Promise((resolve, reject) => socket.once('open', resolve).once('error', reject))
 
   const client = {
-    heard,
+    received,
     send: (message: Message) => socket.send(typeof message === 'string' ? message : JSON.stringify(encode(message))),
 
-    /** The first message that fits, whether it has come already or not. */
-    hear: (fits: (message: Message) => unknown) =>
+    /** The first message that matches, whether it has already arrived or not. */
+    waitFor: (matches: (message: Message) => unknown) =>
       new Promise<Message>((resolve) => {
-        const look = () => {
-          const message = heard.find(fits)
+        const checkReceived = () => {
+          const message = received.find(matches)
           if (!message) return
-          waiting.delete(look)
+          waiting.delete(checkReceived)
           resolve(message)
         }
-        waiting.add(look)
-        look()
+        waiting.add(checkReceived)
+        checkReceived()
       }),
 
     async call(method: string, ...params: unknown[]) {
       const id = String(++calls)
       client.send({ msg: 'method', id, method, params })
-      const { error, result } = await client.hear((message) => message.msg === 'result' && message.id === id)
+      const { error, result } = await client.waitFor((message) => message.msg === 'result' && message.id === id)
       if (error) throw error
       return result
     },
@@ -55,7 +55,7 @@ export const connect = async (url: string) => {
     async listen(stream: string, eventName: string) {
       const id = `${stream} ${eventName}`
       client.send({ msg: 'sub', id, name: `stream-${stream}`, params: [eventName, { useCollection: false, args: [] }] })
-      const { error } = await client.hear(
+      const { error } = await client.waitFor(
         ({ msg, id: about, subs }) => (msg === 'nosub' && about === id) || subs?.includes(id),
       )
       if (error) throw error
@@ -63,12 +63,12 @@ export const connect = async (url: string) => {
 
     /** The arguments of the first event of that name. */
     event: async (eventName: string) =>
-      (await client.hear(({ fields }) => fields?.eventName === eventName)).fields.args,
+      (await client.waitFor(({ fields }) => fields?.eventName === eventName)).fields.args,
 
     signIn: (username: string) => client.call('login', { user: { username }, password }),
     close: () => socket.close(),
   }
   client.send({ msg: 'connect', version: '1', support: ['1'] })
-  await client.hear(({ msg }) => msg === 'connected')
+  await client.waitFor(({ msg }) => msg === 'connected')
   return client
 }

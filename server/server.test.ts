@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
-import { oneTimeCode } from './credentials'
+import { oneTimeCode } from './core/credentials'
 import { connect, password } from './plainClient'
 import { type Options, startServer } from './server'
 
@@ -62,13 +62,13 @@ describe('login', () => {
     const [here, there] = [await visit('ann'), await visit('ann', 'userData')]
     const { token } = await here.call('getNewToken')
     await here.call('removeOtherTokens')
-    await there.hear(({ msg }) => msg === 'closed')
+    await there.waitFor(({ msg }) => msg === 'closed')
     await expect(here.call('login', { resume: there.token })).rejects.toMatchObject({ error: 403 })
 
     await here.call('login', { resume: token })
     await here.listen('notify-user', 'id-ann/userData')
     await here.call('logout')
-    await here.hear(({ msg }) => msg === 'nosub')
+    await here.waitFor(({ msg }) => msg === 'nosub')
     await expect(here.call('login', { resume: token })).rejects.toMatchObject({ error: 403 })
   })
 
@@ -77,11 +77,11 @@ describe('login', () => {
     const form = { name: 'Zoë Zhu', email: 'zoe@parlonet.example', pass: 'secret' }
     await client.call('registerUser', form)
     await expect(client.call('registerUser', form)).rejects.toMatchObject({ reason: 'Email already exists.' })
-    const letter = new Promise<string>((resolve) => {
+    const email = new Promise<string>((resolve) => {
       stand.server.mail = (_to, text) => resolve(text)
     })
     await client.call('sendForgotPasswordEmail', form.email)
-    const token = (await letter).split('/').at(-1)
+    const token = (await email).split('/').at(-1)
     await client.call('resetPassword', token, password)
     await expect(client.call('resetPassword', token, password)).rejects.toMatchObject({ error: 403 })
 
@@ -98,7 +98,7 @@ test('nonsense gets an answer and breaks nothing', async () => {
   const client = await connect(stand.url)
   client.send('{"msg":')
   client.send('null')
-  await client.hear(({ msg, reason }) => msg === 'error' && reason === 'Parse error')
+  await client.waitFor(({ msg, reason }) => msg === 'error' && reason === 'Parse error')
   await expect(client.call('no/such')).rejects.toMatchObject({ error: 404 })
   await expect(client.listen('no-such', 'event')).rejects.toMatchObject({ error: 404 })
   await expect(client.call('permissions/get')).rejects.toMatchObject({ error: 'error-invalid-user' })
@@ -142,7 +142,7 @@ test('a message reaches those in its room, and counts for those whom it names', 
     { rid: 'id-design', alert: true, unread: 1, userMentions: 1 },
   ])
   await eve.call('getUserRoles')
-  expect(eve.heard.filter(({ msg }) => msg === 'changed')).toEqual([])
+  expect(eve.received.filter(({ msg }) => msg === 'changed')).toEqual([])
 })
 
 test('a browser that was away catches up with what changed and what went', async () => {
@@ -164,10 +164,10 @@ test('a status shows to others until the last browser has gone', async () => {
   const [phone, desk] = [await visit('ann'), await visit('ann')]
   await phone.call('setUserStatus', 'busy', 'drawing')
   const told = (status: number) =>
-    ben.hear(({ fields }) => fields?.args[0][1] === 'ann' && fields.args[0][2] === status)
+    ben.waitFor(({ fields }) => fields?.args[0][1] === 'ann' && fields.args[0][2] === status)
   expect((await told(3)).fields.args).toEqual([['id-ann', 'ann', 3, 'drawing']])
   phone.close()
-  await phone.hear(({ msg }) => msg === 'closed')
+  await phone.waitFor(({ msg }) => msg === 'closed')
   expect(stand.server.data.users.findOne('id-ann')!.status).toBe('busy')
   desk.close()
   await told(0)
@@ -210,7 +210,7 @@ describe('faults', () => {
     await expect(ann.call('rooms/get')).rejects.toMatchObject({ error: 'broken' })
 
     await order({ disconnect: 60_000 })
-    await ann.hear(({ msg }) => msg === 'closed')
+    await ann.waitFor(({ msg }) => msg === 'closed')
     await expect(connect(stand.url)).rejects.toThrow()
     await order({})
     await expect(visit('ann').then((again) => again.call('rooms/get'))).resolves.toHaveLength(7)

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
-import { oneTimeCode } from '../../server/credentials'
+import { oneTimeCode } from '../../server/core/credentials'
 import { startJourney } from '../../testing/journey'
 
 const signIn = async (page: Page, user: string, password: string) => {

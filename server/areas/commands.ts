@@ -1,19 +1,21 @@
-import { check, ServerError } from '../caller'
-import type { Connection } from '../connection'
-import type { Server } from '../server'
+import { type SlashCommand, slashCommands } from '../chat/commands'
+import { check } from '../core/check'
+import { notAllowed, ServerError } from '../core/errors'
+import type { Server } from '../core/server'
+import { publicSettings } from '../core/settings'
 
-interface Command {
-  params?: string
-  description: string
-  permission?: string | string[]
-  run(caller: Connection, params: string, message: Record<string, unknown>): unknown
-}
+export const settings = [
+  publicSettings('Message', {
+    Message_AllowUnrecognizedSlashCommand: false,
+  }),
+]
 
-export const commands = (server: Server) => {
+export const register = (server: Server) => {
   const { data } = server
+  const commands = slashCommands(server)
 
-  /** Says the text that `decorate` makes of what was typed. */
-  const saying = (description: string, decorate: (params: string) => string): Command => ({
+  /** A command that sends the typed text, decorated. */
+  const decorating = (description: string, decorate: (params: string) => string): SlashCommand => ({
     description,
     params: 'your_message_optional',
     run: (caller, params, message) => server.call(caller, 'sendMessage', [{ ...message, msg: decorate(params) }]),
@@ -25,12 +27,12 @@ export const commands = (server: Server) => {
     return room._id
   }
 
-  const known: Record<string, Command> = {
-    gimme: saying('Slash_Gimme_Description', (text) => `༼ つ ◕_◕ ༽つ ${text}`),
-    lennyface: saying('Slash_LennyFace_Description', (text) => `${text} ( ͡° ͜ʖ ͡°)`),
-    shrug: saying('Slash_Shrug_Description', (text) => `${text} ¯\\_(ツ)_/¯`),
-    tableflip: saying('Slash_Tableflip_Description', (text) => `${text} (╯°□°）╯︵ ┻━┻`),
-    unflip: saying('Slash_TableUnflip_Description', (text) => `${text} ┬─┬ ノ( ゜-゜ノ)`),
+  const builtIn: Record<string, SlashCommand> = {
+    gimme: decorating('Slash_Gimme_Description', (text) => `༼ つ ◕_◕ ༽つ ${text}`),
+    lennyface: decorating('Slash_LennyFace_Description', (text) => `${text} ( ͡° ͜ʖ ͡°)`),
+    shrug: decorating('Slash_Shrug_Description', (text) => `${text} ¯\\_(ツ)_/¯`),
+    tableflip: decorating('Slash_Tableflip_Description', (text) => `${text} (╯°□°）╯︵ ┻━┻`),
+    unflip: decorating('Slash_TableUnflip_Description', (text) => `${text} ┬─┬ ノ( ゜-゜ノ)`),
     hide: {
       description: 'Hide_room',
       run: (caller, _params, { rid }) => server.call(caller, 'hideRoom', [rid]),
@@ -54,25 +56,27 @@ export const commands = (server: Server) => {
       },
     },
   }
+  for (const [name, command] of Object.entries(builtIn)) commands.add(name, command)
 
   server.rest('GET', 'commands.list', (request) => {
     request.requireUser()
-    return { commands: Object.entries(known).map(([command, { run, ...told }]) => ({ command, ...told })) }
+    return { commands: [...commands].map(([command, { run, ...fields }]) => ({ command, ...fields })) }
   })
 
   server.method('slashCommand', function (call) {
-    check(call, 'record')
+    check(call, 'object')
     const { cmd, params = '', msg } = call
-    check(cmd, 'text')
-    check(params, 'text')
-    check(msg, 'record')
+    check(cmd, 'string')
+    check(params, 'string')
+    check(msg, 'object')
     this.requireMember(msg.rid)
-    if (!Object.hasOwn(known, cmd)) throw new ServerError('error-invalid-command', 'Invalid Command Provided')
-    const { permission = [], run } = known[cmd]
+    const command = commands.get(cmd)
+    if (!command) throw new ServerError('error-invalid-command', 'Invalid Command Provided')
+    const { permission = [], run } = command
     const needed = [permission].flat()
     if (needed.length > 0 && !needed.some((name) => this.hasPermission(name, String(msg.rid)))) {
-      throw new ServerError('error-not-allowed', 'Not allowed')
+      throw notAllowed()
     }
-    return run(this, params, msg)
+    return run(this, params, msg, call)
   })
 }

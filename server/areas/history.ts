@@ -1,21 +1,27 @@
 import type { MessageRecord } from '../../client/foundation/data/records'
-import { type Caller, check, ServerError } from '../caller'
-import type { Server } from '../server'
+import type { Caller } from '../core/caller'
+import { check, checkOptional } from '../core/check'
+import { ServerError } from '../core/errors'
+import type { Server } from '../core/server'
+
+export const permissions = {
+  'view-history': ['admin', 'user'],
+}
 
 const oldestFirst = (messages: MessageRecord[]) => messages.reverse()
 
-export const history = (server: Server) => {
+export const register = (server: Server) => {
   const { data } = server
 
   const find = (rid: string, ts: object, order: 1 | -1, limit?: number) =>
     data.messages.find({ rid, _hidden: { $ne: true }, ts }, { sort: { ts: order }, limit })
 
-  const readRoom = (caller: Caller, rid: unknown) => caller.requireRoom(rid)._id
+  const readableRoomId = (caller: Caller, rid: unknown) => caller.requireRoom(rid)._id
 
   server.method('loadHistory', function (rid, end, limit = 20, ls) {
-    const room = readRoom(this, rid)
+    const room = readableRoomId(this, rid)
     check(limit, 'number')
-    if (end !== undefined && end !== null) check(end, 'date')
+    checkOptional(end, 'date')
     const messages = find(room, { $lt: end ?? new Date(8.64e15) }, -1, limit)
     if (!ls) return { messages, unreadNotLoaded: 0 }
     check(ls, 'date')
@@ -25,18 +31,18 @@ export const history = (server: Server) => {
   })
 
   server.method('loadNextMessages', function (rid, end, limit = 20) {
-    const room = readRoom(this, rid)
+    const room = readableRoomId(this, rid)
     check(limit, 'number')
     check(end, 'date')
     return { messages: find(room, { $gt: end }, 1, limit) }
   })
 
   server.method('loadSurroundingMessages', function (wanted, limit = 50) {
-    check(wanted, 'record')
+    check(wanted, 'object')
     check(limit, 'number')
     const message = data.messages.findOne(String(wanted._id))
     if (!message) return false
-    const room = readRoom(this, message.rid)
+    const room = readableRoomId(this, message.rid)
     const half = Math.floor((limit - 1) / 2)
     const before = find(room, { $lt: message.ts }, -1, half + 1)
     const after = find(room, { $gt: message.ts }, 1, half + 1)
@@ -48,23 +54,23 @@ export const history = (server: Server) => {
   })
 
   server.method('loadMissedMessages', function (rid, since) {
-    const room = readRoom(this, rid)
+    const room = readableRoomId(this, rid)
     check(since, 'date')
     return find(room, { $gt: since }, 1)
   })
 
   server.method('getSingleMessage', function (id) {
-    check(id, 'text')
+    check(id, 'string')
     const message = data.messages.findOne(id)
     if (!message) throw new ServerError('error-invalid-message', 'Invalid message')
-    readRoom(this, message.rid)
+    readableRoomId(this, message.rid)
     return message
   })
 
   server.method('getMessages', function (ids) {
-    check(ids, 'list')
+    check(ids, 'array')
     const found = data.messages.find({ _id: { $in: ids } })
-    for (const { rid } of found) readRoom(this, rid)
+    for (const { rid } of found) readableRoomId(this, rid)
     return found
   })
 }

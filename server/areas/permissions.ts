@@ -1,24 +1,41 @@
-import type { UserRef } from '../../client/foundation/data/records'
-import { check } from '../caller'
-import type { Server } from '../server'
+import type { RoleRecord, UserRef } from '../../client/foundation/data/records'
+import { userRef } from '../chat/users'
+import { check } from '../core/check'
+import type { Server } from '../core/server'
 
-export const permissions = (server: Server) => {
+export const permissions = {
+  'access-permissions': ['admin'],
+  'access-setting-permissions': ['admin'],
+}
+
+export const roles: RoleRecord[] = [
+  { _id: 'admin', name: 'admin', description: 'Admin', scope: 'Users', protected: true },
+  { _id: 'user', name: 'user', description: '', scope: 'Users', protected: true },
+  { _id: 'bot', name: 'bot', description: '', scope: 'Users', protected: true },
+  { _id: 'owner', name: 'owner', description: 'Owner', scope: 'Subscriptions', protected: true },
+  { _id: 'moderator', name: 'moderator', description: 'Moderator', scope: 'Subscriptions', protected: true },
+  { _id: 'leader', name: 'leader', description: 'Leader', scope: 'Subscriptions', protected: true },
+]
+
+export const register = (server: Server) => {
   const { data } = server
 
-  const tellRoles = (u: UserRef, now: string[] = [], before: string[] = [], scope?: string) => {
-    for (const _id of now) if (!before.includes(_id)) tellRole('added', _id, u, scope)
-    for (const _id of before) if (!now.includes(_id)) tellRole('removed', _id, u, scope)
+  const notifyRoleChanges = (u: UserRef, now: string[] = [], before: string[] = [], scope?: string) => {
+    for (const _id of now) if (!before.includes(_id)) notifyRoleChange('added', _id, u, scope)
+    for (const _id of before) if (!now.includes(_id)) notifyRoleChange('removed', _id, u, scope)
   }
-  const tellRole = (type: string, _id: string, { _id: userId, username, name }: UserRef, scope?: string) =>
-    server.notifyLogged('roles-change', { type, _id, u: { _id: userId, username, name }, scope })
+  const notifyRoleChange = (type: string, _id: string, user: UserRef, scope?: string) =>
+    server.notifyLogged('roles-change', { type, _id, u: userRef(user), scope })
 
   data.permissions.onChange((action, permission) => server.notifyLogged('permissions-changed', action, permission))
   data.roles.onChange((action, role) =>
     server.emit('roles', 'roles', { ...role, type: action === 'removed' ? 'removed' : 'changed' }),
   )
-  data.users.onChange((action, user, before) => tellRoles(user, action === 'removed' ? [] : user.roles, before?.roles))
+  data.users.onChange((action, user, before) =>
+    notifyRoleChanges(user, action === 'removed' ? [] : user.roles, before?.roles),
+  )
   data.subscriptions.onChange((action, { u, roles, rid }, before) =>
-    tellRoles(u, action === 'removed' ? [] : roles, before?.roles, rid),
+    notifyRoleChanges(u, action === 'removed' ? [] : roles, before?.roles, rid),
   )
 
   server.method('permissions/get', function (since) {
@@ -28,13 +45,13 @@ export const permissions = (server: Server) => {
     return data.permissions.since(since)
   })
 
-  /** Those who hold more than what everybody does. */
+  /** Only the users with a role other than "user". */
   server.method('getUserRoles', function () {
     this.requireUser()
     return data.users
       .find()
       .filter(({ roles }) => roles?.some((role) => role !== 'user'))
-      .map(({ _id, username, roles }) => ({ _id, username, roles }))
+      .map(({ _id, username, roles }) => ({ _id, username: username!, roles: roles! }))
   })
 
   server.rest('GET', 'roles.list', (request) => {

@@ -1,13 +1,23 @@
 import type { Status } from '../../client/foundation/data/records'
-import { check, ServerError } from '../caller'
-import type { Connection } from '../connection'
-import type { Server } from '../server'
+import { check } from '../core/check'
+import type { Connection } from '../core/connection'
+import { notAllowed, ServerError } from '../core/errors'
+import type { Server } from '../core/server'
+import { publicSettings } from '../core/settings'
+
+export const settings = [
+  publicSettings('Accounts', {
+    Accounts_AllowUserStatusMessageChange: true,
+  }),
+]
 
 const statuses: Status[] = ['offline', 'online', 'away', 'busy']
 
-/** Sample people keep the status that they were given until somebody signs in as them. */
-export const presence = (server: Server) => {
+/** Sample users keep their sample status until somebody logs in as them. */
+export const register = (server: Server) => {
   const { data } = server
+  /** The connections that have reported their user as away. */
+  const away = new WeakSet<Connection>()
 
   data.users.onChange((_action, user, before) => {
     if (before && user.status === before.status && user.statusText === before.statusText) return
@@ -15,61 +25,56 @@ export const presence = (server: Server) => {
     server.notifyLogged('user-status', [user._id, user.username, status, user.statusText])
   })
 
-  server.method('listCustomUserStatus', function () {
-    this.requireUser()
-    return data.customStatuses.find()
-  })
-
-  data.customStatuses.onChange((action, userStatusData) => {
-    server.notifyLogged(action === 'removed' ? 'deleteCustomUserStatus' : 'updateCustomUserStatus', { userStatusData })
-  })
-
-  const settle = (userId: string) => {
+  const updateStatus = (userId: string) => {
     const user = data.users.findOne(userId)
     if (!user) return
-    const here = [...server.connections].filter((connection) => connection.userId === userId)
-    const active = here.some(({ activity }) => activity === 'online')
-    const statusConnection: Status = here.length === 0 ? 'offline' : active ? 'online' : 'away'
+    const connections = [...server.connections].filter((connection) => connection.userId === userId)
+    const active = connections.some((connection) => !away.has(connection))
+    const statusConnection: Status = connections.length === 0 ? 'offline' : active ? 'online' : 'away'
     const chosen = user.statusDefault ?? 'online'
-    const status = here.length === 0 || chosen === 'online' ? statusConnection : chosen
+    const status = connections.length === 0 || chosen === 'online' ? statusConnection : chosen
     if (status !== user.status || statusConnection !== user.statusConnection) {
       data.users.update(userId, { $set: { status, statusConnection } })
     }
   }
-  server.onMoved(settle)
+  server.hooks.on('userConnectionsChanged', updateStatus)
+  server.hooks.on('loggedIn', (user, connection) => {
+    if (away.delete(connection)) updateStatus(user._id)
+  })
 
-  const report = (activity: Connection['activity']) =>
+  const report = (activity: 'online' | 'away') =>
     function (this: Connection) {
       const user = this.requireUser()
-      this.activity = activity
-      settle(user._id)
+      if (activity === 'away') away.add(this)
+      else away.delete(this)
+      updateStatus(user._id)
     }
   server.method('UserPresence:online', report('online'))
   server.method('UserPresence:away', report('away'))
 
-  const choose = (userId: string, status: unknown) => {
+  const setDefaultStatus = (userId: string, status: unknown) => {
     if (!statuses.includes(status as Status)) throw new ServerError('error-status-not-allowed', 'Invalid status')
     data.users.update(userId, { $set: { statusDefault: status } })
-    settle(userId)
+    updateStatus(userId)
   }
 
   server.method('UserPresence:setDefaultStatus', function (status) {
-    choose(this.requireUser()._id, status)
+    setDefaultStatus(this.requireUser()._id, status)
   })
 
   server.method('setUserStatus', function (status, text) {
     const user = this.requireUser()
     if (text !== undefined && text !== null) {
-      check(text, 'text')
+      check(text, 'string')
       const statusText = text.trim()
       if (statusText.length > 120) throw new ServerError('error-status-too-long', 'The status text is too long')
       if (statusText !== (user.statusText ?? '')) {
         if (!data.setting('Accounts_AllowUserStatusMessageChange')) {
-          throw new ServerError('error-not-allowed', 'Not allowed')
+          throw notAllowed()
         }
         data.users.update(user._id, { $set: { statusText } })
       }
     }
-    if (status) choose(user._id, status)
+    if (status) setDefaultStatus(user._id, status)
   })
 }

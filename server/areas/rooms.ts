@@ -1,54 +1,64 @@
-import type { RoomRecord, SubscriptionRecord, UserRecord } from '../../client/foundation/data/records'
-import { type Caller, check, ServerError } from '../caller'
-import type { Data } from '../data'
-import type { Server } from '../server'
-import { post } from './messages'
+import type { RoomRecord, SubscriptionRecord } from '../../client/foundation/data/records'
+import { postSystemMessage } from '../chat/messages'
+import { addMember, createRoom, directRoomId, removeMember } from '../chat/rooms'
+import { perServer } from '../core/area'
+import type { Caller } from '../core/caller'
+import { check } from '../core/check'
+import { notAllowed, ServerError } from '../core/errors'
+import type { Server } from '../core/server'
+import { publicSettings } from '../core/settings'
 
-export const join = (data: Data, { _id, username, name }: UserRecord, room: RoomRecord, roles?: string[]) => {
-  const now = new Date()
-  data.subscriptions.insert({
-    rid: room._id,
-    t: room.t,
-    name: room.name ?? '',
-    fname: room.fname,
-    prid: room.prid,
-    u: { _id, username, name },
-    ts: now,
-    ls: now,
-    open: true,
-    alert: false,
-    unread: 0,
-    userMentions: 0,
-    groupMentions: 0,
-    roles,
-  })
-  data.rooms.update(room._id, { $inc: { usersCount: 1 } })
+export const settings = [
+  publicSettings('General', {
+    Favorite_Rooms: true,
+    First_Channel_After_Login: '',
+  }),
+  publicSettings('Accounts', {
+    Accounts_AllowAnonymousRead: false,
+    Accounts_AllowAnonymousWrite: { value: false, enabledBy: 'Accounts_AllowAnonymousRead' },
+  }),
+]
+
+export const permissions = {
+  'archive-room': ['admin', 'owner'],
+  'create-c': ['admin', 'user'],
+  'create-d': ['admin', 'user'],
+  'create-p': ['admin', 'user'],
+  'delete-c': ['admin', 'owner'],
+  'delete-d': ['admin', 'user'],
+  'delete-p': ['admin', 'owner'],
+  'edit-room': ['admin', 'owner'],
+  'leave-c': ['admin', 'user'],
+  'leave-p': ['admin', 'user'],
+  'preview-c-room': ['admin', 'user'],
+  'set-react-when-readonly': ['admin', 'owner'],
+  'set-readonly': ['admin', 'owner'],
+  'unarchive-room': ['admin', 'owner'],
+  'view-c-room': ['admin', 'user'],
+  'view-d-room': ['admin', 'user'],
+  'view-joined-room': ['admin', 'user', 'bot'],
+  'view-p-room': ['admin', 'user'],
+  'view-room-administration': ['admin'],
 }
 
-export const joinDefaultRooms = (data: Data, user: UserRecord) => {
-  for (const room of data.rooms.find({ default: true })) {
-    if (!data.subscriptions.findOne({ rid: room._id, 'u._id': user._id })) join(data, user, room)
-  }
-}
+/** By room id. Kept apart from the rooms, whose records go to clients. */
+export const joinCodes = perServer(() => new Map<string, string>())
 
-/** Clients read from it whose conversation it is. */
-export const directRoomId = (userIds: string[]) => [...userIds].sort().join('')
-
-/** A direct conversation goes by the name of the other one in it. */
+/** A direct conversation is named after the other user. */
 const seenBy = ({ t, name, fname }: SubscriptionRecord, room: RoomRecord) =>
   t === 'd' ? { ...room, name, fname } : room
 
-/** Also those may join who can't look into a room before. */
+/** Joining does not need the permission to preview. */
 const mayJoin = (caller: Caller, { t }: RoomRecord) => t === 'c' && caller.hasPermission('view-c-room')
 
-export const rooms = (server: Server) => {
+export const register = (server: Server) => {
   const { data } = server
 
   data.subscriptions.onChange((action, subscription) => {
     server.notifyUser(subscription.u._id, 'subscriptions-changed', action, subscription)
   })
 
-  // Whoever joins gets the room by this too, since it counts its members.
+  // A new member gets the room this way too, because `usersCount` changes.
   data.rooms.onChange((action, room) => {
     server.emit('room-data-observer', room._id, room)
     for (const subscription of data.subscriptions.find({ rid: room._id })) {
@@ -81,8 +91,8 @@ export const rooms = (server: Server) => {
   })
 
   server.method('getRoomByTypeAndName', function (type, name) {
-    check(type, 'text')
-    check(name, 'text')
+    check(type, 'string')
+    check(name, 'string')
     const room = data.rooms.findOne({ t: type, name })
     if (!room || !(this.mayRead(room) || mayJoin(this, room)))
       throw new ServerError('error-no-permission', 'No permission')
@@ -95,18 +105,18 @@ export const rooms = (server: Server) => {
 
   server.method('createDirectMessage', function (username) {
     const user = this.requirePermission('create-d')
-    check(username, 'text')
+    check(username, 'string')
     const other = data.users.findOne({ username })
     if (!other) throw new ServerError('error-invalid-user', 'Invalid user')
     const usernames = [user.username!, username].sort()
     const known = data.rooms.findOne({ t: 'd', usernames })
     if (known) return { rid: known._id }
     const _id = directRoomId([user._id, other._id])
-    const room = data.rooms.insert({ _id, t: 'd', usernames, usersCount: 0, msgs: 0, ts: new Date() })
-    join(data, user, { ...room, name: username, fname: other.name })
+    const room = createRoom(server, { _id, t: 'd', usernames })
+    addMember(server, user, { ...room, name: username, fname: other.name })
     if (other !== user) {
-      // The other one sees the conversation once something is said in it.
-      join(data, other, { ...room, name: user.username, fname: user.name })
+      // The other user sees the conversation only after its first message.
+      addMember(server, other, { ...room, name: user.username, fname: user.name })
       data.subscriptions.update({ rid: room._id, 'u._id': other._id }, { $set: { open: false } })
     }
     return { rid: room._id }
@@ -121,32 +131,31 @@ export const rooms = (server: Server) => {
 
   server.method('joinRoom', function (rid, code) {
     const user = this.requireUser()
-    check(rid, 'text')
+    check(rid, 'string')
     const room = data.rooms.findOne(rid)
     if (!room || !mayJoin(this, room)) throw new ServerError('error-invalid-room', 'Invalid room')
-    if (room.joinCodeRequired && code !== data.joinCodes.get(rid)) {
+    if (room.joinCodeRequired && code !== joinCodes(server).get(rid)) {
       throw new ServerError('error-code-invalid', 'Invalid Room Password')
     }
     if (this.subscription(room._id)) throw new ServerError('error-user-already-in-room', 'You are already in this room')
-    join(data, user, room)
-    post(data, { rid: room._id, t: 'uj', msg: user.username ?? '', u: user })
+    addMember(server, user, room)
+    postSystemMessage(server, room._id, 'uj', user.username ?? '', user)
     return true
   })
 
   server.method('leaveRoom', function (rid) {
     const user = this.requireUser()
-    const { _id, t, roles } = this.requireMember(rid)
+    const { t, roles } = this.requireMember(rid)
     const room = this.requireRoom(rid)
-    if (t === 'd') throw new ServerError('error-not-allowed', 'Not allowed')
+    if (t === 'd') throw notAllowed()
     if (roles?.includes('owner') && data.subscriptions.find({ rid: room._id, roles: 'owner' }).length === 1) {
       throw new ServerError(
         'error-you-are-last-owner',
         'You are the last owner. Please set new owner before leaving the room.',
       )
     }
-    post(data, { rid: room._id, t: 'ul', msg: user.username ?? '', u: user })
-    data.subscriptions.remove(_id)
-    data.rooms.update(room._id, { $inc: { usersCount: -1 } })
+    postSystemMessage(server, room._id, 'ul', user.username ?? '', user)
+    removeMember(server, user._id, room._id)
   })
 
   server.method('openRoom', function (rid) {
@@ -158,7 +167,7 @@ export const rooms = (server: Server) => {
   })
 
   server.method('toggleFavorite', function (rid, favourite) {
-    check(favourite, 'flag')
+    check(favourite, 'boolean')
     data.subscriptions.update(this.requireMember(rid)._id, { $set: { f: favourite } })
   })
 
@@ -167,7 +176,7 @@ export const rooms = (server: Server) => {
     data.subscriptions.update(this.requireMember(rid)._id, { $set: read })
   })
 
-  /** From a message on, or, with a room alone, from the last message that somebody else wrote there. */
+  /** Marks as unread from the given message or, given only a room, from the last message of another user. */
   server.method('unreadMessages', function (first, rid) {
     const user = this.requireUser()
     let message = data.messages.findOne(String((first as { _id?: unknown } | undefined)?._id))

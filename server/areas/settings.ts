@@ -1,32 +1,65 @@
-import { type Caller, check, ServerError } from '../caller'
-import type { Server } from '../server'
+import type { Selector } from '../../client/platform/store/selector'
+import type { Caller } from '../core/caller'
+import { check } from '../core/check'
+import { ServerError } from '../core/errors'
+import type { Server } from '../core/server'
+import type { StoredSetting } from '../core/settings'
 
-export const settings = (server: Server) => {
+declare module '../../client/foundation/data/cachedCollections' {
+  interface CachedCollections {
+    'private-settings': StoredSetting
+  }
+}
+
+export const permissions = {
+  'edit-privileged-setting': ['admin'],
+  'view-privileged-setting': ['admin'],
+}
+
+const editorPermissions = ['view-privileged-setting', 'edit-privileged-setting', 'manage-selected-settings']
+
+const mayOpenEditor = (caller: Caller) => editorPermissions.some((permission) => caller.hasPermission(permission))
+
+const publicFields = ({ _id, value, _updatedAt }: StoredSetting) => ({ _id, value, _updatedAt })
+
+const removalFields = ({ _id, _deletedAt }: { _id: string; _deletedAt: Date }) => ({ _id, _deletedAt })
+
+export const register = (server: Server) => {
   const { data } = server
 
-  data.settings.onChange((action, setting) => server.notifyAll('public-settings-changed', action, setting))
+  data.settings.onChange((action, setting) => {
+    if (setting.public) server.notifyAll('public-settings-changed', action, publicFields(setting))
+    server.streams.emit('notify-logged', 'private-settings-changed', [action, setting], mayOpenEditor)
+  })
 
-  const save = (caller: Caller, id: unknown, value: unknown) => {
-    check(id, 'text')
-    caller.requirePermission('edit-privileged-setting')
-    if (!data.settings.findOne(id)) throw new ServerError('error-invalid-setting', 'Invalid setting', { setting: id })
-    data.settings.update(id, { $set: { value } })
+  const load = <T>(since: unknown, selector: Selector, fields: (setting: StoredSetting) => T) => {
+    if (since === undefined) return data.settings.find(selector).map(fields)
+    check(since, 'date')
+    const { update, remove } = data.settings.since(since, selector)
+    return { update: update.map(fields), remove: remove.map(removalFields) }
   }
 
-  server.method('public-settings/get', (since) => {
-    if (since === undefined) return data.settings.find()
-    check(since, 'date')
-    return data.settings.since(since)
+  server.method('public-settings/get', (since) => load(since, { public: true }, publicFields))
+
+  server.method('private-settings/get', function (since) {
+    return mayOpenEditor(this) ? load(since, {}, (setting) => setting) : []
   })
+
+  const save = (caller: Caller, id: unknown, value: unknown) => {
+    check(id, 'string')
+    caller.requirePermission('edit-privileged-setting')
+    if (!data.settings.findOne(id)) throw new ServerError('error-invalid-setting', 'Invalid setting', { setting: id })
+    data.setSetting(id, value)
+  }
 
   server.method('saveSetting', function (id, value) {
     save(this, id, value)
   })
 
   server.method('saveSettings', function (changes) {
-    check(changes, 'list')
+    check(changes, 'array')
     for (const change of changes) {
-      check(change, 'record')
+      check(change, 'object')
       save(this, change._id, change.value)
     }
   })

@@ -1,19 +1,20 @@
-import type { Caller } from '../caller'
-import type { Server } from '../server'
+import type { Caller } from '../core/caller'
+import type { Server } from '../core/server'
 
-/** Events of a room or of a person go by its id, a slash and their name. */
+/** The events of a room or a user are named "<id>/<event>". */
 const split = (eventName: string) => {
   const slash = eventName.indexOf('/')
   return { owner: eventName.slice(0, slash), event: eventName.slice(slash + 1) }
 }
 
-export const streams = (server: Server) => {
+/** The streams that many areas use. An area opens them to its own events with `server.streams.allow`. */
+export const register = (server: Server) => {
   const { data } = server
 
   const shownName = ({ user }: Caller) =>
     data.setting('UI_Use_Real_Name') ? user?.name || user?.username : user?.username
 
-  const meets = (caller: Caller, userId: string) =>
+  const sharesRoomWith = (caller: Caller, userId: string) =>
     data.subscriptions
       .find({ 'u._id': caller.userId })
       .some(({ rid }) => data.subscriptions.findOne({ rid, 'u._id': userId }))
@@ -26,7 +27,7 @@ export const streams = (server: Server) => {
     send: (caller, eventName, name) => {
       const { owner, event } = split(eventName)
       caller.requireMember(owner)
-      // Nobody types in another's name.
+      // Typing may be reported only under the caller's own name.
       return event === 'typing' ? name === shownName(caller) : event === 'webrtc'
     },
   })
@@ -35,13 +36,12 @@ export const streams = (server: Server) => {
     listen: (caller, eventName) => split(eventName).owner === caller.userId,
     send: (caller, eventName) => {
       const { owner, event } = split(eventName)
-      return ['otr', 'webrtc'].includes(event) && meets(caller, owner)
+      return ['otr', 'webrtc'].includes(event) && sharesRoomWith(caller, owner)
     },
   })
 
-  /** Reaches every other member as an event of their own. */
+  /** Relayed to every other member, on their "notify-user" stream. */
   server.stream('notify-room-users', {
-    listen: () => false,
     send: (caller, eventName, ...args) => {
       const { owner, event } = split(eventName)
       caller.requireMember(owner)
@@ -56,11 +56,4 @@ export const streams = (server: Server) => {
   server.stream('room-messages', { listen: (caller, rid) => caller.requireRoom(rid) })
   server.stream('room-data-observer', { listen: (caller, rid) => caller.requireRoom(rid) })
   server.stream('roles', { listen: (caller) => caller.requireUser() })
-  server.stream('apps', { listen: (caller) => caller.requireUser() })
-  server.stream('importers', { listen: (caller) => caller.requirePermission('run-import') })
-  server.stream('stdout', { listen: (caller) => caller.requirePermission('view-logs') })
-  server.stream('integrationHistory', { listen: (caller) => caller.requirePermission('manage-outgoing-integrations') })
-  for (const name of ['livechat-queue-stream', 'livechat-inquiry-data-observer']) {
-    server.stream(name, { listen: (caller) => caller.requirePermission('view-l-room') })
-  }
 }

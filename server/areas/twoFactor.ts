@@ -1,7 +1,15 @@
-import { check, ServerError } from '../caller'
-import type { Server } from '../server'
+import { check } from '../core/check'
+import { ServerError } from '../core/errors'
+import type { Server } from '../core/server'
+import { publicSettings } from '../core/settings'
 
-export const twoFactor = (server: Server) => {
+export const settings = [
+  publicSettings('Accounts > Two_Factor_Authentication', {
+    Accounts_TwoFactorAuthentication_Enabled: true,
+  }),
+]
+
+export const register = (server: Server) => {
   const { data, credentials } = server
 
   const enable = (userId: string, enabled: boolean) =>
@@ -19,7 +27,7 @@ export const twoFactor = (server: Server) => {
 
   server.method('2fa:validateTempToken', function (code) {
     const { _id } = this.requireUser()
-    check(code, 'text')
+    check(code, 'string')
     if (!credentials.acceptsCode(_id, code)) return
     enable(_id, true)
     return { codes: credentials.newBackupCodes(_id) }
@@ -27,7 +35,7 @@ export const twoFactor = (server: Server) => {
 
   server.method('2fa:disable', function (code) {
     const { _id } = this.requireUser()
-    check(code, 'text')
+    check(code, 'string')
     if (!credentials.acceptsCode(_id, code)) return false
     enable(_id, false)
     return true
@@ -35,7 +43,7 @@ export const twoFactor = (server: Server) => {
 
   server.method('2fa:regenerateCodes', function (code) {
     const { _id } = this.requireUser()
-    check(code, 'text')
+    check(code, 'string')
     return credentials.acceptsCode(_id, code) ? { codes: credentials.newBackupCodes(_id) } : undefined
   })
 

@@ -1,7 +1,27 @@
-import { check, ServerError } from '../caller'
-import type { Server } from '../server'
+import { check } from '../core/check'
+import { ServerError } from '../core/errors'
+import type { Server } from '../core/server'
+import { publicSettings } from '../core/settings'
 
-export const users = (server: Server) => {
+export const settings = [
+  publicSettings('Accounts', {
+    Accounts_CustomFieldsToShowInUserInfo: '',
+  }),
+]
+
+export const permissions = {
+  'assign-admin-role': ['admin'],
+  'bulk-register-user': ['admin'],
+  'create-user': ['admin'],
+  'delete-user': ['admin'],
+  'edit-other-user-active-status': ['admin'],
+  'edit-other-user-info': ['admin'],
+  'edit-other-user-password': ['admin'],
+  'view-full-other-user-info': ['admin'],
+  'view-user-administration': ['admin'],
+}
+
+export const register = (server: Server) => {
   const { data } = server
 
   data.users.onChange((action, user, before) => {
@@ -31,16 +51,6 @@ export const users = (server: Server) => {
       }),
       full: !from,
     }
-  })
-
-  server.method('saveUserPreferences', function (chosen) {
-    const user = this.requireUser()
-    check(chosen, 'record')
-    const { language = user.language, ...preferences } = chosen
-    if (language !== undefined) check(language, 'text')
-    const settings = { preferences: { ...user.settings?.preferences, ...preferences } }
-    data.users.update(user._id, { $set: { language, settings } })
-    return true
   })
 
   server.method('userSetUtcOffset', function (hours) {

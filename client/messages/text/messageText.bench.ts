@@ -1,6 +1,6 @@
 import { createRoot } from 'solid-js'
 import { settings as usual } from '../../../server/defaults'
-import talk from '../../../server/general.txt?raw'
+import talk from '../../../server/sample/general.txt?raw'
 import { figure, sideBySide } from '../../../tools/figures'
 import { emoji } from '../../foundation/chat/emoji'
 import { settings } from '../../foundation/settings'

@@ -1,5 +1,6 @@
 import type { BrowserContextOptions, Page } from 'playwright'
 import { expect, test } from 'vitest'
+import { joinCodes } from '../../../server/areas/rooms'
 import { startJourney } from '../../../testing/journey'
 
 const box = (page: Page) => page.locator('.room-container.shown .js-input-message')
@@ -318,7 +319,7 @@ test('whoever may not write sees why, and whoever may join gets in', async () =>
   data.subscriptions.update({ rid: 'id-annid-ben' }, { $set: { blocker: true } })
   data.rooms.update('id-lunch', { $set: { archived: true } })
   data.rooms.update('id-random', { $set: { joinCodeRequired: true } })
-  data.joinCodes.set('id-random', 'sesame')
+  joinCodes(server).set('id-random', 'sesame')
   data.permissions.update('preview-c-room', { $set: { roles: [] } })
 
   const ann = await open('ann', '/direct/ben')

@@ -5,7 +5,7 @@ test('a search asks the server once for what was typed last, and arrow keys lead
   const { open, server, url } = await startJourney()
   const asked: unknown[][] = []
   const names: Record<string, string[]> = { gene: ['general', 'genetics', 'gene-pool'] }
-  server.method('spotlight', (...args) => {
+  server.replaceMethod('spotlight', (...args) => {
     asked.push(args)
     const rooms = (names[String(args[0])] ?? []).map((name) => ({ _id: `id-${name}`, t: 'c', name, fname: name }))
     return { users: [], rooms }

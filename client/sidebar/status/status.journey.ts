@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { customStatuses } from '../../../server/areas/customStatuses'
 import { startJourney } from '../../../testing/journey'
 
 test('a status shows to others within a second, and what the server refuses stays to be tried again', async () => {
@@ -29,7 +30,7 @@ test('a status that has only a name leaves the type as it is', async () => {
   const { open, server } = await startJourney()
   const ann = await open('ann', '/home')
   server.data.users.update({ username: 'ann' }, { $set: { status: 'busy', statusDefault: 'busy' } })
-  server.data.customStatuses.insert({ name: 'Feeding the cat' })
+  customStatuses(server).insert({ name: 'Feeding the cat' })
   await ann.getByRole('button', { name: 'Ann Adams, Busy' }).click()
   await ann.getByRole('menuitem', { name: 'Feeding the cat' }).click()
   await ann.getByRole('button', { name: 'Ann Adams, Feeding the cat' }).waitFor()

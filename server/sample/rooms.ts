@@ -1,47 +1,10 @@
-import type { RoomRecord, SubscriptionRecord, UserRecord } from '../client/foundation/data/records'
-import type { AttachmentRecord } from '../client/messages/attachments/attachmentRecord'
+import type { RoomRecord, SubscriptionRecord } from '../../client/foundation/data/records'
+import type { AttachmentRecord } from '../../client/messages/attachments/attachmentRecord'
 import general from './general.txt?raw'
+import { day, minute } from './time'
+import { sampleId } from './users'
 
-export const minute = 60 * 1000
-export const day = 24 * 60 * minute
-const start = Date.now()
-export const ago = (time: number) => new Date(start - time)
-
-/** Ids can be guessed, and yet told from names, so that nobody takes one for the other. */
-export const id = (name: string) => `id-${name}`
-
-export const person = (username: string, name: string, more: Partial<UserRecord> = {}): UserRecord => ({
-  _id: id(username),
-  username,
-  name,
-  emails: [{ address: `${username}@parlonet.example`, verified: true }],
-  roles: ['user'],
-  status: 'offline',
-  statusDefault: 'online',
-  active: true,
-  type: 'user',
-  createdAt: ago(400 * day),
-  lastLogin: ago(day),
-  _updatedAt: ago(0),
-  ...more,
-})
-
-export const people = [
-  person('admin', 'Ada Admin', { roles: ['user', 'admin'], status: 'online' }),
-  person('ann', 'Ann Adams'),
-  person('ben', 'Ben Brook', { status: 'online' }),
-  person('cy', 'Cy Cole', { status: 'away', statusText: 'back at five' }),
-  person('dee', 'Dee Diaz', { status: 'busy', statusDefault: 'busy', statusText: 'in a meeting' }),
-  person('eve', 'Eve Evans'),
-]
-
-/** They meet the screens that stand before everything else, and come into the common rooms after those. */
-export const newcomers = [
-  person('new', 'Nora New', { username: undefined, lastLogin: undefined }),
-  person('reset', 'Rob Reset', { requirePasswordChange: true, lastLogin: undefined }),
-]
-
-/** What hangs on the messages of the talks, by the names that stand there. */
+/** By the names under which transcripts refer to them. */
 export const attachments: Record<string, AttachmentRecord> = {
   'cleaning-plan': {
     type: 'file',
@@ -73,11 +36,11 @@ export interface SampleRoom extends Partial<RoomRecord> {
   /** The first one owns the room. */
   members: string[]
   moderators?: string[]
-  /** Newest last; see `readTalk` for how to write it. */
-  talk: string[]
-  /** How long ago the last word fell. */
-  quiet?: number
-  /** What ann has yet to read, and whether she likes the room. */
+  /** Newest last; see `parseTranscript` for how to write it. */
+  transcript: string[]
+  /** The time since the last message. */
+  idle?: number
+  /** Fields of ann's subscription: what is unread, and whether it is a favourite. */
   ann?: Partial<SubscriptionRecord>
 }
 
@@ -89,68 +52,72 @@ export const rooms: Record<string, SampleRoom> = {
     topic: 'Everything that concerns all of us. Minutes of Monday are pinned.',
     members: everybody,
     moderators: ['dee'],
-    talk: general.trim().split('\n'),
+    transcript: general.trim().split('\n'),
     ann: { f: true },
   },
   random: {
     topic: 'Whatever fits nowhere else',
     members: ['eve', 'ben', 'cy', 'dee', 'admin'],
-    talk: [
+    transcript: [
       'eve: Found an umbrella in the kitchen.',
       'cy: Is it blue?',
       'eve: It is yellow.',
       'cy: Then it is not mine.',
     ],
-    quiet: 3 * day,
+    idle: 3 * day,
   },
   news: {
     ro: true,
     topic: 'What you should have heard of',
     members: ['admin', 'ann', 'ben', 'cy', 'dee', 'eve'],
-    talk: ['admin: The office is closed on Friday.', 'admin: There is a new coffee machine. It *can* make tea.'],
-    quiet: 90 * minute,
+    transcript: ['admin: The office is closed on Friday.', 'admin: There is a new coffee machine. It *can* make tea.'],
+    idle: 90 * minute,
     ann: { alert: true },
   },
   help: {
     default: true,
     topic: 'No question is too small',
     members: ['admin', 'ann', 'ben', 'cy', 'dee', 'eve'],
-    talk: ['eve: Who can change the topic of a room?', 'cy: Its owner. Of this one not even @ann.'],
-    quiet: 25 * minute,
+    transcript: ['eve: Who can change the topic of a room?', 'cy: Its owner. Of this one not even @ann.'],
+    idle: 25 * minute,
     ann: { alert: true, unread: 1, userMentions: 1 },
   },
   lunch: {
     topic: 'Today: soup',
     members: ['dee', 'ann', 'ben', 'cy', 'eve', 'admin'],
-    talk: ['dee: Soup, at half past twelve?'],
-    quiet: 5 * 60 * minute,
+    transcript: ['dee: Soup, at half past twelve?'],
+    idle: 5 * 60 * minute,
   },
   design: {
     t: 'p',
     topic: 'Sketches, colours and opinions',
     members: ['ann', 'ben', 'cy'],
-    talk: [
+    transcript: [
       'ann: The member list is too wide on a phone.',
       'ben: Then let it cover the room there.',
       'cy: Which font for the phone?',
       'ann: That deserves a room of its own.',
     ],
-    quiet: day,
+    idle: day,
     ann: { f: true },
   },
   'phone-font': {
     t: 'p',
     fname: 'Which font for the phone?',
-    prid: id('design'),
+    prid: sampleId('design'),
     members: ['cy', 'ann', 'ben'],
-    talk: ['cy: The one of the system, or ours?', 'ben: Ours is 90 KB.', 'cy: The one of the system.'],
-    quiet: day - 40 * minute,
+    transcript: ['cy: The one of the system, or ours?', 'ben: Ours is 90 KB.', 'cy: The one of the system.'],
+    idle: day - 40 * minute,
   },
   'ann-ben': {
     t: 'd',
     members: ['ann', 'ben'],
-    talk: ['ann: Can you look at the notes before noon?', 'ben: On it.', 'ben: Done. Two commas, otherwise fine.'],
-    quiet: 12 * minute,
+    transcript: [
+      'ann: Can you look at the notes before noon?',
+      'ben: On it.',
+      'ben: Done. Two commas, otherwise fine.',
+    ],
+    idle: 12 * minute,
     ann: { alert: true, unread: 1 },
   },
 }
@@ -163,8 +130,8 @@ export const moreRooms = (count: number) =>
     const room: SampleRoom = {
       t: direct ? 'd' : 'c',
       members: direct ? ['ann', colleague] : ['ann'],
-      talk: [`${direct ? colleague : 'ben'}: This is room ${number}.`],
-      quiet: number * 7 * minute,
+      transcript: [`${direct ? colleague : 'ben'}: This is room ${number}.`],
+      idle: number * 7 * minute,
       ann: number % 50 === 0 ? { alert: true, unread: 1 } : {},
     }
     return [`room-${number}`, room]

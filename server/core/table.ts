@@ -1,36 +1,20 @@
-import type {
-  MessageRecord,
-  PermissionRecord,
-  RoleRecord,
-  RoomRecord,
-  SettingRecord,
-  Status,
-  SubscriptionRecord,
-  UserRecord,
-} from '../client/foundation/data/records'
-import { Collection } from '../client/platform/store/collection'
-import type { FindOptions } from '../client/platform/store/options'
-import { compileSelector, type Selector } from '../client/platform/store/selector'
+import { Collection } from '../../client/platform/store/collection'
+import type { FindOptions } from '../../client/platform/store/options'
+import { compileSelector, type Selector } from '../../client/platform/store/selector'
 
-interface Stored {
+export interface Stored {
   _id: string
   _updatedAt?: Date
-}
-
-/** One that the administrator offers beside the usual ones. */
-export interface CustomStatus extends Stored {
-  name: string
-  statusType?: Status
 }
 
 export type Action = 'inserted' | 'updated' | 'removed'
 type Listener<T> = (action: Action, record: T, before: T | undefined) => void
 
-/** Records of one kind: stamps every change, remembers what was removed, and tells both in one place. */
+/** Records of one kind. Sets `_updatedAt` on every change, remembers removals, and reports both to listeners. */
 export class Table<T extends Stored> {
   readonly #records: Collection<T>
   readonly #removed: (T & { _deletedAt: Date })[] = []
-  readonly #listeners: Listener<T>[] = []
+  readonly #listeners = new Set<Listener<T>>()
 
   constructor(...indexes: string[]) {
     this.#records = new Collection<T>({ indexes })
@@ -44,14 +28,14 @@ export class Table<T extends Stored> {
     return this.#records.findOne(selector)
   }
 
-  /** Puts in what was there before anybody listened. */
+  /** Replaces all records at once, without calling the listeners. */
   fill(records: T[]) {
     this.#records.replaceAll(records)
   }
 
   insert(record: Omit<T, '_id'> & { _id?: string }) {
     const stored = this.#records.findOne(this.#records.insert({ _updatedAt: new Date(), ...record }))!
-    this.#tell('inserted', stored)
+    this.#notify('inserted', stored)
     return stored
   }
 
@@ -60,7 +44,7 @@ export class Table<T extends Stored> {
     const before = this.find(selector)
     const stamped = { ...change, $set: { ...change.$set, _updatedAt: new Date() } }
     this.#records.update(selector, stamped, { multi: true })
-    for (const record of before) this.#tell('updated', this.#records.findOne(record._id)!, record)
+    for (const record of before) this.#notify('updated', this.#records.findOne(record._id)!, record)
   }
 
   remove(selector: Selector | string) {
@@ -68,11 +52,11 @@ export class Table<T extends Stored> {
     this.#records.remove(selector)
     for (const record of gone) {
       this.#removed.push({ ...record, _deletedAt: new Date() })
-      this.#tell('removed', record, record)
+      this.#notify('removed', record, record)
     }
   }
 
-  /** What a browser that was away needs to catch up. */
+  /** The changes that a client has missed since `time`. */
   since(time: Date, selector: Selector = {}) {
     const matches = compileSelector(selector)
     return {
@@ -81,28 +65,13 @@ export class Table<T extends Stored> {
     }
   }
 
+  /** Returns a function that removes the listener. */
   onChange(listener: Listener<T>) {
-    this.#listeners.push(listener)
+    this.#listeners.add(listener)
+    return () => void this.#listeners.delete(listener)
   }
 
-  #tell(action: Action, record: T, before?: T) {
+  #notify(action: Action, record: T, before?: T) {
     for (const listener of this.#listeners) listener(action, record, before)
-  }
-}
-
-export class Data {
-  readonly users = new Table<UserRecord>('username')
-  readonly rooms = new Table<RoomRecord>('name')
-  readonly subscriptions = new Table<SubscriptionRecord>('rid', 'u._id')
-  readonly messages = new Table<MessageRecord>('rid')
-  readonly customStatuses = new Table<CustomStatus>()
-  readonly settings = new Table<SettingRecord>()
-  readonly permissions = new Table<PermissionRecord>()
-  readonly roles = new Table<RoleRecord & Stored>()
-  /** What opens rooms to those who are no members. No record may carry it. */
-  readonly joinCodes = new Map<string, string>()
-
-  setting(id: string) {
-    return this.settings.findOne(id)?.value
   }
 }

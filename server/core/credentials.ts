@@ -1,5 +1,5 @@
 import { createHash, createHmac, randomBytes } from 'node:crypto'
-import { randomId } from '../client/platform/random'
+import { randomId } from '../../client/platform/random'
 
 const day = 24 * 60 * 60 * 1000
 
@@ -22,50 +22,50 @@ export const oneTimeCode = (secret: string, time = Date.now()) => {
   return String(number % 1_000_000).padStart(6, '0')
 }
 
-/** The form in which a password leaves the browser. */
+/** The hash that the client sends in place of a password. */
 export const digest = (password: string) => createHash('sha256').update(password).digest('hex')
 
-/** Passwords and tokens, sealed with a key that ends with this run: the data alone opens no account. */
+/** Passwords and tokens, stored only as hashes under a key that is new for each run. */
 export class Credentials {
   readonly #key = randomBytes(32)
   readonly #passwords = new Map<string, string>()
   readonly #tokens = new Map<string, Token>()
   readonly #secondFactors = new Map<string, { secret: string; backupCodes: Set<string> }>()
 
-  #seal(secret: string) {
+  #hash(secret: string) {
     return createHmac('sha256', this.#key).update(secret).digest('hex')
   }
 
   setPassword(userId: string, passwordDigest: string) {
-    this.#passwords.set(userId, this.#seal(passwordDigest))
+    this.#passwords.set(userId, this.#hash(passwordDigest))
   }
 
   isPassword(userId: string, passwordDigest: string) {
-    return this.#passwords.get(userId) === this.#seal(passwordDigest)
+    return this.#passwords.get(userId) === this.#hash(passwordDigest)
   }
 
   issue(userId: string, purpose = 'login', days = 90) {
     const token = randomId(43)
     const expires = new Date(Date.now() + days * day)
-    this.#tokens.set(this.#seal(token), { userId, purpose, expires })
+    this.#tokens.set(this.#hash(token), { userId, purpose, expires })
     return { token, expires }
   }
 
-  /** What is known about a token that still holds. */
+  /** Returns nothing for an unknown or expired token. */
   find(token: string, purpose = 'login') {
-    const found = this.#tokens.get(this.#seal(token))
+    const found = this.#tokens.get(this.#hash(token))
     return found?.purpose === purpose && found.expires > new Date() ? found : undefined
   }
 
   revoke(token: string) {
-    this.#tokens.delete(this.#seal(token))
+    this.#tokens.delete(this.#hash(token))
   }
 
-  /** Ends all logins of a person but the one that asks. */
+  /** Revokes all login tokens of a user except `kept`. */
   revokeOthers(userId: string, kept: string | undefined) {
-    const keep = kept && this.#seal(kept)
-    for (const [sealed, token] of this.#tokens) {
-      if (token.userId === userId && token.purpose === 'login' && sealed !== keep) this.#tokens.delete(sealed)
+    const keep = kept && this.#hash(kept)
+    for (const [hashed, token] of this.#tokens) {
+      if (token.userId === userId && token.purpose === 'login' && hashed !== keep) this.#tokens.delete(hashed)
     }
   }
 
@@ -77,7 +77,7 @@ export class Credentials {
 
   newBackupCodes(userId: string) {
     const codes = Array.from({ length: 12 }, () => randomId(8))
-    this.#secondFactors.get(userId)!.backupCodes = new Set(codes.map((code) => this.#seal(code)))
+    this.#secondFactors.get(userId)!.backupCodes = new Set(codes.map((code) => this.#hash(code)))
     return codes
   }
 
@@ -85,13 +85,13 @@ export class Credentials {
     return this.#secondFactors.get(userId)?.backupCodes.size ?? 0
   }
 
-  /** A code of the app, whose clock may be a little off, or a backup code, which this uses up. */
+  /** Accepts an authenticator code, allowing for clock drift, or a backup code, which works only once. */
   acceptsCode(userId: string, code: string) {
     const factor = this.#secondFactors.get(userId)
     if (!factor) return false
     const times = [-30_000, 0, 30_000].map((offset) => Date.now() + offset)
     return (
-      times.some((time) => oneTimeCode(factor.secret, time) === code) || factor.backupCodes.delete(this.#seal(code))
+      times.some((time) => oneTimeCode(factor.secret, time) === code) || factor.backupCodes.delete(this.#hash(code))
     )
   }
 }

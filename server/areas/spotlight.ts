@@ -1,21 +1,26 @@
 import type { UserRecord } from '../../client/foundation/data/records'
 import { escapeRegExp } from '../../client/platform/escapeRegExp'
-import { type Caller, check } from '../caller'
-import type { Server } from '../server'
+import type { Caller } from '../core/caller'
+import { check } from '../core/check'
+import type { Server } from '../core/server'
 
-const most = 20
+export const permissions = {
+  'view-outside-room': ['admin', 'user'],
+}
 
-/** Finds people and rooms by a part of their names. */
-export const search = (server: Server) => {
+const limit = 20
+
+/** Finds users and rooms by part of their name. */
+export const register = (server: Server) => {
   const { data } = server
 
-  const mayMeet = (caller: Caller, { _id }: UserRecord) =>
+  const maySee = (caller: Caller, { _id }: UserRecord) =>
     caller.hasPermission('view-outside-room') ||
     data.subscriptions.find({ 'u._id': _id }).some(({ rid }) => caller.subscription(rid))
 
   server.method('spotlight', function (text, exceptions, wanted) {
-    check(text, 'text')
-    check(wanted, 'record')
+    check(text, 'string')
+    check(wanted, 'object')
     const contains = { $regex: escapeRegExp(text), $options: 'i' }
     const username = { $exists: true, $nin: Array.isArray(exceptions) ? exceptions : [] }
     const named = { active: true, username, $or: [{ username: contains }, { name: contains }] }
@@ -24,10 +29,10 @@ export const search = (server: Server) => {
     const rooms = wanted.rooms ? data.rooms.find(open, { sort: { name: 1 } }) : []
     return {
       users: users
-        .filter((user) => mayMeet(this, user))
-        .slice(0, most)
+        .filter((user) => maySee(this, user))
+        .slice(0, limit)
         .map(({ _id, username, name, status }) => ({ _id, username, name, status })),
-      rooms: rooms.filter((room) => this.mayRead(room)).slice(0, most),
+      rooms: rooms.filter((room) => this.mayRead(room)).slice(0, limit),
     }
   })
 }

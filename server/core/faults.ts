@@ -1,4 +1,5 @@
-import { check, ServerError } from './caller'
+import { check } from './check'
+import { ServerError } from './errors'
 
 interface Fault {
   delay?: number
@@ -7,16 +8,17 @@ interface Fault {
 }
 
 /**
- * Trouble on demand, since most faults of a client show only then. POST one of these to /stand-in/faults:
+ * Failures on demand, since most bugs of a client show only then. POST one of these to /stand-in/faults:
  *
  *     {"method": "rooms/get", "delay": 2000}     carried out at once, answered late
  *     {"method": "rooms/get", "error": "code"}   refused
  *     {"method": "rooms/get", "drop": true}      carried out, never answered
- *     {"rest": "me", …}                          the same for an endpoint
+ *     {"rest": "me", …}                          the same for an endpoint, named as it was registered
+ *     {"route": "/avatar/:username", …}          the same for any other route
  *     {"disconnect": 5000}                       cuts all realtime connections, and refuses new ones that long
  *     {}                                         clears all
  *
- * The name "*" means every method or endpoint that has no fault of its own.
+ * The name "*" means every method, endpoint or route that has no fault of its own.
  */
 export class Faults {
   readonly #faults = new Map<string, Fault>()
@@ -27,26 +29,27 @@ export class Faults {
     this.#disconnect = disconnect
   }
 
-  set(order: unknown) {
-    check(order, 'record')
-    const { method, rest, disconnect, ...fault } = order
+  set(command: unknown) {
+    check(command, 'object')
+    const { method, rest, route, disconnect, ...fault } = command
     if (typeof disconnect === 'number') {
       this.#closedUntil = Date.now() + disconnect
       this.#disconnect()
     } else if (typeof method === 'string') this.#faults.set(`method ${method}`, fault)
     else if (typeof rest === 'string') this.#faults.set(`rest ${rest}`, fault)
-    else if (Object.keys(order).length === 0) {
+    else if (typeof route === 'string') this.#faults.set(`route ${route}`, fault)
+    else if (Object.keys(command).length === 0) {
       this.#faults.clear()
       this.#closedUntil = 0
-    } else throw new ServerError(400, 'A fault names a method, a rest endpoint or a time to disconnect')
+    } else throw new ServerError(400, 'A fault names a method, a rest endpoint, a route or a time to disconnect')
   }
 
   get closed() {
     return Date.now() < this.#closedUntil
   }
 
-  /** Does the work, and answers as the fault for this name says. */
-  async answer<T>(kind: 'method' | 'rest', name: string, work: () => T) {
+  /** Runs `work` under the fault that is set for this name, if any. */
+  async apply<T>(kind: 'method' | 'rest' | 'route', name: string, work: () => T) {
     const fault = this.#faults.get(`${kind} ${name}`) ?? this.#faults.get(`${kind} *`) ?? {}
     const late = fault.delay && new Promise((resolve) => setTimeout(resolve, fault.delay))
     try {

@@ -1,0 +1,3 @@
+export const permissions = {
+  'call-management': ['admin', 'user'],
+}

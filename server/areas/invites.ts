@@ -1,0 +1,3 @@
+export const permissions = {
+  'create-invite-links': ['admin', 'owner', 'moderator'],
+}

@@ -1,0 +1,4 @@
+export const permissions = {
+  'access-mailer': ['admin'],
+  'mail-messages': ['admin', 'user'],
+}

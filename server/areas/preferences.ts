@@ -1,0 +1,66 @@
+import { check } from '../core/check'
+import type { Server } from '../core/server'
+import { publicSettings } from '../core/settings'
+
+const notifyOn = ['all', 'mentions', 'nothing']
+
+/** What a user has until they choose otherwise. */
+const defaults = {
+  audioNotifications: { value: 'mentions', values: notifyOn },
+  autoImageLoad: true,
+  clockMode: 0,
+  collapseMediaByDefault: false,
+  convertAsciiEmoji: true,
+  desktopNotificationDuration: 0,
+  desktopNotificationRequireInteraction: false,
+  desktopNotifications: { value: 'all', values: notifyOn },
+  dontAskAgainList: { value: [], readonly: true },
+  emailNotificationMode: { value: 'mentions', values: ['mentions', 'nothing'] },
+  enableAutoAway: true,
+  hideAvatars: false,
+  hideFlexTab: false,
+  hideRoles: false,
+  hideUsernames: false,
+  highlights: { value: [], readonly: true },
+  idleTimeLimit: 300,
+  messageViewMode: 0,
+  mobileNotifications: { value: 'all', values: notifyOn },
+  muteFocusedConversations: true,
+  newMessageNotification: 'chime',
+  newRoomNotification: 'door',
+  notificationsSoundVolume: 100,
+  saveMobileBandwidth: true,
+  sendOnEnter: { value: 'normal', values: ['normal', 'alternative', 'desktop'] },
+  sidebarGroupByType: false,
+  sidebarHideAvatar: false,
+  sidebarShowDiscussion: false,
+  sidebarShowFavorites: true,
+  sidebarShowUnread: true,
+  sidebarSortby: { value: 'activity', values: ['activity', 'alphabetical'] },
+  sidebarViewMode: { value: 'condensed', values: ['extended', 'medium', 'condensed'] },
+  unreadAlert: true,
+  useEmojis: true,
+}
+
+export const settings = [
+  publicSettings(
+    'Accounts > Accounts_Default_User_Preferences',
+    Object.fromEntries(
+      Object.entries(defaults).map(([name, value]) => [`Accounts_Default_User_Preferences_${name}`, value]),
+    ),
+  ),
+]
+
+export const register = (server: Server) => {
+  const { data } = server
+
+  server.method('saveUserPreferences', function (chosen) {
+    const user = this.requireUser()
+    check(chosen, 'object')
+    const { language = user.language, ...preferences } = chosen
+    if (language !== undefined) check(language, 'string')
+    const settings = { preferences: { ...user.settings?.preferences, ...preferences } }
+    data.users.update(user._id, { $set: { language, settings } })
+    return true
+  })
+}

@@ -1,0 +1,3 @@
+export const permissions = {
+  'manage-sounds': ['admin'],
+}

@@ -1,0 +1,67 @@
+import type { WebSocket } from 'ws'
+import { decode } from '../../client/platform/ejson'
+import { randomId } from '../../client/platform/random'
+import { Connection, errorFields, type Frame } from './connection'
+import type { Server } from './server'
+
+/** Speaks the realtime protocol with one client. */
+export const acceptClient = (server: Server, socket: WebSocket) => {
+  const connection = new Connection(server, socket)
+
+  const call = async ({ id, method, params = [] }: Frame) => {
+    const name = String(method)
+    const outcome = await server.faults
+      .apply('method', name, () => server.call(connection, name, params))
+      .then(
+        (result) => ({ result }),
+        (error) => ({ error: errorFields(error) }),
+      )
+    connection.send({ msg: 'result', id, ...outcome })
+    connection.send({ msg: 'updated', methods: [id] })
+  }
+
+  const subscribe = ({ id, name, params }: Frame) => {
+    try {
+      const subscription = server.subscription(connection, String(name), Array.isArray(params) ? params : [])
+      connection.subscribe(String(id), subscription)
+    } catch (error) {
+      connection.unsubscribe(String(id), error)
+    }
+  }
+
+  const receive = (text: string) => {
+    connection.alive = true
+    let frame: Frame
+    try {
+      frame = decode(JSON.parse(text)) as Frame
+    } catch {
+      return connection.send({ msg: 'error', reason: 'Parse error' })
+    }
+    switch (frame?.msg) {
+      case 'connect':
+        if (frame.version === '1') return connection.send({ msg: 'connected', session: randomId() })
+        connection.send({ msg: 'failed', version: '1' })
+        return connection.close()
+      case 'ping':
+        return connection.send({ msg: 'pong', id: frame.id })
+      case 'pong':
+        return
+      case 'method':
+        return void call(frame)
+      case 'sub':
+        return subscribe(frame)
+      case 'unsub':
+        return connection.unsubscribe(String(frame.id))
+      default:
+        connection.send({ msg: 'error', reason: 'Bad request', offendingMessage: frame })
+    }
+  }
+
+  server.connections.add(connection)
+  socket.on('message', (data) => receive(String(data)))
+  socket.on('error', () => socket.terminate())
+  socket.on('close', () => {
+    server.connections.delete(connection)
+    connection.dispose()
+  })
+}
