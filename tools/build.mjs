@@ -48,7 +48,7 @@ export const install = () =>
   )
 
 export const buildClient = () =>
-  make('dist', ['client', 'tools', 'vite.config.ts', 'package-lock.json'], async () => {
+  make('dist', ['client', 'kit', 'tools', 'vite.config.ts', 'package-lock.json'], async () => {
     const { build } = await import('vite')
     // A test would otherwise make the slow build for developers, and `npm start` serve it on.
     const { NODE_ENV = '' } = process.env
