@@ -7,14 +7,14 @@ import type { SubscriptionRecord } from '../foundation/data/records'
 import { settings } from '../foundation/settings'
 import { accounts } from '../platform/accounts'
 import { flush, session } from '../platform/reactivity'
-import { Include, template } from '../platform/templates'
+import { extend, Include } from '../platform/templates'
 import '../shell/look/look.css'
 import { subscriptions } from '../../testing/manyRooms'
 import './Sidebar'
 
 registerRoomTypes()
 vi.spyOn(accounts, 'userId').mockReturnValue('ann')
-template('sidebarHeader', { view: () => <button type="button">Search</button> })
+extend('sidebarHeader', { view: () => <button type="button">Search</button> })
 
 const prefer = (preferences: Record<string, unknown>) =>
   Users.replaceAll([{ _id: 'ann', username: 'ann', roles: ['user'], settings: { preferences } }])

@@ -1,14 +1,14 @@
 import { render } from 'solid-js/web'
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { Include, template } from '../platform/templates'
+import { extend, Include } from '../platform/templates'
 import { tellUnread } from './roomsInView'
 import './Sidebar'
 
 test('bars tell of unread rooms above and below what the list shows, drawn or not', async () => {
   await page.viewport(1000, 600)
-  template('roomList', {
-    setup: () => tellUnread(() => ({ from: 500, to: 2500 })) ?? {},
+  extend('roomList', {
+    created: () => tellUnread(() => ({ from: 500, to: 2500 })),
     view: () => <div style={{ height: '3000px' }} />,
   })
   render(

@@ -24,6 +24,9 @@ const button = { type: 'button', text: 'Go' }
 const picture = { title: 'sea.png', image_url: '/file-upload/sea.png', image_dimensions: { width: 400, height: 200 } }
 
 /** Each selector finds an element that holds the text, or nothing where it stands beside null. */
+const MapField = template('mapField', { view: (_, data: { field: { value: string } }) => <i>{data.field.value}</i> })
+registerFieldTemplate('map', MapField.templateName)
+
 test.each<[string, AttachmentRecord, Record<string, string | RegExp | null>]>([
   [
     'a quote',
@@ -91,8 +94,6 @@ test.each<[string, AttachmentRecord, Record<string, string | RegExp | null>]>([
   ['what nobody can read', { text: 'a', image_url: {} as string }, { '.body': 'Hello', '.attachment-text': 'a' }],
 ])('%s', (_, record, expected) => {
   vi.spyOn(window, 'reportError').mockImplementation(() => {})
-  const MapField = template('mapField', { view: (_, data: { field: { value: string } }) => <i>{data.field.value}</i> })
-  registerFieldTemplate('map', MapField.templateName)
   hang(record)
   for (const [selector, text] of Object.entries(expected)) {
     if (text === null) expect.soft(find(selector), selector).toBeNull()
