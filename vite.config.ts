@@ -1,15 +1,17 @@
 import { defineConfig } from 'vite'
 import solid from 'vite-plugin-solid'
+import { kitStyles } from './kit/styles/plugin.ts'
 import { emojiTable } from './tools/emojiTable.ts'
 import { iconSprite } from './tools/iconSprite.ts'
 
 export const solidPlugin = () => solid({ solid: { delegateEvents: false } })
+export const kitPlugin = () => kitStyles({ theme: new URL('client/shell/look/kit.css', import.meta.url) })
 
 export default defineConfig({
   root: 'client',
   // Relative, so that the build runs under any path prefix: the page's base element says which.
   base: './',
-  plugins: [solidPlugin(), iconSprite(), emojiTable()],
+  plugins: [solidPlugin(), kitPlugin(), iconSprite(), emojiTable()],
   build: {
     outDir: '../dist',
     emptyOutDir: true,

@@ -3,7 +3,7 @@ import { defineConfig } from 'vitest/config'
 import { launchOptions } from './tools/chromium.ts'
 import { emojiTable } from './tools/emojiTable.ts'
 import { iconSprite } from './tools/iconSprite.ts'
-import { solidPlugin } from './vite.config.ts'
+import { kitPlugin, solidPlugin } from './vite.config.ts'
 
 /** Whole browsers side by side take their time; who polls goes on at once when the answer is there. */
 const patient = { testTimeout: 60_000, maxWorkers: 4, expect: { poll: { timeout: 10_000 } } }
@@ -13,11 +13,11 @@ export default defineConfig({
     silent: 'passed-only',
     projects: [
       {
-        plugins: [solidPlugin(), iconSprite(), emojiTable()],
+        plugins: [solidPlugin(), kitPlugin(), iconSprite(), emojiTable()],
         test: {
           name: 'logic',
           sequence: { groupOrder: 0 },
-          include: ['{client,widget}/**/*.test.{ts,tsx}'],
+          include: ['{client,kit,widget}/**/*.test.{ts,tsx}'],
           setupFiles: 'testing/emptyBrowser.ts',
           ...patient,
           browser: {

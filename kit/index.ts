@@ -15,7 +15,15 @@ export { InputBox, type InputBoxProps, InputBoxSkeleton } from './forms/InputBox
 export { Label } from './forms/Label'
 export { SelectInput } from './forms/SelectInput'
 export { CheckBox, RadioButton, ToggleSwitch } from './forms/toggles'
-export { EmailInput, PasswordInput, SearchInput, TelephoneInput, TextAreaInput, TextInput, UrlInput } from './forms/typedInputs'
+export {
+  EmailInput,
+  PasswordInput,
+  SearchInput,
+  TelephoneInput,
+  TextAreaInput,
+  TextInput,
+  UrlInput,
+} from './forms/typedInputs'
 export { AnimatedVisibility } from './layout/AnimatedVisibility'
 export { Flex, FlexContainer, FlexItem } from './layout/Flex'
 export { Margins } from './layout/Margins'

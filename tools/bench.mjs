@@ -46,7 +46,7 @@ const measureRatios = async () => {
     resolveId: (id) => (id === 'bench' ? '/bench.js' : undefined),
     load: (id) =>
       id === '/bench.js'
-        ? `import.meta.glob('/**/*.bench.{ts,tsx}', { eager: true })
+        ? `import.meta.glob(['/**/*.bench.{ts,tsx}', '/../kit/**/*.bench.tsx'], { eager: true })
            export { figures } from '${process.cwd()}/tools/figures.ts'`
         : undefined,
   }

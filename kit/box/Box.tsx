@@ -1,12 +1,4 @@
-import {
-  type Accessor,
-  type Component,
-  createMemo,
-  createRenderEffect,
-  type JSX,
-  splitProps,
-  untrack,
-} from 'solid-js'
+import { type Accessor, type Component, createMemo, createRenderEffect, type JSX, splitProps, untrack } from 'solid-js'
 import { assign, insert } from 'solid-js/web'
 import { attributesOf, isConsumed } from './attributes'
 import { modifier } from './classes'

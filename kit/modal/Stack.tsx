@@ -1,4 +1,14 @@
-import { type Accessor, type Component, createContext, createMemo, createSignal, For, type ParentProps, Show, useContext } from 'solid-js'
+import {
+  type Accessor,
+  type Component,
+  createContext,
+  createMemo,
+  createSignal,
+  For,
+  type ParentProps,
+  Show,
+  useContext,
+} from 'solid-js'
 import { Dynamic, Portal } from 'solid-js/web'
 import { Box } from '../box/Box'
 import { AnimatedVisibility } from '../layout/AnimatedVisibility'

@@ -14,7 +14,9 @@ export type AnchorProps = BoxPropsWith<{ filter?: string }>
 /** The focusable element of a select, unless the caller gives another. */
 export const Focus = (props: AnchorProps) => {
   const [, rest] = splitProps(props, ['filter'])
-  return <Box is="button" type="button" componentClassName="pnx-select__focus" textStyle="p2" textColor="hint" {...rest} />
+  return (
+    <Box is="button" type="button" componentClassName="pnx-select__focus" textStyle="p2" textColor="hint" {...rest} />
+  )
 }
 
 export const Addon = Box.extend('pnx-select__addon')

@@ -18,7 +18,8 @@ export type ButtonProps = BoxPropsWith<
 
 export const Button = (props: ButtonProps) => {
   const [own, rest] = splitProps(props, ['primary', 'danger', 'ghost', 'small', 'square', 'external', 'rel'])
-  const variant = () => [own.primary && 'primary', own.ghost && 'ghost', own.danger && 'danger'].filter(Boolean).join('-')
+  const variant = () =>
+    [own.primary && 'primary', own.ghost && 'ghost', own.danger && 'danger'].filter(Boolean).join('-')
   const leaves = () => props.is === 'a' && own.external
   return (
     <Box
