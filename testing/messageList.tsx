@@ -6,7 +6,8 @@ import type { MessageRecord } from '../client/foundation/data/records'
 import { applyCustomTranslations } from '../client/foundation/language/texts'
 import { Messages } from '../client/rooms/list/Messages'
 import { messageContext } from '../client/rooms/list/renderContext'
-import { set } from './messageText'
+import { setSettings } from './given'
+import './messageText'
 import '../client/messages/Message'
 
 registerMessageTypes()
@@ -48,7 +49,7 @@ export const find = (selector: string) => list.querySelector<HTMLElement>(select
 
 beforeEach(() => {
   end()
-  set({
+  setSettings({
     UI_Use_Real_Name: true,
     Custom_Translations: '{"en":{"Room_name_changed":"It is <em>__room_name__</em> now"}}',
   })

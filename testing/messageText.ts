@@ -1,22 +1,16 @@
-import { beforeEach, vi } from 'vitest'
+import { beforeEach } from 'vitest'
 import type { MessageRecord } from '../client/foundation/data/records'
-import { settings } from '../client/foundation/settings'
 import { renderMessageBody, startMessageTexts } from '../client/messages/text/renderChain'
-import { accounts } from '../client/platform/accounts'
-import { flush } from '../client/platform/reactivity'
 import { settings as usual } from '../server/defaults'
+import { clearSettings, setSettings, signInAs } from './given'
 
-vi.spyOn(accounts, 'userId').mockReturnValue('me')
+signInAs('me')
 startMessageTexts()
 
 /** Each test begins with a new server's settings. */
-export const set = (changes: Record<string, unknown>) => {
-  for (const [key, value] of Object.entries(changes)) settings.dict.set(key, value)
-  flush()
-}
 beforeEach(() => {
-  for (const key of settings.dict.keys()) settings.dict.set(key, undefined)
-  set({ ...usual, UI_Use_Real_Name: false })
+  clearSettings()
+  setSettings({ ...usual, UI_Use_Real_Name: false })
 })
 
 /** A message's markup, without the marks that only copied text holds and without what every link has. */

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
+import { setSettings } from '../../testing/given'
 import { ben, draw, find, list, message } from '../../testing/messageList'
-import { set } from '../../testing/messageText'
+import '../../testing/messageText'
 import { ChatMessage, ChatSubscription, Roles, RoomRoles } from '../foundation/data/collections'
 import type { MessageRecord } from '../foundation/data/records'
 import { loadPurifier } from '../platform/markup'
@@ -45,7 +46,7 @@ test('who may write markup is one user of that name, whose markup is cleaned', a
   await loadPurifier()
   draw({ msg: trap, u: { _id: 'bot' } }, { _id: 'two', msg: trap, u: { _id: 'bot', username: 'bot' } })
   expect(list.querySelectorAll('.body b')).toHaveLength(0)
-  set({ Chatops_Username: 'bot' })
+  setSettings({ Chatops_Username: 'bot' })
   expect([...list.querySelectorAll('.message:has(b)')].map(({ id }) => id)).toEqual(['two'])
   expect(find('[onerror]')).toBeNull()
 })
@@ -106,6 +107,6 @@ test('roles show beside the name as they are given and taken', () => {
   RoomRoles.insert({ rid: 'room', u: ben, roles: ['user', 'owner'] })
   flush()
   expect(tags()).toEqual(['Owner'])
-  set({ UI_DisplayRoles: false })
+  setSettings({ UI_DisplayRoles: false })
   expect(tags()).toEqual([])
 })

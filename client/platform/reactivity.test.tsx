@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { catchReportedErrors } from '../../testing/reportedErrors'
 import { afterFlush, autorun, computed, flush, ReactiveDict, ReactiveVar } from './reactivity'
 
 test('a write reads back at once and wakes its readers once, after the work', async () => {
@@ -86,7 +87,7 @@ test('the same object, changed inside, wakes its readers; an equal plain value w
 
 test('a computation that fails when it runs again leaves the others running', () => {
   const source = new ReactiveVar(0)
-  const reported = vi.spyOn(window, 'reportError').mockImplementation(() => {})
+  const reported = catchReportedErrors()
   const run = vi.fn()
   autorun(() => {
     if (source.get() > 0) throw new Error('broken')

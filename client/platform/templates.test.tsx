@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { catchReportedErrors } from '../../testing/reportedErrors'
 import { flush, ReactiveVar } from './reactivity'
 import {
   drawAtEnd,
@@ -142,7 +143,7 @@ test('an unknown name draws what the includer gives for it, until the template a
 })
 
 test('a template that breaks when the data change keeps what it showed, and keeps nothing from the others', () => {
-  const reported = vi.spyOn(window, 'reportError').mockImplementation(() => {})
+  const reported = catchReportedErrors()
   const user = new ReactiveVar<{ name?: string }>({ name: 'Ann' })
   template('fragile', { view: () => <p class="fragile">{user.get().name!.toUpperCase()}</p> })
   template('sound', { view: () => <p class="sound">{user.get().name ?? 'nobody'}</p> })

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { clearSettings, setSettings, signInAs } from '../../testing/given'
 import { CachedChatSubscription, Roles, Users } from '../foundation/data/collections'
 import { settings } from '../foundation/settings'
 import { isSyncReady } from '../foundation/users/ownUser'
-import { accounts } from '../platform/accounts'
 import { session } from '../platform/reactivity'
 import { template } from '../platform/templates'
 import { gate } from './gate'
@@ -13,19 +13,19 @@ const mandatory = [{ _id: 'user', name: 'user', scope: 'Users' as const, mandato
 
 beforeEach(() => {
   for (const part of everything) part.set(true)
-  settings.dict.set('Accounts_TwoFactorAuthentication_Enabled', true)
+  setSettings({ Accounts_TwoFactorAuthentication_Enabled: true })
   Roles.replaceAll(mandatory)
 })
 
 afterEach(() => {
   vi.restoreAllMocks()
-  for (const key of settings.dict.keys()) settings.dict.set(key, undefined)
+  clearSettings()
   session.delete('forceLogin')
 })
 
 const logIn = (record: object = {}) => {
   Users.replaceAll([{ _id: 'ann', username: 'ann', roles: ['user'], ...record }])
-  vi.spyOn(accounts, 'userId').mockReturnValue('ann')
+  signInAs('ann')
 }
 
 test('a person passes one screen after the other', () => {
@@ -49,7 +49,7 @@ test('nobody slips in before the roles tell who needs a second factor', () => {
 
 test('where second factors are switched off, nobody is asked for one', () => {
   logIn()
-  settings.dict.set('Accounts_TwoFactorAuthentication_Enabled', false)
+  setSettings({ Accounts_TwoFactorAuthentication_Enabled: false })
   expect(gate()).toBe('open')
 })
 
@@ -64,11 +64,11 @@ test('the client waits until everything about the person is here', () => {
 })
 
 test('the set-up is due to whoever may do it, as soon as there is a wizard for it', () => {
-  settings.dict.set('Show_Setup_Wizard', 'pending')
+  setSettings({ Show_Setup_Wizard: 'pending' })
   expect(gate()).toBe('login')
   template('SetupWizardRoute', { view: () => null })
   expect(gate()).toBe('setup')
-  settings.dict.set('Show_Setup_Wizard', 'in_progress')
+  setSettings({ Show_Setup_Wizard: 'in_progress' })
   expect(gate()).toBe('login')
   logIn({ roles: ['admin'] })
   expect(gate()).toBe('setup')
@@ -76,7 +76,7 @@ test('the set-up is due to whoever may do it, as soon as there is a wizard for i
 
 test('without a login one may read where the server allows it, until one wants to log in', () => {
   expect(gate()).toBe('login')
-  settings.dict.set('Accounts_AllowAnonymousRead', true)
+  setSettings({ Accounts_AllowAnonymousRead: true })
   expect(gate()).toBe('open')
   session.set('forceLogin', true)
   expect(gate()).toBe('login')

@@ -1,5 +1,5 @@
-import { render } from 'solid-js/web'
 import { expect, test } from 'vitest'
+import { draw } from '../../testing/draw'
 import { registerRoomTypes } from '../foundation/chat/builtInRoomTypes'
 import { Include } from '../platform/templates'
 import './RoomItem'
@@ -14,9 +14,8 @@ test.each<[object, string | undefined, boolean]>([
   [{ t: 'c', unread: 1, alert: true, hideUnreadStatus: true }, '1 badge badge--unread', true],
 ])('%j has the badge %s', (room, expected, isUnread) => {
   const data = { _id: 'row', rid: 'room', name: 'lunch', u: { _id: 'ann' }, ...room }
-  const erase = render(() => <Include name="chatRoomItem" data={data} />, document.body)
+  draw(() => <Include name="chatRoomItem" data={data} />)
   const badge = document.querySelector('.badge')
   expect(badge ? [badge.textContent, ...badge.classList].join(' ') : undefined).toBe(expected)
   expect(document.querySelector('.sidebar-item--unread') !== null).toBe(isUnread)
-  erase()
 })

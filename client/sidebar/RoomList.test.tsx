@@ -1,11 +1,10 @@
-import { render } from 'solid-js/web'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { draw } from '../../testing/draw'
+import { setSettings, signInAs } from '../../testing/given'
 import { registerRoomTypes } from '../foundation/chat/builtInRoomTypes'
 import { AuthzCachedCollection, ChatPermissions, ChatSubscription, Roles, Users } from '../foundation/data/collections'
 import type { SubscriptionRecord } from '../foundation/data/records'
-import { settings } from '../foundation/settings'
-import { accounts } from '../platform/accounts'
 import { flush, session } from '../platform/reactivity'
 import { extend, Include } from '../platform/templates'
 import '../shell/look/look.css'
@@ -13,7 +12,7 @@ import { subscriptions } from '../../testing/manyRooms'
 import './Sidebar'
 
 registerRoomTypes()
-vi.spyOn(accounts, 'userId').mockReturnValue('ann')
+signInAs('ann')
 extend('sidebarHeader', { view: () => <button type="button">Search</button> })
 
 const prefer = (preferences: Record<string, unknown>) =>
@@ -23,27 +22,22 @@ beforeEach(() => {
   Roles.replaceAll([{ _id: 'user', name: 'user', scope: 'Users' }])
   ChatPermissions.replaceAll(['view-c-room', 'view-p-room', 'view-d-room'].map((_id) => ({ _id, roles: ['user'] })))
   AuthzCachedCollection.ready.set(true)
-  settings.dict.set('Favorite_Rooms', true)
+  setSettings({ Favorite_Rooms: true })
 })
 
-let erase = () => {}
-const draw = async () => {
+const drawList = async () => {
   await page.viewport(1000, 600)
-  erase = render(
-    () => (
-      <div style={{ display: 'flex', height: '600px' }}>
-        <Include name="sideNav" />
-        <main>
-          <button type="button">Write</button>
-        </main>
-      </div>
-    ),
-    document.body,
-  )
+  draw(() => (
+    <div style={{ display: 'flex', height: '600px' }}>
+      <Include name="sideNav" />
+      <main>
+        <button type="button">Write</button>
+      </main>
+    </div>
+  ))
   flush()
   flush()
 }
-afterEach(() => erase())
 
 const list = () => document.querySelector<HTMLElement>('.rooms-list')!
 const rows = () => [...list().querySelectorAll<HTMLElement>('.sidebar-item')]
@@ -96,7 +90,7 @@ test.each<[Record<string, unknown>, string]>([
       ...more,
     })),
   )
-  await draw()
+  await drawList()
   const sections = [...list().children]
     .filter((section) => section.textContent)
     .map((section) => {
@@ -110,7 +104,7 @@ test.each<[Record<string, unknown>, string]>([
 test('of 10,000 rooms those in view are drawn, with pictures once they stay, and a change touches its own row', async () => {
   prefer({})
   ChatSubscription.replaceAll(subscriptions)
-  await draw()
+  await drawList()
   const inView = () => {
     const { top, bottom } = list().getBoundingClientRect()
     return rows().filter((row) => row.getBoundingClientRect().bottom > top && row.getBoundingClientRect().top < bottom)
@@ -145,7 +139,7 @@ test('of 10,000 rooms those in view are drawn, with pictures once they stay, and
 test('the keyboard goes through thousands of rooms in one stop, and keeps its place when they move', async () => {
   prefer({ sidebarSortby: 'activity' })
   ChatSubscription.replaceAll(subscriptions.map((room, index) => ({ ...room, lm: new Date(1e6 - index) })))
-  await draw()
+  await drawList()
   const focused = () => nameOf(document.activeElement)
   await userEvent.tab()
   await userEvent.tab()

@@ -1,6 +1,6 @@
-import { render } from 'solid-js/web'
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { draw } from '../../testing/draw'
 import { extend, Include } from '../platform/templates'
 import { tellUnread } from './roomsInView'
 import './Sidebar'
@@ -11,14 +11,11 @@ test('bars tell of unread rooms above and below what the list shows, drawn or no
     created: () => tellUnread(() => ({ from: 500, to: 2500 })),
     view: () => <div style={{ height: '3000px' }} />,
   })
-  render(
-    () => (
-      <div style={{ display: 'flex', height: '600px' }}>
-        <Include name="sideNav" />
-      </div>
-    ),
-    document.body,
-  )
+  draw(() => (
+    <div style={{ display: 'flex', height: '600px' }}>
+      <Include name="sideNav" />
+    </div>
+  ))
   const bars = () => ['top', 'bottom'].filter((end) => !document.querySelector(`.${end}-unread-rooms.hidden`))
   for (const [place, shown] of [
     [0, ['bottom']],

@@ -1,10 +1,9 @@
-import { render } from 'solid-js/web'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { AuthzCachedCollection, ChatPermissions, Roles, Users } from '../foundation/data/collections'
-import { settings } from '../foundation/settings'
+import { draw } from '../../testing/draw'
+import { grant, setSettings, signInAs } from '../../testing/given'
+import { AuthzCachedCollection, Roles, Users } from '../foundation/data/collections'
 import { hasPermission } from '../foundation/users/permissions'
-import { accounts } from '../platform/accounts'
 import { flush, ReactiveVar } from '../platform/reactivity'
 import { Include } from '../platform/templates'
 import '../shell/look/look.css'
@@ -16,9 +15,7 @@ registerHeaderButtons()
 const entry = (name: string) => ({ id: name, name, icon: 'plus' as const, action: vi.fn() })
 const forum = entry('Forum')
 
-const userId = vi.spyOn(accounts, 'userId').mockReturnValue('ann')
-const grant = (...permissions: string[]) =>
-  ChatPermissions.replaceAll(permissions.map((_id) => ({ _id, roles: ['user'] })))
+const userId = signInAs('ann')
 
 beforeEach(() => {
   Users.replaceAll([{ _id: 'ann', username: 'ann', name: 'Ann Adams', status: 'busy', roles: ['user'] }])
@@ -27,18 +24,13 @@ beforeEach(() => {
   grant()
 })
 
-let erase = () => {}
-const draw = () => {
-  erase = render(
-    () => (
-      <nav class="sidebar">
-        <Include name="sidebarHeader" />
-      </nav>
-    ),
-    document.body,
-  )
+const drawHeader = () => {
+  draw(() => (
+    <nav class="sidebar">
+      <Include name="sidebarHeader" />
+    </nav>
+  ))
 }
-afterEach(() => erase())
 const names = () =>
   page
     .getByRole('button')
@@ -46,7 +38,7 @@ const names = () =>
     .map((button) => button.ariaLabel)
 
 test('a button is there once its feature is, for whoever may use it', () => {
-  draw()
+  drawHeader()
   const always = ['Ann Adams, busy', 'Search', 'View mode', 'Sort']
   expect(names()).toEqual(always)
   sidebarMenus.buttons.add({ ...entry('Directory'), order: 20 })
@@ -64,7 +56,7 @@ test('where there are no discussions, the one thing to create needs no menu', as
   sidebarMenus.create.add(forum)
   sidebarMenus.create.add({ ...entry('Discussion'), condition: () => discussions.get() })
   grant('create-c')
-  draw()
+  drawHeader()
   const create = page.getByRole('button', { name: 'Create new' })
   await create.click()
   await expect
@@ -84,7 +76,7 @@ test('where there are no discussions, the one thing to create needs no menu', as
 
 test('who reads without a login has a picture, but no menu of their own', async () => {
   userId.mockReturnValue(null)
-  settings.dict.set('Accounts_AllowAnonymousRead', true)
-  draw()
+  setSettings({ Accounts_AllowAnonymousRead: true })
+  drawHeader()
   await expect.element(page.getByRole('button', { name: 'anonymous, online' })).toBeDisabled()
 })

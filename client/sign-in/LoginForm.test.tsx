@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { settings } from '../foundation/settings'
+import { clearSettings, setSettings } from '../../testing/given'
+import type { Settings } from '../foundation/settings'
 import { accounts } from '../platform/accounts'
 import { session } from '../platform/reactivity'
 import { RealtimeError, realtime } from '../platform/realtime'
@@ -13,8 +14,8 @@ type Texts = Record<string, string>
 
 let erase = () => {}
 
-const draw = (state: State, chosen: Record<string, unknown> = {}) => {
-  for (const [key, value] of Object.entries({ Accounts_ShowFormLogin: true, ...chosen })) settings.dict.set(key, value)
+const draw = (state: State, chosen: Partial<Settings> = {}) => {
+  setSettings({ Accounts_ShowFormLogin: true, ...chosen })
   session.set('loginDefaultState', state)
   erase = drawAtEnd('loginForm')
 }
@@ -28,7 +29,7 @@ const send = async (texts: Texts) => {
 
 afterEach(() => {
   erase()
-  for (const key of settings.dict.keys()) settings.dict.set(key, undefined)
+  clearSettings()
   vi.restoreAllMocks()
 })
 

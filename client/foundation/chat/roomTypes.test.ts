@@ -1,21 +1,13 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { accounts } from '../../platform/accounts'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { grant, setSettings, signInAs } from '../../../testing/given'
 import { router } from '../../platform/router'
-import { AuthzCachedCollection, ChatPermissions, ChatRoom, ChatSubscription, Roles, Users } from '../data/collections'
+import { AuthzCachedCollection, ChatRoom, ChatSubscription, Roles, Users } from '../data/collections'
 import type { RoomRecord, SubscriptionRecord } from '../data/records'
 import { callbacks } from '../hooks'
-import { settings } from '../settings'
 import { registerRoomTypes } from './builtInRoomTypes'
 import { RoomSettingsEnum, roomTypes } from './roomTypes'
 
 registerRoomTypes()
-
-const configure = (values: Record<string, unknown>) => {
-  for (const [name, value] of Object.entries(values)) settings.dict.set(name, value)
-}
-
-const permit = (...permissions: string[]) =>
-  ChatPermissions.replaceAll(permissions.map((_id) => ({ _id, roles: ['user'] })))
 
 const prefer = (preferences: Record<string, unknown>) =>
   Users.replaceAll([
@@ -24,10 +16,10 @@ const prefer = (preferences: Record<string, unknown>) =>
   ])
 
 beforeEach(() => {
-  vi.spyOn(accounts, 'userId').mockReturnValue('ann')
+  signInAs('ann')
   AuthzCachedCollection.ready.set(true)
   Roles.replaceAll([{ _id: 'user', name: 'user', scope: 'Users' }])
-  permit()
+  grant()
   prefer({})
   ChatRoom.replaceAll([
     { _id: 'general', t: 'c', name: 'general', fname: 'General talk' },
@@ -44,18 +36,18 @@ beforeEach(() => {
   ] as SubscriptionRecord[])
 })
 
-afterEach(() => configure({ UI_Use_Real_Name: false, UI_Allow_room_names_with_special_chars: false }))
+afterEach(() => setSettings({ UI_Use_Real_Name: false, UI_Allow_room_names_with_special_chars: false }))
 
 test('the sidebar has sections for the types, or one for all conversations', () => {
   const shown = () => roomTypes.getTypes().map(({ identifier }) => identifier)
-  permit('view-joined-room')
-  configure({ Favorite_Rooms: true })
+  grant('view-joined-room')
+  setSettings({ Favorite_Rooms: true })
   prefer({ sidebarShowUnread: true, sidebarShowFavorites: true })
   expect(shown()).toEqual(['unread', 'f', 'merged'])
   prefer({ sidebarGroupByType: true, sidebarShowFavorites: true })
   expect(shown()).toEqual(['f', 'c', 'd'])
-  permit('view-p-room')
-  configure({ Favorite_Rooms: false })
+  grant('view-p-room')
+  setSettings({ Favorite_Rooms: false })
   expect(shown()).toEqual(['p'])
 })
 
@@ -67,7 +59,7 @@ test.each([
   ['a conversation', 'annben', {}, 'ben'],
   ['a conversation', 'annben', { UI_Use_Real_Name: true }, 'Ben Stone'],
 ])('the name of %s (%s, %o)', (_kind, rid, values, name) => {
-  configure(values)
+  setSettings(values)
   const room = ChatRoom.findOne(rid)!
   expect(roomTypes.getRoomName(room.t, room)).toBe(name)
 })
@@ -78,13 +70,13 @@ test.each([
   ['lost', 'room/gone'],
   ['annben', 'ben'],
 ])('the picture of %s is that of %s', (rid, owner) => {
-  configure({ UI_Use_Real_Name: true })
+  setSettings({ UI_Use_Real_Name: true })
   const room = ChatRoom.findOne(rid)!
   expect(roomTypes.getConfig(room.t)!.getAvatarPath(room)).toBe(`/avatar/${owner}`)
 })
 
 test('a conversation shows who the other is and how they are', () => {
-  configure({ UI_Use_Real_Name: true })
+  setSettings({ UI_Use_Real_Name: true })
   expect(roomTypes.getSecondaryRoomName('d', { _id: 'annben' })).toBe('ben')
   expect(roomTypes.getUserStatus('d', 'annben')).toBe('busy')
   expect(roomTypes.getUserStatusText('d', 'annben')).toBe('In a call')
@@ -98,7 +90,7 @@ test.each([
   ['p', { prid: 'general' }, 'roomAvatar reactWhenReadOnly joinCode broadcast'],
   ['d', {}, 'roomName roomDescription readOnly reactWhenReadOnly archiveOrUnarchive joinCode systemMessages'],
 ])('settings that stay as they are: %s %o', (type, room, expected) => {
-  configure({ E2E_Enable: true })
+  setSettings({ E2E_Enable: true })
   const { allowRoomSettingChange } = roomTypes.getConfig(type)!
   const refused = Object.values(RoomSettingsEnum).filter((it) => !allowRoomSettingChange(room as RoomRecord, it))
   expect(refused.join(' ')).toBe(expected)
@@ -112,7 +104,7 @@ test('who may write in a room that is for reading', () => {
     true,
     true,
   ])
-  permit('post-readonly')
+  grant('post-readonly')
   expect([readOnly('ann'), readOnly('eve'), readOnly('ann', 'general'), readOnly('ann', 'unknown')]).toEqual([
     false,
     true,
@@ -144,7 +136,7 @@ test('rooms are found by what stands in their address', () => {
   expect(roomTypes.findRoom('c', 'news')?._id).toBe('news')
   expect(roomTypes.findRoom('p', 'news')).toBeUndefined()
   expect(roomTypes.findRoom('d', 'ben')).toBeUndefined()
-  permit('view-d-room')
+  grant('view-d-room')
   expect(roomTypes.findRoom('d', 'ben')?._id).toBe('annben')
   expect(roomTypes.findRoom('d', 'eve')).toBeUndefined()
 })

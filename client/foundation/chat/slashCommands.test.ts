@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { signInAs } from '../../../testing/given'
 import { accounts } from '../../platform/accounts'
 import { realtime } from '../../platform/realtime'
 import { APIClient } from '../network/rest'
@@ -35,7 +36,7 @@ test('a command takes effect before the server answers, also one that the server
     listener('ann')
     return () => {}
   })
-  vi.spyOn(accounts, 'userId').mockReturnValue('ann')
+  signInAs('ann')
   const callback = vi.fn()
   slashCommands.add('me', callback, { description: 'Old' })
   startSlashCommands()

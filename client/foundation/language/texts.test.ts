@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { setSettings } from '../../../testing/given'
 import { autorun, flush } from '../../platform/reactivity'
-import { settings } from '../settings'
 import { hasText, isRtl, loadTexts, showLanguage, startTexts, t } from './texts'
 
 const catalogues: Record<string, Record<string, string>> = {
@@ -22,9 +22,8 @@ vi.stubGlobal('fetch', async (address: URL | string) => {
   return catalogues[language] ? Response.json(catalogues[language]) : new Response('', { status: 404 })
 })
 
-const custom = (value: unknown) => {
-  settings.dict.set('Custom_Translations', value)
-  flush()
+const custom = (value?: string) => {
+  setSettings({ Custom_Translations: value })
 }
 
 await startTexts()

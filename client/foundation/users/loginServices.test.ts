@@ -1,16 +1,16 @@
 import { afterEach, expect, test } from 'vitest'
-import { settings } from '../settings'
+import { setSettings } from '../../../testing/given'
 import { throughProxy } from './loginServices'
 
 const loginUrl =
   'https://id.example/auth?client_id=1&redirect_uri=https%3A%2F%2Fchat.example%2F_oauth&state=a$&b&scope=me'
 
-afterEach(() => settings.dict.set('Accounts_OAuth_Proxy_services', undefined))
+afterEach(() => setSettings({ Accounts_OAuth_Proxy_services: undefined }))
 
 test('a login goes over the proxy, which learns the way back, for the services that need it', () => {
-  settings.dict.set('Accounts_OAuth_Proxy_host', 'https://proxy.example')
+  setSettings({ Accounts_OAuth_Proxy_host: 'https://proxy.example' })
   expect(throughProxy({ loginService: 'gitlab', loginUrl })).toEqual({ loginService: 'gitlab', loginUrl })
-  settings.dict.set('Accounts_OAuth_Proxy_services', 'github, gitlab ')
+  setSettings({ Accounts_OAuth_Proxy_services: 'github, gitlab ' })
   const launch = throughProxy({ loginService: 'gitlab', loginUrl, popup: true })
   const [place, address] = launch.loginUrl.split('/redirect/')
   expect([place, launch.popup]).toEqual(['https://proxy.example', true])

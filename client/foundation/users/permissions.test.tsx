@@ -1,8 +1,7 @@
-import { beforeEach, expect, test, vi } from 'vitest'
-import { accounts } from '../../platform/accounts'
+import { beforeEach, expect, test } from 'vitest'
+import { setSettings, signInAs } from '../../../testing/given'
 import { AuthzCachedCollection, ChatPermissions, ChatSubscription, Roles, Users } from '../data/collections'
 import type { SubscriptionRecord } from '../data/records'
-import { settings } from '../settings'
 import {
   canDeleteMessage,
   hasAllPermission,
@@ -12,7 +11,7 @@ import {
 } from './permissions'
 
 beforeEach(() => {
-  vi.spyOn(accounts, 'userId').mockReturnValue('ann')
+  signInAs('ann')
   AuthzCachedCollection.ready.set(true)
   Users.replaceAll([{ _id: 'ann', roles: ['user', 'unknown'] }])
   ChatSubscription.replaceAll([
@@ -52,7 +51,7 @@ test('nobody may do anything before the permissions are here, or without a login
   AuthzCachedCollection.ready.set(false)
   expect(hasAllPermission([])).toBe(false)
   AuthzCachedCollection.ready.set(true)
-  vi.spyOn(accounts, 'userId').mockReturnValue(null)
+  signInAs(null)
   expect(hasAllPermission([])).toBe(false)
 })
 
@@ -69,11 +68,10 @@ test.each([
   ["somebody else's, where the person may delete", 'ben', 1, true, 'delete-message'],
   ['whenever the person may force it', 'ben', 60, true, 'force-delete-message'],
 ])('deleting a message: %s', (_name, uid, minutes, may, permission = '') => {
-  settings.dict.set('Message_AllowDeleting', true)
-  settings.dict.set('Message_AllowDeleting_BlockDeleteInMinutes', 5)
+  setSettings({ Message_AllowDeleting: true, Message_AllowDeleting_BlockDeleteInMinutes: 5 })
   ChatPermissions.replaceAll(['delete-own-message', permission].map((_id) => ({ _id, roles: ['user'] })))
   const ts = new Date(Date.now() - minutes * 60_000)
   expect(canDeleteMessage({ rid: 'general', ts, uid })).toBe(may)
-  settings.dict.set('Message_AllowDeleting', false)
+  setSettings({ Message_AllowDeleting: false })
   expect(canDeleteMessage({ rid: 'general', ts, uid })).toBe(permission === 'force-delete-message')
 })

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { catchReportedErrors } from '../../../testing/reportedErrors'
 import { ChatMessage, Users } from '../../foundation/data/collections'
 import { loadPurifier } from '../../platform/markup'
 import { flush } from '../../platform/reactivity'
@@ -93,7 +94,7 @@ test.each<[string, AttachmentRecord, Record<string, string | RegExp | null>]>([
   ],
   ['what nobody can read', { text: 'a', image_url: {} as string }, { '.body': 'Hello', '.attachment-text': 'a' }],
 ])('%s', (_, record, expected) => {
-  vi.spyOn(window, 'reportError').mockImplementation(() => {})
+  catchReportedErrors()
   hang(record)
   for (const [selector, text] of Object.entries(expected)) {
     if (text === null) expect.soft(find(selector), selector).toBeNull()

@@ -1,6 +1,7 @@
-import { render } from 'solid-js/web'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { set, shown } from '../../../testing/messageText'
+import { draw } from '../../../testing/draw'
+import { setSettings } from '../../../testing/given'
+import { shown } from '../../../testing/messageText'
 import { emoji } from '../../foundation/chat/emoji'
 import { flush } from '../../platform/reactivity'
 import { Emoji } from './Emoji'
@@ -32,9 +33,9 @@ test.each([
 ])('%j', (typed, drawn) => expect(read(typed)).toEqual(drawn))
 
 test('people who want neither emoji nor faces keep their characters', () => {
-  set({ Accounts_Default_User_Preferences_convertAsciiEmoji: false })
+  setSettings({ Accounts_Default_User_Preferences_convertAsciiEmoji: false })
   expect(read(':) :tada: x')).toBe(':) [tada]🎉 x')
-  set({ Accounts_Default_User_Preferences_useEmojis: false })
+  setSettings({ Accounts_Default_User_Preferences_useEmojis: false })
   expect(read(':) :tada:')).toBe(':) :tada:')
 })
 
@@ -49,15 +50,13 @@ test('the picker finds each section, and every name is listed', () => {
 })
 
 test("the server's own emoji stand beside the others", () => {
-  const place = document.createElement('div')
-  const end = render(() => <Emoji emoji=":blob:" />, place)
+  const place = draw(() => <Emoji emoji=":blob:" />)
   expect(place.textContent).toBe('')
-  const draw = (html: string) => html.replaceAll(':blob:', '<span class="emoji" title=":blob:">:blob:</span>')
-  emoji.packages.emojiCustom = { ...emoji.packages.base, render: draw, renderPicker: draw }
+  const toMarkup = (html: string) => html.replaceAll(':blob:', '<span class="emoji" title=":blob:">:blob:</span>')
+  emoji.packages.emojiCustom = { ...emoji.packages.base, render: toMarkup, renderPicker: toMarkup }
   emoji.list[':blob:'] = { emojiPackage: 'emojiCustom' }
   emoji.changed.changed()
   flush()
   expect(place.querySelector('.emoji')?.textContent).toBe(':blob:')
   expect(shown(':blob: :tada:')).toMatch(/class="emoji big".*class="emoji-sprite big"/)
-  end()
 })

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
-import { set, shown } from '../../../testing/messageText'
+import { setSettings } from '../../../testing/given'
+import { shown } from '../../../testing/messageText'
 import { Users } from '../../foundation/data/collections'
 import { autorun, flush } from '../../platform/reactivity'
 import { fillPlace, renderMessage, renderMessageBody } from './renderChain'
@@ -56,9 +57,9 @@ describe('markdown', () => {
   })
 
   test('each part of it can be off', () => {
-    set({ Markdown_Headers: false, Markdown_SupportSchemesForLink: '', AutoLinker: false })
+    setSettings({ Markdown_Headers: false, Markdown_SupportSchemesForLink: '', AutoLinker: false })
     expect(shown('# a\n[a](http://a.example)')).toBe('# a<br>[a](http://a.example)')
-    set({ Markdown_Parser: 'disabled' })
+    setSettings({ Markdown_Parser: 'disabled' })
     expect(shown('*a*\n`b`')).toBe('*a*\n`b`')
   })
 
@@ -124,12 +125,12 @@ describe('mentions', () => {
     ['#help (#help) #none', `${room('h1', 'help')} (#help) #none`],
     ['`@ann` [@ann](https://a.example)', expect.not.stringContaining('mention')],
   ])('%j', (msg, markup) => {
-    set({ AutoLinker: false })
+    setSettings({ AutoLinker: false })
     expect(shown({ msg, ...known })).toEqual(markup)
   })
 
   test('show real names where the server wants them', () => {
-    set({ UI_Use_Real_Name: true })
+    setSettings({ UI_Use_Real_Name: true })
     expect(shown({ msg: '@ann @ben', ...known })).toBe(`${user('ann', 'Ann #help &lt;b&gt;', 'ann')} @ben`)
   })
 
@@ -170,9 +171,9 @@ describe('links that nobody marked', () => {
   ])('%j', (typed, markup) => expect(shown(typed)).toBe(markup))
 
   test('follow their settings', () => {
-    set({ AutoLinker_StripPrefix: true, AutoLinker_Email: false })
+    setSettings({ AutoLinker_StripPrefix: true, AutoLinker_Email: false })
     expect(shown('https://www.a.example a@b.example')).toBe(`${link('https://www.a.example', 'a.example')} a@b.example`)
-    set({ AutoLinker: false })
+    setSettings({ AutoLinker: false })
     expect(shown('https://a.example')).toBe('https://a.example')
   })
 })
@@ -187,7 +188,7 @@ describe('colours and issues', () => {
     ['#abcdefa #12g x#fff', '#abcdefa #12g x#fff'],
     ['#123 #1234 #1234a #12.', `${color('#123')} ${issue(1234)} #1234a ${issue(12)}.`],
   ])('%j', (typed, markup) => {
-    set({ IssueLinks_Enabled: true, IssueLinks_Template: 'https://a.example/%s?b&c=%s' })
+    setSettings({ IssueLinks_Enabled: true, IssueLinks_Template: 'https://a.example/%s?b&c=%s' })
     expect(shown(typed)).toBe(markup)
   })
 })
@@ -195,12 +196,12 @@ describe('colours and issues', () => {
 test('a shared place is a link to its map, whatever was typed', () => {
   const place = { msg: 'I am here', location: { coordinates: [16.37, 48.2] as [number, number] } }
   expect(shown(place)).toMatch(/^<a href="https:\/\/maps.google.com\/maps\?daddr=48.2,16.37">Shared.Location<\/a>$/)
-  set({ MapView_GMapsAPIKey: 'key' })
+  setSettings({ MapView_GMapsAPIKey: 'key' })
   expect(shown(place)).toContain('markers=color:gray%7Clabel:%7C48.2,16.37&amp;key=key"')
 })
 
 test('what was found in a picture becomes its labels', () => {
-  set({ GoogleVision_Enable: true })
+  setSettings({ GoogleVision_Enable: true })
   const attachment = {
     labels: ['sea'],
     safeSearch: { adult: true },
@@ -224,7 +225,7 @@ test('what was found in a picture becomes its labels', () => {
 })
 
 test("words that somebody waits for are marked, but not within addresses, names of characters or other's marks", () => {
-  set({
+  setSettings({
     Accounts_Default_User_Preferences_highlights: ['app', 'c++ (new)', ' ', 'R&D', 'amp', '39'],
     AutoLinker: false,
   })
@@ -254,12 +255,12 @@ describe('formulas', () => {
     ['$$a$ $ $ $b$', '$(a) $ $ (b)'],
     ['`$a$` $b$', '`$a$` (b)'],
   ])('%j', async (typed, text) => {
-    set(all)
+    setSettings(all)
     expect(await formulas(typed)).toBe(text)
   })
 
   test('neither lead anywhere nor run for long', async () => {
-    set(all)
+    setSettings(all)
     const bodies = ['$\\href{javascript:alert(1)}{x}$', '$\\def\\a{\\a\\a}\\a$ <b>', '$\\frac{$'].map((msg) => ({
       msg,
     }))
@@ -271,7 +272,7 @@ describe('formulas', () => {
   })
 
   test('stay as typed while they are off', () => {
-    set({ ...all, Katex_Enabled: false })
+    setSettings({ ...all, Katex_Enabled: false })
     expect(shown('$a$')).toBe('$a$')
   })
 })

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { set } from '../../../testing/messageText'
+import '../../../testing/messageText'
+import { setSettings } from '../../../testing/given'
 import type { MessageRecord } from '../../foundation/data/records'
 import { safeAddress } from '../../platform/markup'
 import { renderMessageBody } from './renderChain'
@@ -42,8 +43,8 @@ const pieces = [
   ...[' ', ' ', '\n', '\n', '\n>>>\n', '\n<<<'],
 ]
 
-test.each(['original', 'marked'])('no mixture of marks, names and addresses breaks out (%s)', async (parser) => {
-  set({ ...everything, Markdown_Parser: parser })
+test.each(['original', 'marked'] as const)('no mixture of marks, names and addresses breaks out (%s)', async (parser) => {
+  setSettings({ ...everything, Markdown_Parser: parser })
   // Everything that is fetched takes part.
   const drawn = () => renderMessageBody({ msg: '*b* $c$ 🎉' }).html
   await vi.waitUntil(() => /<(em|strong)>.*katex.*emoji-sprite/s.test(drawn()), { timeout: 10_000 })
@@ -75,7 +76,9 @@ test.each([
   'data:text/html,<script>alert(1)</script>',
   'data://x,y',
 ])('%j leads nowhere, even where an administrator allows it', (address) => {
-  set({ Markdown_SupportSchemesForLink: 'http,javascript,JavaScript, javascript,java\tscript,vbscript,data,.*,' })
+  setSettings({
+    Markdown_SupportSchemesForLink: 'http,javascript,JavaScript, javascript,java\tscript,vbscript,data,.*,',
+  })
   const { html } = renderMessageBody({ msg: `[a](${address}) ![a](${address}) <${address}|a> ${address}` })
   expect(html).not.toContain('<a')
 })
@@ -88,7 +91,7 @@ test('nothing that a record brings along passes for markup', () => {
 })
 
 test('no text takes long, however often it repeats a mark', () => {
-  set(everything)
+  setSettings(everything)
   const marks = [
     '*',
     '_',

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { dice } from '../../../testing/dice'
+import { catchReportedErrors } from '../../../testing/reportedErrors'
 import { autorun, flush, ReactiveVar } from '../reactivity'
 import { Changes } from './changes'
 import { Collection } from './collection'
@@ -226,7 +227,7 @@ test('upserts insert what their selector demands', () => {
 })
 
 test('observers hear of changes at once and in order, whatever another one does', () => {
-  const reported = vi.spyOn(window, 'reportError').mockImplementation(() => {})
+  const reported = catchReportedErrors()
   const messages = filled({ _id: 'a' })
   const broken = new Error('broken')
   messages.find().observe({

@@ -1,12 +1,11 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
+import { setSettings, signInAs } from '../../../testing/given'
 import { ChatMessage } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
-import { settings } from '../../foundation/settings'
-import { accounts } from '../../platform/accounts'
 import { ChatMessages } from './ChatMessages'
 
-vi.spyOn(accounts, 'userId').mockReturnValue('ann')
-settings.dict.set('Message_AllowEditing', true)
+signInAs('ann')
+setSettings({ Message_AllowEditing: true })
 
 const minutes = 60_000
 const said = (msg: string, fields: Partial<MessageRecord> = {}): MessageRecord => ({
@@ -36,7 +35,7 @@ const toStart = () => input.setSelectionRange(0, 0)
 
 beforeEach(() => {
   localStorage.removeItem('messagebox_general')
-  settings.dict.set('Message_AllowEditing_BlockEditInMinutes', 0)
+  setSettings({ Message_AllowEditing_BlockEditInMinutes: 0 })
   ChatMessage.replaceAll(messages)
   composer = new ChatMessages('general')
   composer.list = { messages: () => messages, sendToBottom: () => {} }
@@ -65,7 +64,7 @@ test.each([
   [5.5, true],
   [6, false],
 ])('with a limit of 5 minutes a message of %s minutes can be edited: %s', (age, isEdited) => {
-  settings.dict.set('Message_AllowEditing_BlockEditInMinutes', 5)
+  setSettings({ Message_AllowEditing_BlockEditInMinutes: 5 })
   ChatMessage.update('last', { $set: { ts: new Date(Date.now() - age * minutes) } })
   expect(press('ArrowUp')).toBe(isEdited ? 'last' : '')
 })

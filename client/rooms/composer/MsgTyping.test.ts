@@ -1,8 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { setSettings, signInAs } from '../../../testing/given'
 import { Users } from '../../foundation/data/collections'
 import { Notifications } from '../../foundation/network/streams'
-import { settings } from '../../foundation/settings'
-import { accounts } from '../../platform/accounts'
 import { MsgTyping } from './MsgTyping'
 
 const seconds = 1000
@@ -14,7 +13,7 @@ vi.spyOn(Notifications, 'onRoom').mockImplementation((_room, _event, listener) =
   return Promise.resolve()
 })
 vi.spyOn(Notifications, 'unRoom').mockImplementation(() => {})
-vi.spyOn(accounts, 'userId').mockReturnValue('ann')
+signInAs('ann')
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -25,7 +24,7 @@ afterEach(() => {
 })
 
 test('the others hear now and then of somebody who types, and of the end', () => {
-  settings.dict.set('UI_Use_Real_Name', true)
+  setSettings({ UI_Use_Real_Name: true })
   for (let i = 0; i < 10; i++) {
     MsgTyping.start('general')
     vi.advanceTimersByTime(0.4 * seconds)
@@ -46,7 +45,7 @@ test('the others hear now and then of somebody who types, and of the end', () =>
 })
 
 test('whoever falls silent is listed no more', () => {
-  settings.dict.set('UI_Use_Real_Name', false)
+  setSettings({ UI_Use_Real_Name: false })
   MsgTyping.addStream('general')
   hear('ann', true)
   hear('ben', true)

@@ -1,15 +1,14 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { setSettings, signInAs } from '../../../testing/given'
 import { ChatMessage, Users } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
 import { promises } from '../../foundation/hooks'
-import { settings } from '../../foundation/settings'
-import { accounts } from '../../platform/accounts'
 import { realtime } from '../../platform/realtime'
 import { toast } from '../../shell/overlays/toasts'
 import { registerSendStub } from './sendStub'
 
 registerSendStub()
-vi.spyOn(accounts, 'userId').mockReturnValue('ann')
+signInAs('ann')
 const complain = vi.spyOn(toast, 'error').mockImplementation(() => {})
 
 /** What ends the wait of a message on its way into the room, as encryption does. */
@@ -38,8 +37,7 @@ test.each([
   [false, { _id: 'ann', username: 'ann' }, undefined],
   [true, { _id: 'ann', username: 'ann', name: 'Ann Hill' }, true],
 ])('a message shows while it is on its way (real names and receipts: %s)', async (on, u, unread) => {
-  settings.dict.set('UI_Use_Real_Name', on)
-  settings.dict.set('Message_Read_Receipt_Enabled', on)
+  setSettings({ UI_Use_Real_Name: on, Message_Read_Receipt_Enabled: on })
   send({ _id: 'm', msg: 'Hello' })
   letThrough()
   await settled()

@@ -1,15 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { settings } from '../../foundation/settings'
+import { clearSettings, setSettings } from '../../../testing/given'
 import { LoginServices } from '../../foundation/users/loginServices'
 import { accounts } from '../../platform/accounts'
-import { flush, session } from '../../platform/reactivity'
+import { session } from '../../platform/reactivity'
 import { fireGlobalEvent, IframeLogin } from './embedding'
 import { startExternalCommands } from './externalCommands'
-
-const set = (values: Record<string, unknown>) => {
-  for (const [name, value] of Object.entries(values)) settings.dict.set(name, value)
-  flush()
-}
 
 beforeEach(() => {
   vi.spyOn(console, 'log').mockImplementation(() => {})
@@ -19,7 +14,7 @@ beforeEach(() => {
 afterEach(() => {
   vi.restoreAllMocks()
   vi.unstubAllGlobals()
-  set(Object.fromEntries(settings.dict.keys().map((name) => [name, undefined])))
+  clearSettings()
 })
 
 test('an event is heard in the page at once, and outside once the settings allow it', () => {
@@ -29,16 +24,16 @@ test('an event is heard in the page at once, and outside once the settings allow
   fireGlobalEvent('startup', true)
   expect(here.mock.calls[0][0].detail).toBe(true)
   expect(post).not.toHaveBeenCalled()
-  set({ Iframe_Integration_send_enable: true, Iframe_Integration_send_target_origin: 'https://outer.example ' })
+  setSettings({ Iframe_Integration_send_enable: true, Iframe_Integration_send_target_origin: 'https://outer.example ' })
   expect(post.mock.calls).toEqual([[{ eventName: 'startup', data: true }, 'https://outer.example']])
-  set({ Iframe_Integration_send_enable: false })
+  setSettings({ Iframe_Integration_send_enable: false })
   fireGlobalEvent('later')
-  set({ Iframe_Integration_send_enable: true })
+  setSettings({ Iframe_Integration_send_enable: true })
   expect(post).toHaveBeenCalledTimes(1)
 })
 
 test('an origin that is none keeps nobody from working', () => {
-  set({ Iframe_Integration_send_enable: true, Iframe_Integration_send_target_origin: 'outer.example' })
+  setSettings({ Iframe_Integration_send_enable: true, Iframe_Integration_send_target_origin: 'outer.example' })
   expect(() => fireGlobalEvent('startup')).not.toThrow()
 })
 
@@ -51,9 +46,9 @@ test.each([
   vi.stubGlobal('fetch', fetched)
   const login = vi.spyOn(accounts, 'login').mockResolvedValue()
   const iframe = new IframeLogin()
-  set({ Accounts_iframe_enabled: true, Accounts_iframe_url: 'https://id.example/login?a=1' })
+  setSettings({ Accounts_iframe_enabled: true, Accounts_iframe_url: 'https://id.example/login?a=1' })
   expect(fetched).not.toHaveBeenCalled()
-  set({ Accounts_Iframe_api_url: 'https://id.example/me', Accounts_Iframe_api_method: 'POST' })
+  setSettings({ Accounts_Iframe_api_url: 'https://id.example/me', Accounts_Iframe_api_method: 'POST' })
   await vi.waitFor(() =>
     expect(record ? login.mock.lastCall?.[0] : iframe.reactiveIframeUrl.get()).toEqual(record ?? page),
   )
@@ -65,7 +60,7 @@ test('when the other site takes a token that we refuse, its sign-in page shows',
   vi.stubGlobal('fetch', async () => Response.json({ token: 'z' }))
   vi.spyOn(accounts, 'login').mockRejectedValue(new Error('refused'))
   const iframe = new IframeLogin()
-  set({
+  setSettings({
     Accounts_iframe_enabled: true,
     Accounts_iframe_url: 'https://id.example/login',
     Accounts_Iframe_api_url: 'https://id.example/me',
@@ -75,7 +70,7 @@ test('when the other site takes a token that we refuse, its sign-in page shows',
 })
 
 const allowCommands = () => {
-  set({
+  setSettings({
     Site_Url: 'https://chat.example/',
     Iframe_Integration_receive_enable: true,
     Iframe_Integration_receive_origin: `https://other.example, ${location.origin}`,

@@ -1,6 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { settings } from '../../foundation/settings'
-import { accounts } from '../../platform/accounts'
+import { setSettings, signInAs } from '../../../testing/given'
 import { realtime } from '../../platform/realtime'
 import { LoginPresence } from './loginPresence'
 
@@ -8,7 +7,7 @@ test('only a sign-in page that nobody has looked at for ten minutes lets go of t
   vi.useFakeTimers()
   const disconnect = vi.spyOn(realtime, 'disconnect').mockImplementation(() => {})
   const connect = vi.spyOn(realtime, 'connect').mockImplementation(() => {})
-  const user = vi.spyOn(accounts, 'userId').mockReturnValue('ann')
+  const user = signInAs('ann')
   const leave = () => {
     dispatchEvent(new FocusEvent('blur'))
     vi.advanceTimersByTime(600_000)
@@ -17,9 +16,9 @@ test('only a sign-in page that nobody has looked at for ten minutes lets go of t
   LoginPresence.start()
   expect(leave()).toBe(0)
   user.mockReturnValue(null)
-  settings.dict.set('Accounts_AllowAnonymousRead', true)
+  setSettings({ Accounts_AllowAnonymousRead: true })
   expect(leave()).toBe(0)
-  settings.dict.set('Accounts_AllowAnonymousRead', false)
+  setSettings({ Accounts_AllowAnonymousRead: false })
   expect(leave()).toBe(1)
   expect(connect).not.toHaveBeenCalled()
   dispatchEvent(new FocusEvent('focus'))

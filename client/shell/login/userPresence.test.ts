@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { accounts } from '../../platform/accounts'
+import { signInAs } from '../../../testing/given'
 import { flush, ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { UserPresence } from './userPresence'
@@ -11,7 +11,7 @@ const reports: string[] = []
 
 beforeEach(() => {
   vi.useFakeTimers()
-  vi.spyOn(accounts, 'userId').mockReturnValue('ann')
+  signInAs('ann')
   vi.spyOn(realtime, 'status').mockImplementation(() => ({
     status: connected.get() ? 'connected' : 'waiting',
     connected: connected.get(),

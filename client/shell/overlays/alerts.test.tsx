@@ -1,11 +1,11 @@
-import { render } from 'solid-js/web'
 import { expect, test, vi } from 'vitest'
+import { draw } from '../../../testing/draw'
 import { flush } from '../../platform/reactivity'
 import { AlertBar, alerts } from './alerts'
 
 test('one alert at a time tells once that it was closed, unless another takes its place', async () => {
   vi.useFakeTimers()
-  const dispose = render(AlertBar, document.body)
+  draw(AlertBar)
   const bar = () => document.querySelector('.pn-alerts')
   const [first, second, third] = [vi.fn(), vi.fn(), vi.fn()]
 
@@ -37,6 +37,5 @@ test('one alert at a time tells once that it was closed, unless another takes it
   flush()
   expect([first, second, third].map(({ mock }) => mock.calls.length)).toEqual([0, 1, 1])
 
-  dispose()
   vi.useRealTimers()
 })

@@ -1,11 +1,11 @@
-import { render } from 'solid-js/web'
 import { expect, test, vi } from 'vitest'
+import { draw } from '../../../testing/draw'
 import { flush } from '../../platform/reactivity'
 import { Toasts, toast } from './toasts'
 
 test('notices go by themselves, but not while somebody is at them', () => {
   vi.useFakeTimers()
-  const dispose = render(Toasts, document.body)
+  draw(Toasts)
   const pass = (time: number) => {
     vi.advanceTimersByTime(time)
     flush()
@@ -25,6 +25,5 @@ test('notices go by themselves, but not while somebody is at them', () => {
   expect(pass(0)).toEqual(['status: Saved'])
   expect(pass(5000)).toEqual([])
 
-  dispose()
   vi.useRealTimers()
 })

@@ -1,7 +1,7 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { signInAs } from '../../../testing/given'
 import { Users } from '../../foundation/data/collections'
-import { accounts } from '../../platform/accounts'
 import { router } from '../../platform/router'
 import { Layout } from '../layoutSwitch'
 import { startPageClicks } from './pageClicks'
@@ -49,7 +49,7 @@ test('a control copies its own text, or that of a field', async () => {
 
 test('where names are hidden, a picture tells whose it is', async () => {
   Users.insert({ _id: 'me', settings: { preferences: { hideUsernames: true } } } as never)
-  vi.spyOn(accounts, 'userId').mockReturnValue('me')
+  signInAs('me')
   draw('<button class="thumb" data-username="ann.adams">picture</button><p>beside</p>')
   await page.getByText('picture').hover()
   await expect.element(page.getByRole('tooltip')).toHaveTextContent('ann.adams')

@@ -1,11 +1,10 @@
-import type { JSX } from 'solid-js'
-import { render } from 'solid-js/web'
 import { afterEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { draw } from '../../../testing/draw'
+import { setSettings } from '../../../testing/given'
 import { ChatSubscription } from '../../foundation/data/collections'
 import { applyCustomTranslations } from '../../foundation/language/texts'
 import { APIClient } from '../../foundation/network/rest'
-import { settings } from '../../foundation/settings'
 import { ReactiveVar, session } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { template } from '../../platform/templates'
@@ -21,20 +20,7 @@ import { Row, Table } from './Table'
 
 startUnread()
 
-let erase = () => {}
-const draw = (view: () => JSX.Element) => {
-  const place = document.body.appendChild(document.createElement('div'))
-  const dispose = render(view, place)
-  erase = () => {
-    dispose()
-    place.remove()
-  }
-}
-
-afterEach(() => {
-  erase()
-  vi.restoreAllMocks()
-})
+afterEach(() => vi.restoreAllMocks())
 
 test.each([
   ['99+', [{ unread: 60 }, { unread: 40 }]],
@@ -66,7 +52,7 @@ test('without a server the client counts down to its next try, and can be told t
     connection_status_reconnect_in: 'in one second',
     connection_status_reconnect_in_plural: 'in __count__ seconds',
   }
-  settings.dict.set('Custom_Translations', JSON.stringify({ en: english }))
+  setSettings({ Custom_Translations: JSON.stringify({ en: english }) })
   applyCustomTranslations()
   const state = new ReactiveVar<object>({ status: 'waiting', retryTime: Date.now() + 2400 })
   vi.spyOn(realtime, 'status').mockImplementation(() => state.get() as never)

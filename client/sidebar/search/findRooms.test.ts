@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest'
+import { signInAs } from '../../../testing/given'
 import { ChatSubscription, Users } from '../../foundation/data/collections'
 import type { SubscriptionRecord } from '../../foundation/data/records'
-import { accounts } from '../../platform/accounts'
 import { realtime } from '../../platform/realtime'
 import { RoomManager } from '../../rooms/RoomManager'
 import { findOthers, findOwn, ownRooms, readWish } from './findRooms'
 
-vi.spyOn(accounts, 'userId').mockReturnValue('ann')
+signInAs('ann')
 vi.spyOn(RoomManager, 'shownRoom').mockReturnValue('dee')
 Users.replaceAll([{ _id: 'ann', username: 'ann' }])
 

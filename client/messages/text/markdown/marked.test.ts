@@ -1,11 +1,12 @@
 import { beforeEach, expect, test } from 'vitest'
-import { set } from '../../../../testing/messageText'
+import '../../../../testing/messageText'
+import { setSettings } from '../../../../testing/given'
 import { renderMessageBody } from '../renderChain'
 
 const body = (msg: string) => renderMessageBody({ msg, temp: true }).html.trim()
 
 beforeEach(async () => {
-  set({ Markdown_Parser: 'marked', Katex_Dollar_Syntax: true, AutoLinker: false })
+  setSettings({ Markdown_Parser: 'marked', Katex_Dollar_Syntax: true, AutoLinker: false })
   await expect.poll(() => body('*a*')).toContain('<em>')
 })
 
@@ -27,12 +28,12 @@ test.each([
 ])('%j', (typed, markup) => expect(body(typed)).toEqual(markup))
 
 test('words are marked in its paragraphs', () => {
-  set({ Accounts_Default_User_Preferences_highlights: ['app'] })
+  setSettings({ Accounts_Default_User_Preferences_highlights: ['app'] })
   expect(body('app **app**').match(/highlight-text/g)).toHaveLength(1)
 })
 
 test('its parts follow their settings', () => {
-  set({ Markdown_Marked_Tables: false, Markdown_Marked_Breaks: false, Markdown_Marked_Smartypants: true })
+  setSettings({ Markdown_Marked_Tables: false, Markdown_Marked_Breaks: false, Markdown_Marked_Smartypants: true })
   expect(body('|a|\n|-|\n|b|')).not.toContain('<td>')
   expect(body('a\n"b" -- it\'s...')).toBe('<p>a\n“b” – it’s…</p>')
 })
