@@ -1,10 +1,10 @@
 import { parseArgs } from 'node:util'
 import { samplePassword } from './sample/users'
-import { startServer } from './server'
+import { type Options, startServer } from './server'
 
 const port = Number(process.env.PORT || 3000)
 
-const start = async () => {
+const start = async (fixed?: Options) => {
   const { values: options } = parseArgs({
     options: {
       subscriptions: { type: 'string', default: '0' },
@@ -16,6 +16,7 @@ const start = async () => {
   })
   const { url, server, hints } = await startServer({
     ...options,
+    ...fixed,
     port,
     prefix: options.prefix.replace(/\/$/, ''),
     subscriptions: Number(options.subscriptions),
@@ -31,9 +32,11 @@ const start = async () => {
   for (const hint of hints) console.log(hint)
 }
 
-start().catch(({ code, message }) => {
-  console.error(
-    code === 'EADDRINUSE' ? `Port ${port} is taken: choose another, as in PORT=${port + 1} npm start` : message,
-  )
-  process.exitCode = 1
-})
+/** Starts the stand-in as the command line says. */
+export const main = (fixed?: Options) =>
+  start(fixed).catch(({ code, message }) => {
+    console.error(
+      code === 'EADDRINUSE' ? `Port ${port} is taken: choose another, as in PORT=${port + 1} npm start` : message,
+    )
+    process.exitCode = 1
+  })

@@ -1,4 +1,4 @@
-import { createServer } from 'node:http'
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { WebSocketServer } from 'ws'
 import * as areaList from './areaList'
@@ -20,6 +20,8 @@ export interface Options extends SampleOptions {
   faults?: boolean
   /** The folder of the built client. */
   dist?: string
+  /** Sees every request first, and calls `next` for those that it leaves to the stand-in. */
+  middleware?: (request: IncomingMessage, response: ServerResponse, next: () => void) => void
 }
 
 const areas: Area[] = Object.values(areaList)
@@ -29,7 +31,7 @@ const areas: Area[] = Object.values(areaList)
  * real server checks, and keeps its data in memory. It listens on loopback only, since its sample password is public.
  */
 export const startServer = async (options: Options = {}) => {
-  const { prefix = '' } = options
+  const { prefix = '', middleware = (_request, _response, next) => next() } = options
   const server = new Server(options.dist)
   addAreas(server, areas)
   server.socket('/websocket', (socket) => acceptClient(server, socket))
@@ -40,7 +42,8 @@ export const startServer = async (options: Options = {}) => {
     })
   }
 
-  const http = createServer(requestListener(server, prefix))
+  const respond = requestListener(server, prefix)
+  const http = createServer((request, response) => middleware(request, response, () => respond(request, response)))
   const sockets = new WebSocketServer({ noServer: true })
   http.on('upgrade', (request, socket, head) => {
     const [path] = (request.url ?? '').split('?')

@@ -40,8 +40,6 @@ const make = async (folder, sources, work) => {
   rmSync(old, { recursive: true, force: true })
 }
 
-const aside = (name) => `.build/${name}-${process.pid}`
-
 export const install = () =>
   make('node_modules', ['package-lock.json'], () =>
     execFileSync('npm', ['install', '--no-audit', '--no-fund', '--loglevel=error'], { stdio: 'inherit' }),
@@ -53,17 +51,9 @@ export const buildClient = () =>
     // A test would otherwise make the slow build for developers, and `npm start` serve it on.
     const { NODE_ENV = '' } = process.env
     process.env.NODE_ENV = 'production'
-    const made = aside('client')
+    const made = `.build/client-${process.pid}`
     await build({ logLevel: 'warn', build: { outDir: `../${made}` } })
     process.env.NODE_ENV = NODE_ENV
-    return made
-  })
-
-export const buildServer = () =>
-  make('.build/server', ['client', 'server', 'package-lock.json'], async () => {
-    const { build } = await import('vite')
-    const made = aside('server')
-    await build({ configFile: false, logLevel: 'warn', build: { ssr: 'server/main.ts', outDir: made } })
     return made
   })
 

@@ -1,6 +1,5 @@
-import { buildClient, buildServer, install } from './build.mjs'
+import { buildClient, install, load } from './build.mjs'
 
 await install()
 await buildClient()
-await buildServer()
-await import('../.build/server/main.js')
+await (await load('server/main.ts')).main()

@@ -43,26 +43,29 @@ const pieces = [
   ...[' ', ' ', '\n', '\n', '\n>>>\n', '\n<<<'],
 ]
 
-test.each(['original', 'marked'] as const)('no mixture of marks, names and addresses breaks out (%s)', async (parser) => {
-  setSettings({ ...everything, Markdown_Parser: parser })
-  // Everything that is fetched takes part.
-  const drawn = () => renderMessageBody({ msg: '*b* $c$ 🎉' }).html
-  await vi.waitUntil(() => /<(em|strong)>.*katex.*emoji-sprite/s.test(drawn()), { timeout: 10_000 })
-  const name = '" onclick="alert(1)"><img src=x onerror=alert(1)> #help @all :tada:'
-  const known = { mentions: [{ _id: name, username: 'ann', name }], channels: [{ _id: name, name: 'help' }] }
-  // A generator of its own, so that a failure comes back.
-  let seed = 1
-  const random = (below: number) => {
-    seed = (seed * 48271) % 2147483647
-    return seed % below
-  }
-  for (let round = 0; round < 4000; round++) {
-    const msg = Array.from({ length: 2 + random(14) }, () => pieces[random(pieces.length)]).join('')
-    const { html } = renderMessageBody({ msg, ...known })
-    const found = faults(html)
-    if (found.length > 0 || html.includes('=!=')) expect({ msg, found }).toBe('harmless')
-  }
-})
+test.each(['original', 'marked'] as const)(
+  'no mixture of marks, names and addresses breaks out (%s)',
+  async (parser) => {
+    setSettings({ ...everything, Markdown_Parser: parser })
+    // Everything that is fetched takes part.
+    const drawn = () => renderMessageBody({ msg: '*b* $c$ 🎉' }).html
+    await vi.waitUntil(() => /<(em|strong)>.*katex.*emoji-sprite/s.test(drawn()), { timeout: 10_000 })
+    const name = '" onclick="alert(1)"><img src=x onerror=alert(1)> #help @all :tada:'
+    const known = { mentions: [{ _id: name, username: 'ann', name }], channels: [{ _id: name, name: 'help' }] }
+    // A generator of its own, so that a failure comes back.
+    let seed = 1
+    const random = (below: number) => {
+      seed = (seed * 48271) % 2147483647
+      return seed % below
+    }
+    for (let round = 0; round < 4000; round++) {
+      const msg = Array.from({ length: 2 + random(14) }, () => pieces[random(pieces.length)]).join('')
+      const { html } = renderMessageBody({ msg, ...known })
+      const found = faults(html)
+      if (found.length > 0 || html.includes('=!=')) expect({ msg, found }).toBe('harmless')
+    }
+  },
+)
 
 test.each([
   'javascript:alert(1)',
@@ -152,13 +155,17 @@ test('no text takes long, however often it repeats a mark', () => {
     '.',
   ]
   renderMessageBody({ msg: marks.join(' ') })
-  const slow = marks.flatMap((mark) => {
-    const msg = mark.repeat(100_000 / mark.length)
+  /** The time for 100,000 characters, in so many messages. */
+  const time = (mark: string, messages: number) => {
+    const msg = mark.repeat(100_000 / messages / mark.length)
     const start = performance.now()
-    renderMessageBody({ msg })
-    const taken = performance.now() - start
-    // Searching anew from every mark would take seconds.
-    return taken > 500 ? [`${JSON.stringify(mark)}: ${taken.toFixed(0)} ms`] : []
+    for (let i = 0; i < messages; i++) renderMessageBody({ msg: `${msg}${i || ''}` })
+    return performance.now() - start
+  }
+  const slow = marks.flatMap((mark) => {
+    const taken = time(mark, 1)
+    // Searching anew from every mark would take seconds, and 20 times as long as in 20 pieces. A busy machine slows both.
+    return taken > 500 && taken > 5 * time(mark, 20) ? [`${JSON.stringify(mark)}: ${taken.toFixed(0)} ms`] : []
   })
   expect(slow).toEqual([])
 })

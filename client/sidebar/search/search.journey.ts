@@ -12,9 +12,12 @@ test('a search asks the server once for what was typed last, and arrow keys lead
   })
   const ann = await open('ann', '/home')
   await ann.getByRole('link', { name: 'general' }).waitFor()
+  // With the page's clock stopped, a busy machine can't turn the gaps between keys into pauses.
+  await ann.clock.pauseAt(Date.now() + 10_000)
   await ann.keyboard.press('Control+k')
   const field = ann.getByRole('combobox', { name: 'Search' })
-  await field.pressSequentially('#gene', { delay: 50 })
+  await field.pressSequentially('#gene')
+  await ann.clock.resume()
   const options = ann.getByRole('option')
   await expect.poll(() => options.allInnerTexts()).toEqual(['general', 'genetics', 'gene-pool'])
   expect(asked).toEqual([['gene', ['ann'], { users: false, rooms: true }]])

@@ -1,0 +1,23 @@
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { createServer as createHttpServer } from 'node:http'
+import { install, load } from './build.mjs'
+
+await install()
+const { createServer } = await import('vite')
+
+// Hot reload has a free port of its own, so that the stand-in's faults don't cut it.
+const reloads = createHttpServer()
+await new Promise((resolve) => reloads.listen(0, '127.0.0.1', resolve).unref())
+const vite = await createServer({
+  appType: 'custom',
+  server: { middlewareMode: true, hmr: { server: reloads, clientPort: reloads.address().port } },
+})
+
+// Vite serves the sources, and the stand-in all the rest, this page included.
+const dist = '.build/dev'
+mkdirSync(dist, { recursive: true })
+const page = await vite.transformIndexHtml('/index.html', readFileSync('client/index.html', 'utf8'))
+writeFileSync(`${dist}/index.html`, page)
+
+await (await load('server/main.ts')).main({ dist, middleware: vite.middlewares })
+if (process.exitCode) await vite.close()
