@@ -7,7 +7,10 @@ const run = (command, ...words) => spawnSync(command, words, { stdio: 'inherit' 
 await install()
 const { chromium } = await load('tools/chromium.ts')
 
-if (!chromium() && process.getuid?.() === 0) run('apt-get', 'update') && run('apt-get', 'install', '-y', 'chromium')
+if (!chromium() && process.getuid?.() === 0) {
+  run('apt-get', 'update')
+  run('apt-get', 'install', '-y', 'chromium-headless-shell') || run('apt-get', 'install', '-y', 'chromium')
+}
 if (!chromium()) {
   console.error('The tests need Chromium: install it, or name its program in CHROMIUM.')
   process.exit(1)
