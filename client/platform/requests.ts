@@ -113,6 +113,7 @@ export const pager = <Row extends { _id: string }, Query = undefined>(
         if (!request.running() && (first || !ended.get())) await next()
       }),
     reload,
+    query,
     loading: request.running,
     error: () => error.get(),
     ended: () => ended.get(),
@@ -120,3 +121,5 @@ export const pager = <Row extends { _id: string }, Query = undefined>(
     total: () => total.get(),
   }
 }
+
+export type Pager<Row extends { _id: string }> = ReturnType<typeof pager<Row, unknown>>

@@ -9,18 +9,8 @@ import { iframeLogin } from './embedding/embedding'
 import { gate } from './gate'
 import { Layout } from './layoutSwitch'
 import { PageNotFound } from './pages/PageNotFound'
+import { Loading } from './widgets/Loading'
 import { Status } from './widgets/Status'
-
-/** Three dots, for whatever is on its way. */
-export const Loading = template('loading', {
-  view: (_, data: { class?: string }) => (
-    <div class={`loading-animation ${data.class ?? ''}`} role="status" aria-label={t('Loading...')}>
-      <div class="bounce bounce1" />
-      <div class="bounce bounce2" />
-      <div class="bounce bounce3" />
-    </div>
-  ),
-})
 
 /** A page without the frame, for what somebody finds who follows a link from outside. */
 const LogoLayout = template('logoLayout', {
@@ -113,7 +103,6 @@ const OuterLogin = () => (
 
 declare module '../platform/templates' {
   interface Templates {
-    loading: typeof Loading
     logoLayout: typeof LogoLayout
     main: typeof Main
     videoCall: Slot<{ overlay?: boolean }>

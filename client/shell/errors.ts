@@ -27,6 +27,9 @@ const codeOf = ({ error, message, xhr }: Failure) => {
   return String(known ?? (xhr?.status === 0 ? 'connection-lost' : message || xhr?.status))
 }
 
+/** A failure may pass several hands, such as `call` and then a form. Only the first shows it. */
+const told = new WeakSet<object>()
+
 /** Tells the person why something failed, or with `display` off gives the text, fit to stand in markup. */
 export const handleError = (failure: unknown, display = true) => {
   const { details, xhr } = failure as Failure
@@ -34,7 +37,8 @@ export const handleError = (failure: unknown, display = true) => {
   const values = translated(details ?? xhr?.responseJSON?.details)
   if (!display) return escapeHTML(t(code, values))
   // Whoever has logged out knows why nothing came of it.
-  if (code === 'login-ended') return
+  if (code === 'login-ended' || told.has(failure as object)) return
+  if (failure instanceof Error) told.add(failure)
   const escaped = Object.fromEntries(Object.entries(values).map(([name, value]) => [name, escapeHTML(String(value))]))
   toast.error(t(code, escaped), escaped.errorTitle)
 }

@@ -5,6 +5,7 @@ import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
 import type { Preferences } from '../foundation/users/preferences'
 import { template } from '../platform/templates'
+import { Toggle } from '../shell/forms/Toggle'
 import { Icon } from '../shell/look/Icon'
 import { popover } from '../shell/overlays/popover'
 import { savePreference } from './headerMenus'
@@ -68,16 +69,17 @@ const SortList = template('sortlist', {
       <div class="pn-popover__divider" />
       <For each={list.groupings()}>
         {({ name, text, icon }) => (
-          <label class="pn-popover__item" classList={{ 'pn-popover__item--bold': sidebarPreference(name, false) }}>
+          <label
+            for={name}
+            class="pn-popover__item"
+            classList={{ 'pn-popover__item--bold': sidebarPreference(name, false) }}
+          >
             <Words text={text} icon={icon} />
-            <input
-              type="checkbox"
-              role="switch"
-              class="pn-switch"
+            <Toggle
+              id={name}
               name={name}
-              checked={sidebarPreference(name, false)}
-              aria-checked={sidebarPreference(name, false)}
-              onChange={(event) => list.choose({ [name]: event.currentTarget.checked })}
+              value={sidebarPreference(name, false)}
+              onChange={(on) => list.choose({ [name]: on })}
             />
           </label>
         )}

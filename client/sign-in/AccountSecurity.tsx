@@ -7,14 +7,17 @@ import type { MethodArgs } from '../platform/methods'
 import { autorun, ReactiveVar } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
 import { latest, oneAtATime } from '../platform/requests'
-import { template, whenDrawn } from '../platform/templates'
+import { template } from '../platform/templates'
 import { handleError } from '../shell/errors'
+import { createForm } from '../shell/forms/createForm'
+import { Form } from '../shell/forms/Form'
+import { SubmitButton } from '../shell/forms/SubmitButton'
+import { TextField } from '../shell/forms/TextField'
 import { modal } from '../shell/overlays/modal'
 import { toast } from '../shell/overlays/toasts'
 import { PageHeader } from '../shell/pages/PageHeader'
 import type { BackupCodes } from './names'
 import './accountSecurity.css'
-import { Field, SubmitButton } from './controls'
 import { codeQuestion } from './twoFactorLogin'
 
 /** What the server answers to a code, if it is right. */
@@ -72,24 +75,26 @@ export const AccountSecurity = template('accountSecurity', {
       }
     })
 
-    const verify = oneAtATime(async (form: HTMLFormElement) => {
-      const answer = await withCode('2fa:validateTempToken', String(new FormData(form).get('testCode')))
-      if (!answer) return
-      registration.set(undefined)
-      show(answer)
-      toast.success(t('Two-factor_authentication_enabled'))
+    const form = createForm({
+      id: 'security',
+      load: () => ({ testCode: '' }),
+      save: async ({ testCode }) => {
+        const answer = await withCode('2fa:validateTempToken', testCode)
+        if (!answer) return false
+        registration.set(undefined)
+        show(answer)
+        toast.success(t('Two-factor_authentication_enabled'))
+      },
+      onSaved: (): void => form.reload(),
     })
 
     return {
       enabled,
       registration: () => registration.get(),
       codesRemaining: () => codesRemaining.get(),
-      busy: () => register.running() || verify.running(),
+      form,
+      busy: register.running,
       register: () => register.run(),
-      verify: (event: SubmitEvent & { currentTarget: HTMLFormElement }) => {
-        event.preventDefault()
-        verify.run(event.currentTarget)
-      },
       disable: () =>
         modal.open(codeQuestion(), async (code: string) => {
           if (await withCode('2fa:disable', code)) toast.success(t('Two-factor_authentication_disabled'))
@@ -106,7 +111,7 @@ export const AccountSecurity = template('accountSecurity', {
   view: (page) => (
     <>
       <PageHeader sectionName="Security" />
-      <form id="security" class="pn-page account-security" autocomplete="off" onSubmit={page.verify}>
+      <Form form={page.form} class="pn-page account-security" autocomplete="off">
         <Show when={settings.get('Accounts_TwoFactorAuthentication_Enabled')}>
           <section>
             <h2>{t('Two-factor_authentication')}</h2>
@@ -136,14 +141,15 @@ export const AccountSecurity = template('accountSecurity', {
                     <p>{t('Scan_QR_code')}</p>
                     <p>{t('Scan_QR_code_alternative_s', { code: registration().secret })}</p>
                     <img src={registration().image} alt="" width="200" height="200" />
-                    <Field
-                      name="testCode"
+                    <TextField
+                      verbatim
                       label={t('Enter_authentication_code')}
                       autocomplete="one-time-code"
                       inputmode="numeric"
-                      ref={(field) => whenDrawn(() => field.focus())}
+                      autofocus
+                      {...page.form.field('testCode')}
                     />
-                    <SubmitButton class="verify-code" text={t('Verify')} busy={page.busy()} />
+                    <SubmitButton class="verify-code" text={t('Verify')} form={page.form} />
                   </>
                 )}
               </Match>
@@ -161,7 +167,7 @@ export const AccountSecurity = template('accountSecurity', {
             </section>
           </Show>
         </Show>
-      </form>
+      </Form>
     </>
   ),
 })

@@ -5,11 +5,15 @@ import { settings } from '../foundation/settings'
 import { Markup } from '../platform/markup'
 import { afterFlush, autorun, nonreactive, ReactiveVar, session } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
-import { oneAtATime } from '../platform/requests'
 import { router } from '../platform/router'
 import { Include, type Instance, type Slot, template, whenDrawn } from '../platform/templates'
-import { handleError } from '../shell/errors'
-import { Field, type Mistake, PasswordField, SubmitButton } from './controls'
+import { createForm } from '../shell/forms/createForm'
+import type { Binding } from '../shell/forms/Field'
+import { Form } from '../shell/forms/Form'
+import { PasswordField } from '../shell/forms/PasswordField'
+import { SubmitButton } from '../shell/forms/SubmitButton'
+import { TextField } from '../shell/forms/TextField'
+import { customFieldValues } from './customFields'
 import { requests, type State } from './loginRequests'
 import { findMistakes } from './mistakes'
 
@@ -24,38 +28,43 @@ const titles: Record<State, string> = {
   'wait-email-activation': 'Registration_Succeeded',
 }
 
+/** The fields that the form shows in a state, as they start. Only these are checked and sent. */
+const fieldsOf = (state: State): Record<string, string> => {
+  if (state === 'login') return { emailOrUsername: '', pass: '' }
+  if (state !== 'register') return { email: '' }
+  return {
+    name: '',
+    email: '',
+    ...customFieldValues({ hideFromForm: true }),
+    pass: '',
+    ...(settings.get('Accounts_RequirePasswordConfirmation') ? { 'confirm-pass': '' } : {}),
+    ...(settings.get('Accounts_ManuallyApproveNewUsers') ? { reason: '' } : {}),
+  }
+}
+
 export const LoginForm = template('loginForm', {
   setup: (_data: object, instance: Instance) => {
     const state = new ReactiveVar<State>(session.get('loginDefaultState') || 'login')
     const validSecretURL = new ReactiveVar(false)
-    const mistakes = new ReactiveVar<Record<string, Mistake>>({})
 
-    const focus = (selector: string) =>
-      afterFlush(() => instance.element?.querySelector<HTMLElement>(selector)?.focus())
-
-    const { run: send, running: loading } = oneAtATime(async (form: HTMLFormElement) => {
-      const fields = Object.fromEntries(new FormData(form)) as Record<string, string>
-      const found = findMistakes(fields)
-      mistakes.set(found)
-      if (Object.keys(found).length > 0) return focus('.error')
-      try {
+    const form = createForm({
+      id: 'login-card',
+      load: () => fieldsOf(state.get()),
+      validate: findMistakes,
+      save: async (fields) => {
         const next = await requests[state.get()]?.(fields)
         if (next) state.set(next)
-      } catch (error) {
-        handleError(error)
-      }
+        // Nothing here is stored: the next state starts with empty fields.
+        return false
+      },
     })
-
-    const goTo = (next: State) => () => {
-      mistakes.set({})
-      state.set(next)
-    }
 
     whenDrawn(() => session.delete('loginDefaultState'))
     autorun(() => {
       const now = state.get()
       nonreactive(() => callbacks.run('loginPageStateChange', now))
-      focus('input, .back-to-login')
+      form.reset()
+      afterFlush(() => instance.element?.querySelector<HTMLElement>('input, .back-to-login')?.focus())
     })
 
     const hash = router.param('hash')
@@ -68,114 +77,106 @@ export const LoginForm = template('loginForm', {
 
     return {
       state: () => state.get(),
-      loading,
+      form,
       title: () => t(titles[state.get()]),
       /** Whether there is anything to fill in and send. */
       asks: () => (state.get() === 'login' ? settings.get('Accounts_ShowFormLogin') : state.get() in requests),
       btnLoginSave: () => t(state.get() === 'login' ? 'Login' : titles[state.get()]),
       registrationAllowed: () => settings.get('Accounts_RegistrationForm') === 'Public' || validSecretURL.get(),
-      mistake: (name: string) => mistakes.get()[name],
-      submit: (event: SubmitEvent & { currentTarget: HTMLFormElement }) => {
-        event.preventDefault()
-        send(event.currentTarget)
-      },
-      register: goTo('register'),
-      backToLogin: goTo('login'),
-      forgotPassword: goTo('forgot-password'),
+      register: () => state.set('register'),
+      backToLogin: () => state.set('login'),
+      forgotPassword: () => state.set('forgot-password'),
     }
   },
 
-  view: (form) => (
+  view: (card) => (
     <>
-      <form id="login-card" class="pn-card" novalidate onSubmit={form.submit}>
-        <Markup as="h1" html={form.title()} />
-        <Show when={form.state() in requests}>
+      <Form form={card.form} class="pn-card">
+        <Markup as="h1" html={card.title()} />
+        <Show when={card.state() in requests}>
           <Include name="loginServices" />
         </Show>
-        <Switch fallback={<EmailField mistake={form.mistake('email')} />}>
-          <Match when={form.state() === 'login'}>
-            <Show when={form.asks()}>
-              <Field
-                name="emailOrUsername"
+        <Switch fallback={<EmailField {...card.form.field('email')} />}>
+          <Match when={card.state() === 'login'}>
+            <Show when={card.asks()}>
+              <TextField
+                verbatim
                 label={t('Email_or_username')}
                 placeholder={settings.get('Accounts_EmailOrUsernamePlaceholder')}
                 autocomplete="username"
                 inputmode="email"
-                mistake={form.mistake('emailOrUsername')}
+                {...card.form.field('emailOrUsername')}
               />
               <PasswordField
-                name="pass"
                 label={t('Password')}
                 placeholder={settings.get('Accounts_PasswordPlaceholder')}
                 autocomplete="current-password"
-                mistake={form.mistake('pass')}
+                {...card.form.field('pass')}
               />
             </Show>
           </Match>
-          <Match when={form.state() === 'register'}>
-            <Field
-              name="name"
+          <Match when={card.state() === 'register'}>
+            <TextField
+              verbatim
               label={t(settings.get('Accounts_RequireNameForSignUp') ? 'Name' : 'Name_optional')}
               autocomplete="name"
-              mistake={form.mistake('name')}
+              {...card.form.field('name')}
             />
-            <EmailField mistake={form.mistake('email')} />
-            <Include name="customFieldsForm" data={{ hideFromForm: true, mistake: form.mistake }} />
+            <EmailField {...card.form.field('email')} />
+            <Include name="customFieldsForm" data={{ hideFromForm: true, field: card.form.field }} />
             <PasswordField
-              name="pass"
               label={t('Password')}
               placeholder={settings.get('Accounts_PasswordPlaceholder')}
               autocomplete="new-password"
-              mistake={form.mistake('pass')}
+              {...card.form.field('pass')}
             />
             <Show when={settings.get('Accounts_RequirePasswordConfirmation')}>
               <PasswordField
-                name="confirm-pass"
                 label={t('Confirm_password')}
                 placeholder={settings.get('Accounts_ConfirmPasswordPlaceholder')}
                 autocomplete="new-password"
-                mistake={form.mistake('confirm-pass')}
+                {...card.form.field('confirm-pass')}
               />
             </Show>
             <Show when={settings.get('Accounts_ManuallyApproveNewUsers')}>
-              <Field name="reason" label={t('Reason_To_Join')} mistake={form.mistake('reason')} />
+              <TextField verbatim label={t('Reason_To_Join')} {...card.form.field('reason')} />
             </Show>
           </Match>
-          <Match when={form.state() === 'wait-activation'}>
+          <Match when={card.state() === 'wait-activation'}>
             <p>{t('Wait_activation_warning')}</p>
             <p>{t('Please_wait_activation')}</p>
           </Match>
-          <Match when={form.state() === 'wait-email-activation'}>
+          <Match when={card.state() === 'wait-email-activation'}>
             <p>{t('We_have_sent_registration_email')}</p>
           </Match>
         </Switch>
 
-        <Show when={form.asks()}>
-          <SubmitButton class="login" text={form.btnLoginSave()} busy={form.loading()} />
+        <Show when={card.asks()}>
+          <SubmitButton class="login" text={card.btnLoginSave()} form={card.form} />
         </Show>
         <Show
-          when={form.state() === 'login'}
+          when={card.state() === 'login'}
           fallback={
-            <button type="button" class="back-to-login pn-button pn-button--link" onClick={form.backToLogin}>
+            <button type="button" class="back-to-login pn-button pn-button--link" onClick={card.backToLogin}>
               {t('Back_to_login')}
             </button>
           }
         >
-          <Show when={form.asks() && settings.get('Accounts_PasswordReset')}>
-            <button type="button" class="forgot-password pn-button" onClick={form.forgotPassword}>
+          <Show when={card.asks() && settings.get('Accounts_PasswordReset')}>
+            <button type="button" class="forgot-password pn-button" onClick={card.forgotPassword}>
               {t('Forgot_password')}
             </button>
           </Show>
           <Show
-            when={form.registrationAllowed()}
+            when={card.registrationAllowed()}
             fallback={<Note html={settings.get('Accounts_RegistrationForm_LinkReplacementText')} />}
           >
-            <button type="button" class="register pn-button pn-button--link" onClick={form.register}>
+            <button type="button" class="register pn-button pn-button--link" onClick={card.register}>
               {t('Register')}
             </button>
           </Show>
         </Show>
-      </form>
+      </Form>
       <Note html={settings.get('Layout_Login_Terms')} />
       <p class="sign-in__note">
         Powered by <a href={productSite}>Parlonet</a>
@@ -184,8 +185,8 @@ export const LoginForm = template('loginForm', {
   ),
 })
 
-const EmailField = (props: { mistake?: Mistake }) => (
-  <Field name="email" label={t('Email')} autocomplete="email" inputmode="email" mistake={props.mistake} />
+const EmailField = (props: Binding<string>) => (
+  <TextField verbatim label={t('Email')} autocomplete="email" inputmode="email" {...props} />
 )
 
 /** What the administrator wrote, if anything. */

@@ -2,15 +2,16 @@ import { ownUser, Users } from '../foundation/data/collections'
 import { callbacks } from '../foundation/hooks'
 import { t } from '../foundation/language/texts'
 import { accounts } from '../platform/accounts'
-import { ReactiveVar } from '../platform/reactivity'
 import type { RealtimeError } from '../platform/realtime'
-import { oneAtATime } from '../platform/requests'
 import { router } from '../platform/router'
-import { type Instance, template, whenDrawn } from '../platform/templates'
+import { template } from '../platform/templates'
 import { call } from '../shell/call'
+import { createForm } from '../shell/forms/createForm'
+import { Form } from '../shell/forms/Form'
+import { PasswordField } from '../shell/forms/PasswordField'
+import { SubmitButton } from '../shell/forms/SubmitButton'
 import { modal } from '../shell/overlays/modal'
 import { toast } from '../shell/overlays/toasts'
-import { type Mistake, PasswordField, SubmitButton } from './controls'
 
 /** For who was told to choose a new password: the main layout shows this until they have. */
 const change = async (userId: string, password: string) => {
@@ -36,21 +37,20 @@ const reset = async (token: string, password: string) => {
 }
 
 export const ResetPassword = template('resetPassword', {
-  setup: (_data: object, instance: Instance) => {
-    const password = new ReactiveVar('')
-    const mistake = new ReactiveVar<Mistake | undefined>(undefined)
-
-    const { run: save, running: loading } = oneAtATime(async (text: string) => {
-      if (!text.trim()) return mistake.set(['Invalid_pass'])
-      const userId = accounts.userId()
-      const token = router.param('token')
-      if (userId && !token) await change(userId, text).catch(console.error)
-      else await reset(token ?? '', text)
+  setup: () => {
+    const form = createForm({
+      id: 'login-card',
+      load: () => ({ newPassword: '' }),
+      validate: ({ newPassword }) => ({ newPassword: !newPassword.trim() && t('Invalid_pass') }),
+      save: ({ newPassword }) => {
+        const userId = accounts.userId()
+        const token = router.param('token')
+        return userId && !token ? change(userId, newPassword) : reset(token ?? '', newPassword)
+      },
     })
 
-    whenDrawn(() => instance.element?.querySelector<HTMLElement>('#newPassword')?.focus())
-
     return {
+      form,
       /** Who must change it, unless they follow a letter. */
       explanation: () => {
         const { requirePasswordChange, requirePasswordChangeReason } = ownUser() ?? {}
@@ -58,36 +58,23 @@ export const ResetPassword = template('resetPassword', {
         return requirePasswordChangeReason || 'You_need_to_change_your_password'
       },
       username: () => ownUser()?.username,
-      password: () => password.get(),
-      mistake: () => mistake.get(),
-      loading,
-      type: (event: { currentTarget: HTMLInputElement }) => {
-        mistake.set(undefined)
-        password.set(event.currentTarget.value)
-      },
-      submit: (event: SubmitEvent) => {
-        event.preventDefault()
-        save(password.get())
-      },
     }
   },
 
-  view: (form) => (
-    <form id="login-card" class="pn-card" onSubmit={form.submit}>
+  view: ({ form, explanation, username }) => (
+    <Form form={form} class="pn-card">
       <h1>{t('Reset_password')}</h1>
-      <p>{t(form.explanation())}</p>
+      <p>{t(explanation())}</p>
       {/* Tells password managers whose password this is. */}
-      <input type="text" name="username" autocomplete="username" value={form.username() ?? ''} hidden />
+      <input type="text" name="username" autocomplete="username" value={username() ?? ''} hidden />
       <PasswordField
-        name="newPassword"
         label={t('Type_your_new_password')}
         autocomplete="new-password"
-        value={form.password()}
-        onInput={form.type}
-        mistake={form.mistake()}
+        autofocus
+        {...form.field('newPassword')}
       />
-      <SubmitButton class="login" text={t('Reset')} busy={form.loading()} disabled={!form.password()} />
-    </form>
+      <SubmitButton form={form} class="login" text={t('Reset')} disabled={!form.values().newPassword} />
+    </Form>
   ),
 })
 

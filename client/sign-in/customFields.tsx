@@ -1,9 +1,11 @@
-import { For, Match, Show, Switch } from 'solid-js'
+import { For, Show } from 'solid-js'
 import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
 import { computed, nonreactive } from '../platform/reactivity'
 import { template } from '../platform/templates'
-import { Field, Labelled, type Mistake } from './controls'
+import type { Binding } from '../shell/forms/Field'
+import { Select } from '../shell/forms/Select'
+import { TextField } from '../shell/forms/TextField'
 import './customFields.css'
 
 export interface CustomField {
@@ -37,64 +39,55 @@ interface Data {
   hideFromForm?: boolean
   /** Lets people choose nothing. */
   new?: boolean
-  mistake?(name: string): Mistake | undefined
+  /** Binds the fields to a form, which loads `customFieldValues`. */
+  field?(name: string): Binding<string>
 }
 
-/** The form around it finds its fields by their names, and by the mark that each of them bears. */
+/** The fields that a form shows, each with the value it starts with. Reactive. */
+export const customFieldValues = (data: Omit<Data, 'field'>) => {
+  const values: Record<string, string> = {}
+  for (const [name, { type, options = [], defaultValue, hideFromForm }] of Object.entries(customFields())) {
+    if (data.hideFromForm && hideFromForm === true) continue
+    const stored = data.formData?.[name] as string | undefined
+    if (type === 'text') values[name] = stored ?? ''
+    if (type !== 'select') continue
+    values[name] = options.find((option) => option === (stored ?? defaultValue)) ?? (data.new ? '' : (options[0] ?? ''))
+  }
+  return values
+}
+
 const CustomFieldsForm = template('customFieldsForm', {
   setup: (data: Data) => {
-    const stored = nonreactive(() => data.formData) ?? {}
-    const field = (name: string): CustomField | undefined => customFields()[name]
+    const formData = nonreactive(() => data.formData)
+    const initial = () => customFieldValues({ formData, hideFromForm: data.hideFromForm, new: data.new })
+    const definition = (name: string): CustomField | undefined => customFields()[name]
     return {
-      field,
+      definition,
       // Rows go by name, so that a changed setting leaves what is written in the others.
-      names: () =>
-        Object.keys(customFields()).filter((name) => !(data.hideFromForm && field(name)?.hideFromForm === true)),
-      valueOf: (name: string) => stored[name] as string | undefined,
+      names: () => Object.keys(initial()),
+      field: (name: string) => data.field?.(name) ?? { name, value: initial()[name] },
+      options: (name: string) =>
+        [...(data.new ? [''] : []), ...(definition(name)?.options ?? [])].map((value) => ({ value, label: t(value) })),
     }
   },
-  view: (form, data) => (
+  view: (form) => (
     <Show when={form.names().length > 0}>
       <div class="custom-fields">
         <For each={form.names()}>
           {(name) => (
-            <Switch>
-              <Match when={form.field(name)?.type === 'text'}>
-                <Field
-                  name={name}
+            <Show
+              when={form.definition(name)?.type === 'select'}
+              fallback={
+                <TextField
                   label={t(name)}
-                  value={form.valueOf(name) ?? ''}
-                  maxlength={form.field(name)?.maxLength}
-                  mistake={data.mistake?.(name)}
+                  maxlength={form.definition(name)?.maxLength}
                   data-customfield="true"
+                  {...form.field(name)}
                 />
-              </Match>
-              <Match when={form.field(name)?.type === 'select'}>
-                <Labelled name={name} label={t(name)} mistake={data.mistake?.(name)}>
-                  <select
-                    id={name}
-                    name={name}
-                    class="pn-input__element"
-                    aria-describedby={`${name}-error`}
-                    data-customfield="true"
-                  >
-                    <Show when={data.new}>
-                      <option value="" />
-                    </Show>
-                    <For each={form.field(name)?.options}>
-                      {(option) => (
-                        <option
-                          value={option}
-                          selected={option === (form.valueOf(name) ?? form.field(name)?.defaultValue)}
-                        >
-                          {t(option)}
-                        </option>
-                      )}
-                    </For>
-                  </select>
-                </Labelled>
-              </Match>
-            </Switch>
+              }
+            >
+              <Select label={t(name)} options={form.options(name)} data-customfield="true" {...form.field(name)} />
+            </Show>
           )}
         </For>
       </div>

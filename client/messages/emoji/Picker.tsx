@@ -5,6 +5,7 @@ import { t } from '../../foundation/language/texts'
 import { escapeHTML, filledWith } from '../../platform/markup'
 import { afterFlush, autorun, ReactiveVar } from '../../platform/reactivity'
 import { template, whenDrawn, within } from '../../platform/templates'
+import { TextField } from '../../shell/forms/TextField'
 import { Icon } from '../../shell/look/Icon'
 import { finish } from '../text/rendering'
 import './picker.css'
@@ -147,26 +148,21 @@ const Picker = template('emojiPicker', {
   view: (picker) => (
     <div class="emoji-picker">
       <div class="emoji-top">
-        <div class="pn-input pn-input--small">
-          <div class="pn-input__wrapper">
-            <span class="pn-input__icon">
-              <Icon name="magnifier" />
-            </span>
-            <input
-              class="pn-input__element js-emojipicker-search"
-              value={picker.text()}
-              placeholder={t('Search')}
-              autocomplete="off"
-              role="combobox"
-              aria-label={t('Search')}
-              aria-expanded="true"
-              aria-controls={picker.id}
-              aria-activedescendant={picker.active()}
-              onInput={(event) => picker.look(event.currentTarget.value)}
-              onKeyDown={picker.press}
-            />
-          </div>
-        </div>
+        <TextField
+          small
+          icon="magnifier"
+          class="js-emojipicker-search"
+          value={picker.text()}
+          placeholder={t('Search')}
+          autocomplete="off"
+          role="combobox"
+          aria-label={t('Search')}
+          aria-expanded="true"
+          aria-controls={picker.id}
+          aria-activedescendant={picker.active()}
+          onChange={picker.look}
+          onKeyDown={picker.press}
+        />
         <Tones />
       </div>
       <div class="filter-list">

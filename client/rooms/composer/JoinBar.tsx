@@ -9,6 +9,7 @@ import { session } from '../../platform/reactivity'
 import { oneAtATime } from '../../platform/requests'
 import { Include, template } from '../../platform/templates'
 import { call } from '../../shell/call'
+import { TextField } from '../../shell/forms/TextField'
 
 /** Why it failed has been told. */
 const joining = () => oneAtATime((rid: string, code?: string) => call('joinRoom', rid, code).catch(() => {}))
@@ -52,8 +53,8 @@ export const NotSubscribed = template('messageBoxNotSubscribed', {
               })}
             />
             <Show when={room().joinCodeRequired}>
-              <input
-                class="pn-input__element pn-message-box__join-code"
+              <TextField
+                class="pn-message-box__join-code"
                 type="password"
                 name="joinCode"
                 autocomplete="off"

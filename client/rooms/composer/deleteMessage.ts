@@ -4,7 +4,7 @@ import type { MessageRecord } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
 import { canDeleteMessage } from '../../foundation/users/permissions'
 import { call } from '../../shell/call'
-import { modal } from '../../shell/overlays/modal'
+import { confirm } from '../../shell/overlays/confirm'
 import { toast } from '../../shell/overlays/toasts'
 import { composerOf } from './composers'
 
@@ -19,21 +19,12 @@ const deleteMsg = async (message: MessageRecord) => {
 const hasDiscussion = ({ drid }: MessageRecord) => ChatRoom.findOne(drid, { reactive: false })?.prid !== undefined
 
 /** Deletes a message if the person still wants that when asked. */
-export const confirmDeleteMsg = (message: MessageRecord) => {
+export const confirmDeleteMsg = async (message: MessageRecord) => {
   if (MessageTypes.isSystemMessage(message)) return
   if (!canDeleteMessage({ ...message, uid: message.u._id })) return toast.error(t('Message_deleting_blocked'))
   const warning = hasDiscussion(message)
     ? 'The_message_is_a_discussion_you_will_not_be_able_to_recover'
     : 'You_will_not_be_able_to_recover'
-  modal.open(
-    {
-      title: t('Are_you_sure'),
-      text: t(warning),
-      type: 'warning',
-      showCancelButton: true,
-      confirmButtonText: t('Yes_delete_it'),
-      confirmButtonColor: '#DD6B55',
-    },
-    () => deleteMsg(message).catch(() => {}),
-  )
+  if (await confirm({ text: t(warning), confirmButtonText: t('Yes_delete_it') }))
+    await deleteMsg(message).catch(() => {})
 }

@@ -4,6 +4,8 @@ import type { IconName } from '../../foundation/icons'
 import { t } from '../../foundation/language/texts'
 import { loadPurifier, Markup } from '../../platform/markup'
 import { Include, type Slot, template } from '../../platform/templates'
+import { Checkbox } from '../forms/Checkbox'
+import { TextField } from '../forms/TextField'
 import { blockClass } from '../look/blockClass'
 import { Icon } from '../look/Icon'
 import { borrowFocus } from './focus'
@@ -99,16 +101,11 @@ const Dialog = template('pn_modal', {
                 <Question modal={modal} label={`${id}-title`} />
               </Show>
               <Show when={options.dontAskAgain}>
-                <label class="pn-checkbox">
-                  <input
-                    type="checkbox"
-                    id="dont-ask-me-again"
-                    class="pn-checkbox__input js-modal-dont-ask"
-                    onChange={(event) => (modal.dontAskAgain = event.currentTarget.checked)}
-                  />
-                  <Icon name="check" class="pn-checkbox__icon" />
-                  <span class="pn-checkbox__text pn-text__small">{t('Dont_ask_me_again')}</span>
-                </label>
+                <Checkbox
+                  id="dont-ask-me-again"
+                  label={t('Dont_ask_me_again')}
+                  onChange={(ticked) => (modal.dontAskAgain = ticked)}
+                />
               </Show>
             </div>
             <Show when={options.showConfirmButton || options.showCancelButton}>
@@ -143,21 +140,16 @@ const StateIcon = (props: { type: string }) => (
 )
 
 const Question = (props: { modal: Modal; label: string }) => (
-  <div class="pn-input">
-    <div class="pn-input__wrapper">
-      <input
-        class="pn-input__element js-modal-input"
-        name="name"
-        type={props.modal.options.inputType}
-        placeholder={props.modal.options.inputPlaceholder}
-        autocomplete={props.modal.options.inputAutocomplete ?? 'off'}
-        aria-labelledby={props.label}
-        aria-invalid={props.modal.inputError.get() !== ''}
-        onInput={(event) => (props.modal.text = event.currentTarget.value)}
-      />
-    </div>
-    <Markup class="pn-modal__content-error" role="alert" html={props.modal.inputError.get()} />
-  </div>
+  <TextField
+    class="js-modal-input"
+    name="name"
+    type={props.modal.options.inputType}
+    placeholder={props.modal.options.inputPlaceholder}
+    autocomplete={props.modal.options.inputAutocomplete ?? 'off'}
+    aria-labelledby={props.label}
+    error={props.modal.inputError.get() && { html: props.modal.inputError.get() }}
+    onChange={(text) => (props.modal.text = text)}
+  />
 )
 
 const Answers = (props: { modal: Modal }) => (

@@ -1,5 +1,5 @@
-import { For, Show } from 'solid-js'
 import { template } from '../../platform/templates'
+import { Select } from '../forms/Select'
 
 export interface SelectOption {
   value: string
@@ -17,22 +17,16 @@ interface Choice {
 /** A small list to choose from, with its caption. */
 export const SelectDropdown = template('selectDropdown', {
   view: (_, data: Choice) => (
-    <label class="pn-input pn-input--small">
-      <span class="pn-input__label">{data.title}</span>
-      <select class="pn-input__element" name={data.name}>
-        <Show when={data.placeholder}>
-          <option value="" hidden selected>
-            {data.placeholder}
-          </option>
-        </Show>
-        <For each={data.options}>
-          {(option) => (
-            <option value={option.value} selected={option.selected}>
-              {option.title}
-            </option>
-          )}
-        </For>
-      </select>
-    </label>
+    <Select
+      small
+      name={data.name}
+      label={data.title}
+      placeholder={data.placeholder}
+      options={data.options?.map(({ value, title }) => ({ value, label: title })) ?? []}
+      value={
+        data.options?.find(({ selected }) => selected)?.value ??
+        (data.placeholder ? undefined : data.options?.[0]?.value)
+      }
+    />
   ),
 })

@@ -9,6 +9,7 @@ import { ReactiveVar, session } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { template } from '../../platform/templates'
 import '../look/look.css'
+import { Row, Table } from '../lists/Table'
 import { modal } from '../overlays/modal'
 import { startUnread } from '../page/unread'
 import { ParlonetTabBar, TabBar } from '../TabBar'
@@ -16,7 +17,6 @@ import { AutoComplete } from './AutoComplete'
 import { Burger } from './Burger'
 import { ContextualBar } from './ContextualBar'
 import { Status } from './Status'
-import { Row, Table } from './Table'
 
 startUnread()
 

@@ -1,12 +1,14 @@
-import { createUniqueId, Show } from 'solid-js'
+import { Show } from 'solid-js'
 import { ownUser } from '../../foundation/data/collections'
-import type { Status } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
-import { nonreactive, ReactiveVar } from '../../platform/reactivity'
-import { latest, oneAtATime } from '../../platform/requests'
-import { template, whenDrawn } from '../../platform/templates'
+import { nonreactive } from '../../platform/reactivity'
+import { template } from '../../platform/templates'
 import { AccountBox } from '../../shell/drawer/accountBox'
+import { createForm } from '../../shell/forms/createForm'
+import { Form } from '../../shell/forms/Form'
+import { SubmitButton } from '../../shell/forms/SubmitButton'
+import { TextField } from '../../shell/forms/TextField'
 import { Icon } from '../../shell/look/Icon'
 import { type MenuItem, popover } from '../../shell/overlays/popover'
 import './status.css'
@@ -16,18 +18,16 @@ import { userStatus } from './userStatus'
 const EditStatus = template('editStatus', {
   setup: (data: { onSave?: (saved: true) => void }) => {
     const user = nonreactive(ownUser)
-    const type = new ReactiveVar<Status>(user?.status ?? 'online')
-    const set = latest(AccountBox.setStatus)
-    const save = oneAtATime(async (text: string) => {
-      await set.run(type.get(), text)
-      data.onSave?.(true)
+    const form = createForm({
+      load: () => ({ type: user?.status ?? 'online', status: user?.statusText ?? '' }),
+      save: ({ type, status }) => AccountBox.setStatus(type, status.trim()),
+      onSaved: () => data.onSave?.(true),
     })
 
     return {
-      id: createUniqueId(),
+      form,
       mayWrite: () => settings.get('Accounts_AllowUserStatusMessageChange') === true,
-      type: () => type.get(),
-      text: user?.statusText,
+      type: () => form.values().type,
 
       chooseType({ currentTarget }: { currentTarget: HTMLElement }) {
         const items = [...userStatus.list.values()]
@@ -37,7 +37,7 @@ const EditStatus = template('editStatus', {
               name: t(name),
               icon: 'circle',
               modifier: statusType,
-              action: () => type.set(statusType!),
+              action: () => form.set('type', statusType!),
             }),
           )
         popover.open({
@@ -47,48 +47,33 @@ const EditStatus = template('editStatus', {
           offsetVertical: currentTarget.offsetHeight,
         })
       },
-
-      save(event: SubmitEvent & { currentTarget: HTMLFormElement }) {
-        event.preventDefault()
-        const text = new FormData(event.currentTarget).get('status') as string
-        // Why it failed has been told, and what was written is still there.
-        save.run(text.trim()).catch(() => {})
-      },
-      saving: save.running,
     }
   },
-  view: (form) => (
-    <Show when={form.mayWrite()} fallback={<p>{t('StatusMessage_Change_Disabled')}</p>}>
-      <form class="edit-status" onSubmit={form.save}>
-        <label class="pn-input__label" for={form.id}>
-          {t('StatusMessage')}
-        </label>
-        <div class="pn-input__wrapper">
-          <button
-            type="button"
-            class={`edit-status-type-icon edit-status-type-icon--${form.type()}`}
-            aria-haspopup="menu"
-            aria-label={t(form.type() === 'offline' ? 'invisible' : form.type())}
-            onClick={form.chooseType}
-          >
-            <span class={`pn-bullet pn-bullet--${form.type()}`} />
-            <Icon name="arrow-down" />
-          </button>
-          <input
-            ref={(field) => whenDrawn(() => field.focus())}
-            id={form.id}
-            class="pn-input__element"
-            name="status"
-            value={form.text ?? ''}
-            maxLength={120}
-            placeholder={t('StatusMessage_Placeholder')}
-            autocomplete="off"
-          />
-        </div>
-        <button type="submit" class="pn-button pn-button--primary" aria-disabled={form.saving()}>
-          {t('Save')}
-        </button>
-      </form>
+  view: ({ form, mayWrite, type, chooseType }) => (
+    <Show when={mayWrite()} fallback={<p>{t('StatusMessage_Change_Disabled')}</p>}>
+      <Form form={form} class="edit-status">
+        <TextField
+          label={t('StatusMessage')}
+          placeholder={t('StatusMessage_Placeholder')}
+          maxLength={120}
+          autocomplete="off"
+          autofocus
+          before={
+            <button
+              type="button"
+              class={`edit-status-type-icon edit-status-type-icon--${type()}`}
+              aria-haspopup="menu"
+              aria-label={t(type() === 'offline' ? 'invisible' : type())}
+              onClick={chooseType}
+            >
+              <span class={`pn-bullet pn-bullet--${type()}`} />
+              <Icon name="arrow-down" />
+            </button>
+          }
+          {...form.field('status')}
+        />
+        <SubmitButton form={form} />
+      </Form>
     </Show>
   ),
 })

@@ -1,6 +1,7 @@
 import { createContext, type JSX, onCleanup, useContext } from 'solid-js'
 import { template, whenDrawn, within } from '../../platform/templates'
 import { debounce } from '../../platform/timing'
+import { TableRow } from './TableRow'
 
 interface Callbacks {
   /** A click on a `Row`. */
@@ -16,7 +17,7 @@ interface Callbacks {
 
 const Choose = createContext<(item: unknown) => void>()
 
-/** A table that scrolls in a frame of its own. Its head and body are the caller's. */
+/** A table that scrolls in a frame of its own. Its head and body are the caller's; for a pager, see `PagedTable`. */
 export const Table = template('table', {
   setup: (data: Callbacks & { fixed?: boolean; children: JSX.Element }, instance) => {
     const sizes = new ResizeObserver(() => data.onResize?.(instance.element!))
@@ -39,15 +40,5 @@ export const Table = template('table', {
 /** A row that can be chosen, with the cells that show it. */
 export const Row = (props: { item: unknown; children: JSX.Element }) => {
   const choose = useContext(Choose)
-  return (
-    <tr
-      tabIndex={choose && 0}
-      onClick={() => choose?.(props.item)}
-      onKeyDown={(event) => {
-        if (event.key === 'Enter' && event.target === event.currentTarget) choose?.(props.item)
-      }}
-    >
-      {props.children}
-    </tr>
-  )
+  return <TableRow onChoose={choose && (() => choose(props.item))}>{props.children}</TableRow>
 }

@@ -1,0 +1,35 @@
+import { type JSX, Match, Switch, splitProps } from 'solid-js'
+import { LoadFailed } from '../widgets/LoadFailed'
+import { Loading } from '../widgets/Loading'
+import type { AnyForm } from './createForm'
+import './form.css'
+
+interface Props extends Omit<JSX.FormHTMLAttributes<HTMLFormElement>, 'id'> {
+  form: AnyForm
+  /** Puts a star after the label of each changed field. */
+  markChanges?: boolean
+}
+
+/** Draws its fields once the form has loaded, and offers a retry if that fails. */
+export const Form = (props: Props) => {
+  const [own, attributes] = splitProps(props, ['form', 'markChanges', 'class', 'children'])
+  return (
+    <form
+      id={own.form.id}
+      class={`pn-form ${own.markChanges ? 'pn-form--mark-changes' : ''} ${own.class ?? ''}`}
+      novalidate
+      onSubmit={(event) => {
+        event.preventDefault()
+        own.form.submit()
+      }}
+      {...attributes}
+    >
+      <Switch fallback={<Loading />}>
+        <Match when={own.form.loaded()}>{own.children}</Match>
+        <Match when={own.form.loadError()}>
+          <LoadFailed error={own.form.loadError()} onRetry={own.form.reload} />
+        </Match>
+      </Switch>
+    </form>
+  )
+}

@@ -1,0 +1,46 @@
+import { Index } from 'solid-js'
+import { controlAttributes, type FieldProps, fieldClasses, Notes } from './Field'
+import './radioGroup.css'
+import type { Option } from './Select'
+
+interface Props<Value> extends FieldProps<Value> {
+  options: readonly Option<NoInfer<Value>>[]
+  /** Side by side, for a few short options. */
+  inline?: boolean
+}
+
+export const RadioGroup = <Value,>(props: Props<Value>) => {
+  const control = controlAttributes(props)
+  return (
+    <div
+      class="pn-input"
+      classList={fieldClasses(props)}
+      role="radiogroup"
+      aria-labelledby={`${control.id}-label`}
+      tabIndex={-1}
+      {...control}
+    >
+      <span id={`${control.id}-label`} class="pn-input__label">
+        {props.label}
+      </span>
+      <div class="pn-radio-group" classList={{ 'pn-radio-group--inline': props.inline }}>
+        <Index each={props.options}>
+          {(option) => (
+            <label class="pn-radio">
+              <input
+                type="radio"
+                name={props.name ?? control.id}
+                value={String(option().value)}
+                checked={option().value === props.value}
+                disabled={props.disabled}
+                onChange={() => props.onChange?.(option().value)}
+              />
+              {option().label}
+            </label>
+          )}
+        </Index>
+      </div>
+      <Notes id={control.id} of={props} />
+    </div>
+  )
+}

@@ -1,0 +1,72 @@
+import { type ComponentProps, type JSX, Show, splitProps } from 'solid-js'
+import { whenDrawn } from '../../platform/templates'
+import { Icon } from '../look/Icon'
+import { Field, type FieldProps, fieldProps } from './Field'
+
+export type InputAttributes = Omit<JSX.InputHTMLAttributes<HTMLInputElement>, 'value' | 'onChange' | 'onInput' | 'ref'>
+
+export interface TextFieldProps extends FieldProps<string>, InputAttributes {
+  icon?: ComponentProps<typeof Icon>['name']
+  /** Stand inside the field's frame, before and after the text. */
+  before?: JSX.Element
+  after?: JSX.Element
+  /** For names, addresses and codes: the browser corrects and capitalises nothing. */
+  verbatim?: boolean
+  /** Rewrites the text as it is typed. */
+  filter?: (text: string) => string
+}
+
+const verbatim = { autocapitalize: 'none', autocorrect: 'off', spellcheck: false } as const
+
+/** Replaces the text and keeps the caret where the user is typing. */
+const rewrite = (input: HTMLInputElement, text: string) => {
+  if (text === input.value) return
+  const { selectionEnd, value } = input
+  input.value = text
+  if (selectionEnd === null) return
+  const caret = Math.max(0, selectionEnd + text.length - value.length)
+  input.setSelectionRange(caret, caret)
+}
+
+/** One line of text. Other attributes go to the input: `type="date"`, `placeholder`, `maxlength`. */
+export const TextField = (props: TextFieldProps) => {
+  const [, own, attributes] = splitProps(props, fieldProps, [
+    'icon',
+    'before',
+    'after',
+    'verbatim',
+    'filter',
+    'autofocus',
+    'class',
+  ])
+  return (
+    <Field of={props}>
+      {(control) => (
+        <>
+          <Show when={own.icon}>
+            {(icon) => (
+              <span class="pn-input__icon">
+                <Icon name={icon()} />
+              </span>
+            )}
+          </Show>
+          {own.before}
+          <input
+            ref={(input) => own.autofocus && whenDrawn(() => input.focus())}
+            type="text"
+            class={`pn-input__element ${own.class ?? ''}`}
+            value={props.value ?? ''}
+            onInput={({ currentTarget: input }) => {
+              if (own.filter) rewrite(input, own.filter(input.value))
+              props.onChange?.(input.value)
+            }}
+            {...control}
+            {...(own.verbatim && verbatim)}
+            {...attributes}
+          />
+          {own.after}
+        </>
+      )}
+    </Field>
+  )
+}

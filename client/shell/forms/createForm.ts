@@ -1,0 +1,167 @@
+import { createUniqueId, onCleanup } from 'solid-js'
+import { afterFlush, autorun, nonreactive, ReactiveVar } from '../../platform/reactivity'
+import { latest, oneAtATime } from '../../platform/requests'
+import { equal } from '../../platform/store/values'
+import { handleError } from '../errors'
+import type { Binding, ErrorText } from './Field'
+
+type Name<Values> = keyof Values & string
+export type Errors<Values> = Partial<Record<keyof Values, ErrorText | false>>
+
+interface Options<Values> {
+  /** Of the form's element, where a style needs to know it. */
+  id?: string
+  /**
+   * Returns the stored values, and runs again when what it read changes. Plain values are followed, and what the user
+   * has edited stays; undefined means "not there yet". A promise starts the form afresh, as for another record.
+   */
+  load: () => Values | undefined | Promise<Values>
+  validate?: (values: Values) => Errors<Values>
+  /** What it throws is shown to the user. If it throws or returns false, the edits still count as changes. */
+  save: (values: Values, changes: Partial<Values>) => unknown
+  /** Runs only if the form is still shown, so it can close a dialog or go to another page. */
+  onSaved?: () => void
+}
+
+/** Thrown by `save` to show an error under one field instead of in a toast. */
+export class FieldError extends Error {
+  readonly field: string
+  readonly text: ErrorText
+
+  constructor(field: string, text: ErrorText) {
+    super(`The field "${field}" was refused`)
+    this.field = field
+    this.text = text
+  }
+}
+
+const filter = <T extends object>(record: T, keep: (name: Name<T>) => unknown) =>
+  Object.fromEntries(Object.entries(record).filter(([name]) => keep(name as Name<T>))) as Partial<T>
+
+/** The state of a form: the stored values, with the user's edits laid over them. `<Form>` draws it. */
+export const createForm = <Values extends object>(options: Options<Values>) => {
+  const { id = createUniqueId() } = options
+  const stored = new ReactiveVar<Values | undefined>(undefined)
+  const edits = new ReactiveVar<Partial<Values>>({})
+  const loadError = new ReactiveVar<unknown>(undefined)
+  /** What the last submit found wrong, less the fields that have been edited since. */
+  const invalid = new ReactiveVar<Errors<Values>>({})
+  const refusal = new ReactiveVar<FieldError | undefined>(undefined)
+  const loading = latest((answer: Promise<Values>) => answer)
+  /** Counts the records loaded, so that a save that ends late leaves the next one alone. */
+  let record = 0
+  onCleanup(() => record++)
+
+  const values = () => ({ ...stored.get(), ...edits.get() }) as Values
+  const changes = () => filter(edits.get(), (name) => !equal(edits.get()[name], stored.get()?.[name]))
+  const findErrors = () => {
+    const errors: Errors<Values> = (stored.get() && options.validate?.(values())) || {}
+    return filter(errors, (name) => errors[name]) as Errors<Values>
+  }
+
+  const reset = () => {
+    edits.set({})
+    invalid.set({})
+    refusal.set(undefined)
+  }
+
+  const load = () => {
+    const answer = options.load()
+    loadError.set(undefined)
+    if (!(answer instanceof Promise)) {
+      loading.drop()
+      return stored.set(answer)
+    }
+    record++
+    reset()
+    stored.set(undefined)
+    nonreactive(() => loading.run(answer)).then(
+      (loaded) => stored.set(loaded),
+      (error) => loadError.set(error),
+    )
+  }
+  autorun(load)
+
+  const set = <Field extends Name<Values>>(name: Field, value: Values[Field]) =>
+    nonreactive(() => {
+      edits.set({ ...edits.get(), [name]: value })
+      // A field that is back at its stored value follows it again, unless a save is about to replace that value.
+      if (!saving.running()) edits.set(changes())
+      invalid.set({ ...invalid.get(), [name]: false })
+      if (refusal.get()?.field === name) refusal.set(undefined)
+    })
+
+  const markSaved = (saved: Partial<Values>) => {
+    stored.set({ ...stored.get()!, ...saved })
+    edits.set(filter(edits.get(), (name) => !(name in saved && equal(edits.get()[name], saved[name]))))
+  }
+
+  const focusError = () =>
+    afterFlush(() => document.getElementById(id)?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus())
+
+  const saving = oneAtATime(async () => {
+    const before = stored.get()
+    if (!before) return
+    refusal.set(undefined)
+    invalid.set(findErrors())
+    if (Object.keys(invalid.get()).length > 0) return focusError()
+    const sent = changes()
+    const savedRecord = record
+    try {
+      if ((await options.save(values(), sent)) === false || savedRecord !== record) return
+    } catch (error) {
+      if (!(error instanceof FieldError)) return void handleError(error)
+      refusal.set(error)
+      return focusError()
+    }
+    // Where the server's own version of a value has arrived meanwhile, it holds over what was sent.
+    const arrived = filter(stored.get() ?? before, (name) => name in sent && !equal(stored.get()?.[name], before[name]))
+    markSaved(sent)
+    markSaved(arrived)
+    options.onSaved?.()
+  })
+
+  const errorOf = (name: Name<Values>): ErrorText | undefined => {
+    if (refusal.get()?.field === name) return refusal.get()?.text
+    // A correction in one field can settle the error of another.
+    const error: ErrorText | false | undefined = invalid.get()[name] && findErrors()[name]
+    return error || undefined
+  }
+
+  return {
+    id,
+    loaded: () => stored.get() !== undefined,
+    loadError: () => loadError.get(),
+    reload: () => nonreactive(load),
+    /** Empty until the form has loaded. */
+    values,
+    set,
+    changed: () => Object.keys(changes()).length > 0,
+    valid: () => Object.keys(findErrors()).length === 0,
+    /** Drops the edits and the errors. */
+    reset,
+    submit: () => nonreactive(saving.run),
+    saving: saving.running,
+    /** Takes these values as stored: for a `save` that sends field by field, and may fail halfway. */
+    markSaved,
+    /** Binds a control: `<TextField label={t('Topic')} {...form.field('topic')} />`. */
+    field: <Field extends Name<Values>>(name: Field): Binding<Values[Field]> => ({
+      name,
+      get value() {
+        return values()[name]
+      },
+      get changed() {
+        return name in changes()
+      },
+      get error() {
+        return errorOf(name)
+      },
+      onChange: (value) => set(name, value),
+    }),
+  }
+}
+
+export type FormState<Values extends object> = ReturnType<typeof createForm<Values>>
+
+/** What the frame and the buttons need of any form, whatever its values. */
+export type AnyForm = Omit<FormState<object>, 'values' | 'set' | 'markSaved' | 'field'>

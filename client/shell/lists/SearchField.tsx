@@ -1,0 +1,51 @@
+import { onCleanup } from 'solid-js'
+import { t } from '../../foundation/language/texts'
+import { TextField } from '../forms/TextField'
+
+interface Props {
+  /** Gets the text once typing has paused, or at once on Enter. */
+  onSearch: (text: string) => void
+  /** "Search" unless given. It is the field's name too. */
+  placeholder?: string
+  id?: string
+  autofocus?: boolean
+  small?: boolean
+}
+
+const pause = 300
+
+export const SearchField = (props: Props) => {
+  let text = ''
+  let timer: ReturnType<typeof setTimeout>
+  onCleanup(() => clearTimeout(timer))
+
+  const search = () => {
+    clearTimeout(timer)
+    props.onSearch(text)
+  }
+
+  return (
+    <TextField
+      id={props.id}
+      role="searchbox"
+      icon="magnifier"
+      autocomplete="off"
+      enterkeyhint="search"
+      verbatim
+      autofocus={props.autofocus}
+      small={props.small}
+      placeholder={props.placeholder ?? t('Search')}
+      aria-label={props.placeholder ?? t('Search')}
+      onChange={(typed) => {
+        text = typed
+        clearTimeout(timer)
+        timer = setTimeout(search, pause)
+      }}
+      onKeyDown={(event) => {
+        if (event.key !== 'Enter' || event.isComposing) return
+        event.preventDefault()
+        search()
+      }}
+    />
+  )
+}

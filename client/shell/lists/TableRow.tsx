@@ -1,0 +1,14 @@
+import type { JSX } from 'solid-js'
+import './table.css'
+
+/** With `onChoose`, it answers a click and Enter, except on a control inside it. */
+export const TableRow = (props: { onChoose?: () => void; children: JSX.Element }) => {
+  const choose = ({ target }: Event) => {
+    if (!(target as Element).closest('a, button, input, label, select')) props.onChoose?.()
+  }
+  return (
+    <tr tabIndex={props.onChoose && 0} onClick={choose} onKeyDown={(event) => event.key === 'Enter' && choose(event)}>
+      {props.children}
+    </tr>
+  )
+}

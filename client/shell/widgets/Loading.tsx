@@ -1,0 +1,19 @@
+import { t } from '../../foundation/language/texts'
+import { template } from '../../platform/templates'
+
+/** Three dots, for whatever is on its way. */
+export const Loading = template('loading', {
+  view: (_, data: { class?: string }) => (
+    <div class={`loading-animation ${data.class ?? ''}`} role="status" aria-label={t('Loading...')}>
+      <div class="bounce bounce1" />
+      <div class="bounce bounce2" />
+      <div class="bounce bounce3" />
+    </div>
+  ),
+})
+
+declare module '../../platform/templates' {
+  interface Templates {
+    loading: typeof Loading
+  }
+}
