@@ -83,7 +83,11 @@ export const pager = <Row extends { _id: string }, Query = undefined>(
     try {
       const page = await request.run(first ? 0 : offset(), nonreactive(query))
       const kept = held(first ? { _id: { $nin: [...paged] } } : {}).fetch()
-      if (first) paged.clear()
+      if (first) {
+        paged.clear()
+        // A row that stayed in the collection would keep its place in the old order.
+        rows.replaceAll(kept)
+      }
       first = false
       const before = paged.size
       for (const row of page.rows) paged.add(row._id)

@@ -1,4 +1,5 @@
-import { type ComponentProps, type JSX, Show, splitProps } from 'solid-js'
+import { type JSX, Show, splitProps } from 'solid-js'
+import type { IconName } from '../../foundation/icons'
 import { whenDrawn } from '../../platform/templates'
 import { Icon } from '../look/Icon'
 import { Field, type FieldProps, fieldProps } from './Field'
@@ -6,7 +7,7 @@ import { Field, type FieldProps, fieldProps } from './Field'
 export type InputAttributes = Omit<JSX.InputHTMLAttributes<HTMLInputElement>, 'value' | 'onChange' | 'onInput' | 'ref'>
 
 export interface TextFieldProps extends FieldProps<string>, InputAttributes {
-  icon?: ComponentProps<typeof Icon>['name']
+  icon?: IconName
   /** Stand inside the field's frame, before and after the text. */
   before?: JSX.Element
   after?: JSX.Element

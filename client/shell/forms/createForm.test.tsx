@@ -1,0 +1,189 @@
+import type { JSX } from 'solid-js'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { ReactiveVar } from '../../platform/reactivity'
+import { RealtimeError, realtime } from '../../platform/realtime'
+import { drawIn } from '../../platform/templates'
+import { call } from '../call'
+import { toast } from '../overlays/toasts'
+import { Checkbox } from './Checkbox'
+import { createForm, FieldError, type FormState } from './createForm'
+import { FileField } from './FileField'
+import { Form } from './Form'
+import { NumberField } from './NumberField'
+import { RadioGroup } from './RadioGroup'
+import { SaveBar } from './SaveBar'
+import { Select } from './Select'
+import { Slider } from './Slider'
+import { SwitchField } from './SwitchField'
+import { TextArea } from './TextArea'
+import { TextField } from './TextField'
+
+afterEach(() => vi.restoreAllMocks())
+
+type Options<Values extends object> = Parameters<typeof createForm<Values>>[0]
+
+const draw = <Values extends object>(options: Options<Values>, fields: (form: FormState<Values>) => JSX.Element) => {
+  let form!: FormState<Values>
+  const erase = drawIn(document.body.appendChild(document.createElement('div')), () => {
+    form = createForm(options)
+    return (
+      <Form form={form}>
+        {fields(form)}
+        <SaveBar form={form} />
+      </Form>
+    )
+  })
+  onTestFinished(erase)
+  return form
+}
+
+const room = { name: 'general', topic: 'Tea' }
+
+const drawRoom = (options: Partial<Options<typeof room>>) =>
+  draw({ load: () => room, save: () => {}, ...options }, (form) => (
+    <>
+      <TextField label="Name" filter={(text) => text.replaceAll('!', '')} {...form.field('name')} />
+      <TextArea label="Topic" {...form.field('topic')} />
+    </>
+  ))
+
+const later = <T = void>() => {
+  let resolve!: (value: T) => void
+  const promise = new Promise<T>((settle) => (resolve = settle))
+  return { promise, resolve }
+}
+
+const name = page.getByLabelText('Name')
+const topic = page.getByLabelText('Topic')
+const button = (name: string) => page.getByRole('button', { name })
+
+test('nothing is saved before the form has loaded, and a failed load can be retried', async () => {
+  const save = vi.fn()
+  const load = vi.fn().mockRejectedValueOnce(new Error('Too busy')).mockResolvedValue(room)
+  const form = drawRoom({ load, save })
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Too busy')
+  await form.submit()
+  await button('Retry').click()
+  await expect.element(name).toHaveValue('general')
+  await userEvent.type(name, '{Enter}')
+  await expect.element(button('Save')).toBeDisabled()
+  expect(save).not.toHaveBeenCalled()
+})
+
+test.each(['general', 'lobby-2'])('"%s", typed during a save, is kept and still counts as changed', async (typed) => {
+  const answer = later()
+  const save = vi.fn(() => answer.promise)
+  drawRoom({ save })
+  await name.fill('lobby')
+  await userEvent.keyboard('{Enter}{Enter}')
+  await name.fill(typed)
+  answer.resolve()
+  await button('Save').click()
+  expect(save.mock.calls).toEqual([
+    [{ ...room, name: 'lobby' }, { name: 'lobby' }],
+    [{ ...room, name: typed }, { name: typed }],
+  ])
+  await expect.element(button('Save')).toBeDisabled()
+})
+
+test('untouched fields follow what is stored, and so do saved ones', async () => {
+  const stored = new ReactiveVar(room)
+  const save = async () => {
+    stored.set({ ...stored.get(), name: 'lobby' })
+    await expect.element(name).toHaveValue('Lobby')
+  }
+  drawRoom({ load: () => stored.get(), save })
+  await name.fill('Lobby')
+  stored.set({ name: 'hall', topic: 'Coffee' })
+  await expect.element(topic).toHaveValue('Coffee')
+  await button('Save').click()
+  await expect.element(name).toHaveValue('lobby')
+})
+
+test('another record starts afresh, whatever the late save of the last one does', async () => {
+  const id = new ReactiveVar('general')
+  const answer = later()
+  const onSaved = vi.fn()
+  const form = drawRoom({ load: async () => ({ ...room, name: id.get() }), save: () => answer.promise, onSaved })
+  await topic.fill('Coffee')
+  const saved = form.submit()
+  id.set('hall')
+  await expect.element(name).toHaveValue('hall')
+  answer.resolve()
+  await saved
+  expect(form.values()).toEqual({ name: 'hall', topic: 'Tea' })
+  expect(onSaved).not.toHaveBeenCalled()
+})
+
+test('an error stands under its field, which gets the focus, until the user corrects it', async () => {
+  const save = vi.fn().mockRejectedValue(new FieldError('name', '<b> is taken'))
+  drawRoom({ validate: (values) => ({ name: !values.name && 'Required' }), save })
+  for (const [typed, error] of [
+    ['', 'Required'],
+    ['<b>', '<b> is taken'],
+  ]) {
+    await name.fill(typed)
+    await button('Save').click()
+    await expect.element(name).toHaveAccessibleDescription(error)
+    await expect.element(name).toHaveFocus()
+    await userEvent.keyboard('x')
+    await expect.element(name).toBeValid()
+  }
+  expect(save).toHaveBeenCalledOnce()
+})
+
+test('a save that fails halfway is told once, and only the rest still counts as changed', async () => {
+  const told = vi.spyOn(toast, 'error')
+  vi.spyOn(realtime, 'call').mockRejectedValue(new RealtimeError('error-not-allowed'))
+  const form = drawRoom({
+    save: async ({ name }): Promise<void> => {
+      form.markSaved({ name })
+      await call('hideRoom', 'general')
+    },
+  })
+  await name.fill('lobby')
+  await topic.fill('Coffee')
+  await form.submit()
+  await vi.waitFor(() => expect(told).toHaveBeenCalledOnce())
+  await expect.element(topic).toHaveValue('Coffee')
+  await button('Cancel').click()
+  await expect.element(topic).toHaveValue('Tea')
+  await expect.element(name).toHaveValue('lobby')
+})
+
+test('a filtered character leaves the text and the caret as they were', async () => {
+  drawRoom({})
+  await userEvent.type(name, '{Home}{ArrowRight}!x')
+  await expect.element(name).toHaveValue('gxeneral')
+})
+
+test('each control reports a value of its own type, and shows the stored one after Cancel', async () => {
+  const stored = { age: 3 as number | undefined, clock: 0, away: true, muted: false, pinned: true, volume: 50 }
+  const options = <T,>(...values: T[]) => values.map((value) => ({ value, label: String(value) }))
+  const form = draw({ load: () => ({ ...stored, file: undefined as File | undefined }), save() {} }, (form) => (
+    <>
+      <NumberField label="Age" {...form.field('age')} />
+      <Select label="Clock" options={options(0, 12, 24)} {...form.field('clock')} />
+      <RadioGroup label="Away" options={options(true, false)} {...form.field('away')} />
+      <SwitchField label="Muted" {...form.field('muted')} />
+      <Checkbox label="Pinned" {...form.field('pinned')} />
+      <Slider label="Volume" min={0} max={100} {...form.field('volume')} />
+      <FileField label="Sound" {...form.field('file')} />
+    </>
+  ))
+  const shown = () => [...new FormData(document.forms.namedItem(form.id)!)]
+  const before = shown()
+  await page.getByLabelText('Age').clear()
+  expect(form.values().age).toBeUndefined()
+  await userEvent.keyboard('-1.05')
+  await page.getByLabelText('Clock').selectOptions('24')
+  for (const label of ['false', 'Muted', 'Pinned']) await page.getByLabelText(label).click()
+  await page.getByRole('slider').fill('70')
+  await userEvent.upload(document.querySelector('[type=file]')!, new File(['ding'], 'ding.mp3'))
+  const { file, ...values } = form.values()
+  expect(values).toEqual({ age: -1.05, clock: 24, away: false, muted: true, pinned: false, volume: 70 })
+  expect(file?.name).toBe('ding.mp3')
+  await button('Cancel').click()
+  expect(shown()).toEqual(before)
+})
