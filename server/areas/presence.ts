@@ -1,5 +1,5 @@
 import type { Status } from '../../client/foundation/data/records'
-import { check } from '../core/check'
+import { checkOptional } from '../core/check'
 import type { Connection } from '../core/connection'
 import { notAllowed, ServerError } from '../core/errors'
 import type { Server } from '../core/server'
@@ -64,14 +64,12 @@ export const register = (server: Server) => {
 
   server.method('setUserStatus', function (status, text) {
     const user = this.requireUser()
-    if (text !== undefined && text !== null) {
-      check(text, 'string')
+    checkOptional(text, 'string')
+    if (typeof text === 'string') {
       const statusText = text.trim()
       if (statusText.length > 120) throw new ServerError('error-status-too-long', 'The status text is too long')
       if (statusText !== (user.statusText ?? '')) {
-        if (!data.setting('Accounts_AllowUserStatusMessageChange')) {
-          throw notAllowed()
-        }
+        if (!data.setting('Accounts_AllowUserStatusMessageChange')) throw notAllowed()
         data.users.update(user._id, { $set: { statusText } })
       }
     }

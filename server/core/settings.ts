@@ -1,3 +1,4 @@
+import type { SettingName, Settings } from '../../client/foundation/settings'
 import type { Selector } from '../../client/platform/store/selector'
 
 type SettingType =
@@ -63,8 +64,10 @@ interface Description extends EditorFields {
   enabledBy?: string
 }
 
-/** By id, the default value alone or a full description. */
-type Declarations = Record<string, boolean | number | string | Description>
+/** By id, the default value alone or a full description. A setting that the client reads has the type that it expects. */
+type Declarations = Record<string, boolean | number | string | Description> & {
+  [Name in SettingName]?: Settings[Name] | (Description & { value: Settings[Name] })
+}
 
 const inferType = ({ value, values }: Description): SettingType => {
   if (values) return Array.isArray(value) ? 'multiSelect' : 'select'
@@ -76,7 +79,7 @@ const declareSettings =
   (isPublic: boolean) =>
   (place: string, declarations: Declarations): StoredSetting[] => {
     const [group, section] = place.split(' > ')
-    return Object.entries(declarations).map(([_id, declared]) => {
+    return Object.entries<Declarations[string]>(declarations).map(([_id, declared]) => {
       const description = typeof declared === 'object' ? declared : { value: declared }
       const { values, enabledBy, ...fields } = description
       const choices = values?.map((choice) => (typeof choice === 'string' ? ([choice, choice] as const) : choice))
