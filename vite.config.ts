@@ -3,6 +3,7 @@ import solid from 'vite-plugin-solid'
 import { kitStyles } from './kit/styles/plugin.ts'
 import { emojiTable } from './tools/emojiTable.ts'
 import { iconSprite } from './tools/iconSprite.ts'
+import { englishTexts } from './tools/texts/plugin.ts'
 
 export const solidPlugin = () => solid({ solid: { delegateEvents: false } })
 export const kitPlugin = () => kitStyles({ theme: new URL('client/shell/look/kit.css', import.meta.url) })
@@ -11,7 +12,7 @@ export default defineConfig({
   root: 'client',
   // Relative, so that the build runs under any path prefix: the page's base element says which.
   base: './',
-  plugins: [solidPlugin(), kitPlugin(), iconSprite(), emojiTable()],
+  plugins: [solidPlugin(), kitPlugin(), iconSprite(), emojiTable(), englishTexts()],
   build: {
     outDir: '../dist',
     emptyOutDir: true,

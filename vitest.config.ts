@@ -3,6 +3,7 @@ import { defineConfig } from 'vitest/config'
 import { launchOptions } from './tools/chromium.ts'
 import { emojiTable } from './tools/emojiTable.ts'
 import { iconSprite } from './tools/iconSprite.ts'
+import { englishTexts } from './tools/texts/plugin.ts'
 import { kitPlugin, solidPlugin } from './vite.config.ts'
 
 /** Whole browsers side by side take their time; who polls goes on at once when the answer is there. */
@@ -13,7 +14,7 @@ export default defineConfig({
     silent: 'passed-only',
     projects: [
       {
-        plugins: [solidPlugin(), kitPlugin(), iconSprite(), emojiTable()],
+        plugins: [solidPlugin(), kitPlugin(), iconSprite(), emojiTable(), englishTexts()],
         test: {
           name: 'logic',
           sequence: { groupOrder: 0 },

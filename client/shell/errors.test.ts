@@ -1,5 +1,4 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { startTexts } from '../foundation/language/texts'
 import { RequestError } from '../foundation/network/rest'
 import { RealtimeError } from '../platform/realtime'
 import { handleError } from './errors'
@@ -13,7 +12,6 @@ vi.stubGlobal('fetch', async () =>
     Careful: 'Careful!',
   }),
 )
-await startTexts()
 
 afterEach(() => vi.restoreAllMocks())
 
@@ -33,16 +31,16 @@ test.each([
     ['<strong>a</strong> is no name for a b', undefined],
   ],
   ['a request refused without a reason', refused(undefined), ['Bad Request', undefined]],
-  ['a number alone', new RequestError('', { status: 502, responseText: '' }), ['502', undefined]],
+  ['a number alone', new RequestError('', { status: 502, responseText: '' }), ['Bad Gateway', undefined]],
   [
     'no answer at all',
     new RequestError('Failed to fetch', { status: 0, responseText: '' }),
     ['The connection broke', undefined],
   ],
-])('%s', (_name, error, shown) => {
+])('%s', async (_name, error, shown) => {
   const show = vi.spyOn(toast, 'error').mockReturnValue(undefined)
   handleError(error)
-  expect(show).toHaveBeenCalledWith(...shown)
+  await vi.waitFor(() => expect(show).toHaveBeenCalledWith(...shown))
 })
 
 test('the text alone is fit for markup', () => {

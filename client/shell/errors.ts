@@ -1,6 +1,8 @@
-import { hasText, t } from '../foundation/language/texts'
+import { hasText, loadAllTexts, t } from '../foundation/language/texts'
 import { escapeHTML } from '../platform/markup'
 import { toast } from './overlays/toasts'
+
+// @texts error-* 40* 50* too-many-requests
 
 type Details = Record<string, unknown>
 
@@ -30,15 +32,24 @@ const codeOf = ({ error, message, xhr }: Failure) => {
 /** A failure may pass several hands, such as `call` and then a form. Only the first shows it. */
 const told = new WeakSet<object>()
 
+const show = (code: string, details: unknown) => {
+  const values = Object.entries(translated(details)).map(([name, value]) => [name, escapeHTML(String(value))])
+  const escaped = Object.fromEntries(values)
+  toast.error(t(code, escaped), escaped.errorTitle)
+}
+
+/** Without a connection the texts never arrive, and the error must still be shown. */
+const textsOrTimeout = () => Promise.race([loadAllTexts(), new Promise((resolve) => setTimeout(resolve, 2000))])
+
 /** Tells the person why something failed, or with `display` off gives the text, fit to stand in markup. */
 export const handleError = (failure: unknown, display = true) => {
-  const { details, xhr } = failure as Failure
+  const details = (failure as Failure).details ?? (failure as Failure).xhr?.responseJSON?.details
   const code = codeOf(failure as Failure)
-  const values = translated(details ?? xhr?.responseJSON?.details)
-  if (!display) return escapeHTML(t(code, values))
+  if (!display) return escapeHTML(t(code, translated(details)))
   // Whoever has logged out knows why nothing came of it.
   if (code === 'login-ended' || told.has(failure as object)) return
   if (failure instanceof Error) told.add(failure)
-  const escaped = Object.fromEntries(Object.entries(values).map(([name, value]) => [name, escapeHTML(String(value))]))
-  toast.error(t(code, escaped), escaped.errorTitle)
+  // The server may name any text, as the code or among the details.
+  if (hasText(code) && !details) show(code, details)
+  else textsOrTimeout().then(() => show(code, details))
 }

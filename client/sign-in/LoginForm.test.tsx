@@ -33,8 +33,8 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-const noAddress = 'Invalid email'
-const noPassword = 'Invalid pass'
+const noAddress = 'The email entered is invalid'
+const noPassword = 'The password must not be empty'
 const zoe = { email: 'zoe@x.example', pass: 'secret' }
 
 test.each<[state: State, chosen: Record<string, unknown>, typed: Texts, mistakes: Texts]>([
@@ -43,19 +43,19 @@ test.each<[state: State, chosen: Record<string, unknown>, typed: Texts, mistakes
   ['forgot-password', {}, { email: 'zoe@x.123' }, { email: noAddress }],
   ['email-verification', {}, { email: 'zoe' }, { email: noAddress }],
   ['register', {}, {}, { email: noAddress, pass: noPassword }],
-  ['register', { Accounts_RequireNameForSignUp: true }, zoe, { name: 'Invalid name' }],
+  ['register', { Accounts_RequireNameForSignUp: true }, zoe, { name: 'The name must not be empty' }],
   [
     'register',
     { Accounts_RequirePasswordConfirmation: true },
     { ...zoe, 'confirm-pass': 'Secret' },
-    { 'confirm-pass': 'Invalid confirm pass' },
+    { 'confirm-pass': 'The passwords do not match' },
   ],
-  ['register', { Accounts_ManuallyApproveNewUsers: true }, zoe, { reason: 'Invalid reason' }],
+  ['register', { Accounts_ManuallyApproveNewUsers: true }, zoe, { reason: 'The reason to join must not be empty' }],
   [
     'register',
     { Accounts_CustomFields: '{"city": {"type": "text", "minLength": 3}, "team": {"type": "text", "required": true}}' },
     { ...zoe, city: 'Ul' },
-    { city: 'Min length is' },
+    { city: 'At least 3 characters' },
   ],
 ])('in "%s" with %j, %j is refused', async (state, chosen, typed, mistakes) => {
   const call = vi.spyOn(realtime, 'call')
@@ -74,8 +74,12 @@ const wrong = 'User not found or incorrect password'
 
 test.each<[code: string | number, answer: string, title: string]>([
   [403, wrong, 'Sign in to start talking'],
-  ['error-user-is-not-activated', 'Wait activation warning', 'Sign in to start talking'],
-  ['too-many-requests', 'too-many-requests', 'Sign in to start talking'],
+  [
+    'error-user-is-not-activated',
+    'Before you can log in, an administrator must activate your account.',
+    'Sign in to start talking',
+  ],
+  ['too-many-requests', 'Too many requests. Please wait a moment and try again.', 'Sign in to start talking'],
   ['no-valid-email', '', 'Send confirmation email'],
 ])('a login refused with %s is answered with "%s"', async (code, answer, title) => {
   const told = vi.spyOn(toast, 'error')

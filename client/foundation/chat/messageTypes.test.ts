@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { MessageRecord } from '../data/records'
-import { loadTexts } from '../language/texts'
+import { loadAllTexts } from '../language/texts'
 import { MessageTypes, MessageTypesValues, registerMessageTypes, typesOfKeys } from './messageTypes'
 
 const texts = {
@@ -10,7 +10,7 @@ const texts = {
   Welcome: 'Welcome <em>%s</em>',
 }
 vi.stubGlobal('fetch', async () => Response.json(texts))
-await loadTexts('en')
+await loadAllTexts()
 registerMessageTypes()
 
 const message = (fields: Partial<MessageRecord>) =>

@@ -6,12 +6,12 @@ import { settings } from '../settings'
 import { fetchDateLocale } from './dateLocales'
 import { DateFormat, startDates } from './dates'
 import { languages } from './languages'
-import { loadTexts, showLanguage } from './texts'
+import { loadAllTexts, showLanguage } from './texts'
 
 localStorage.setItem('pn-login', JSON.stringify({ userId: 'ann', token: 'secret' }))
 accounts.start()
 vi.stubGlobal('fetch', async () => Response.json({ yesterday: 'a day ago' }))
-await loadTexts('en')
+await loadAllTexts()
 
 const configure = (clockMode?: number, formats: Record<string, string> = {}) => {
   Users.replaceAll([{ _id: 'ann', settings: { preferences: { clockMode } } }])

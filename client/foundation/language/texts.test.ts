@@ -6,6 +6,7 @@ import { hasText, isRtl, loadTexts, showLanguage, startTexts, t } from './texts'
 const catalogues: Record<string, Record<string, string>> = {
   en: {
     Cancel: 'Cancel',
+    IS_TYPING: 'Named by the server',
     Created: 'Created at %s by %s',
     joined: '__user__ joined __room__',
     message_counter: '__counter__ message',
@@ -26,11 +27,18 @@ const custom = (value?: string) => {
   setSettings({ Custom_Translations: value })
 }
 
-await startTexts()
+startTexts()
 
 afterEach(async () => {
   custom(undefined)
   await showLanguage('en')
+})
+
+test('a key that no module names loads all English texts, and what shows it follows', async () => {
+  let text = ''
+  const run = autorun(() => (text = t('IS_TYPING')))
+  await expect.poll(() => text).toBe('Named by the server')
+  run.stop()
 })
 
 test.each([

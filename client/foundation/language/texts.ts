@@ -2,40 +2,54 @@ import { baseURI, requestURL } from '../../platform/host'
 import { autorun, Dependency } from '../../platform/reactivity'
 import { retry } from '../../platform/retry'
 import { settings } from '../settings'
+import { addTexts, english } from './english'
 
 type Texts = Record<string, string>
 
 const fallbackLanguage = 'en'
 const rightToLeft = ['ar', 'dv', 'fa', 'he', 'ku', 'ps', 'sd', 'ug', 'ur', 'yi']
 
-const catalogues = new Map<string, Texts>()
+const catalogues = new Map([[fallbackLanguage, english]])
 const requests = new Map<string, Promise<void>>()
+let allTexts: Promise<void> | undefined
 let customTexts: Record<string, Texts> = {}
 let wanted = fallbackLanguage
 let shown = fallbackLanguage
 /** One for all texts of the page: whatever changes them changes most of them. */
 const changed = new Dependency()
 
-/** English comes with the client, every other language from the server. */
-const fetchTexts = async (language: string): Promise<Texts> => {
-  const path = `languages/${encodeURIComponent(language)}.json`
-  const address = language === fallbackLanguage ? new URL(path, baseURI) : requestURL(path)
+const fetchTexts = async (address: URL | string): Promise<Texts> => {
   const answer = await retry(() => fetch(address))
-  if (!answer?.ok) throw new Error(`No texts for the language "${language}"`)
+  if (!answer?.ok) throw new Error(`No texts at ${address}`)
   return answer.json()
 }
 
-/** Brings the texts of a language, once. Rejects where the server has none. */
-export const loadTexts = (language: string) => {
+/** Loads the texts of a language from the server, once. Rejects if it has none. English comes with the code. */
+export const loadTexts = async (language: string) => {
+  if (language === fallbackLanguage) return
   let request = requests.get(language)
   if (!request) {
-    request = fetchTexts(language).then((texts) => {
+    request = fetchTexts(requestURL(`languages/${encodeURIComponent(language)}.json`)).then((texts) => {
       catalogues.set(language, texts)
       changed.changed()
     })
     requests.set(language, request)
   }
   return request
+}
+
+/**
+ * Loads the English texts that no loaded module names, such as the labels of the server's settings. `t` does so by
+ * itself when it lacks a key; await it where such a text is computed only once.
+ */
+export const loadAllTexts = () => {
+  allTexts ??= fetchTexts(new URL('languages/en.json', baseURI))
+    .then((texts) => {
+      addTexts(texts)
+      changed.changed()
+    })
+    .catch(console.error)
+  return allTexts
 }
 
 /** Shows every text in another language, as soon as its texts are here; what they lack is shown in English. */
@@ -61,6 +75,10 @@ const find = (language: string, keys: string[]) => {
         if (typeof texts?.[key] === 'string') return texts[key]
       }
     }
+  }
+  if (keys[0] && !allTexts) {
+    console.debug(`Loading all texts for "${keys.at(-1)}"`)
+    loadAllTexts()
   }
 }
 
@@ -114,8 +132,7 @@ export const applyCustomTranslations = () => {
   }
 }
 
-/** Brings the English texts and follows the administrator's own. */
+/** Follows the administrator's own texts. */
 export const startTexts = () => {
   autorun(applyCustomTranslations)
-  return loadTexts(fallbackLanguage).catch(console.error)
 }
