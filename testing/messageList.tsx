@@ -1,5 +1,5 @@
 import { render } from 'solid-js/web'
-import { beforeEach } from 'vitest'
+import { beforeEach, onTestFinished } from 'vitest'
 import { registerMessageTypes } from '../client/foundation/chat/messageTypes'
 import { ChatMessage, ChatRoom, ChatSubscription, Users } from '../client/foundation/data/collections'
 import type { MessageRecord } from '../client/foundation/data/records'
@@ -24,13 +24,12 @@ export const message = (fields: Partial<MessageRecord>, minute = 0): MessageReco
 })
 
 export const list = document.body.appendChild(document.createElement('ul'))
-let end = () => {}
 
 /** Draws what the collection holds of the room. */
 export const draw = (...messages: Partial<MessageRecord>[]) => {
   ChatMessage.replaceAll(messages.map(message))
   const shown = () => ChatMessage.find({ rid: 'room', _hidden: { $ne: true } }, { sort: { ts: 1 } }).fetch()
-  end = render(() => {
+  const end = render(() => {
     const context = () => messageContext('room')
     return (
       <Messages
@@ -43,12 +42,12 @@ export const draw = (...messages: Partial<MessageRecord>[]) => {
       />
     )
   }, list)
+  onTestFinished(end)
 }
 
 export const find = (selector: string) => list.querySelector<HTMLElement>(selector)
 
 beforeEach(() => {
-  end()
   setSettings({
     UI_Use_Real_Name: true,
     Custom_Translations: '{"en":{"Room_name_changed":"It is <em>__room_name__</em> now"}}',
