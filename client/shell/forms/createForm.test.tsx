@@ -1,9 +1,9 @@
 import type { JSX } from 'solid-js'
-import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { draw } from '../../../testing/draw'
 import { ReactiveVar } from '../../platform/reactivity'
 import { RealtimeError, realtime } from '../../platform/realtime'
-import { drawIn } from '../../platform/templates'
 import { call } from '../call'
 import { toast } from '../overlays/toasts'
 import { Checkbox } from './Checkbox'
@@ -23,9 +23,12 @@ afterEach(() => vi.restoreAllMocks())
 
 type Options<Values extends object> = Parameters<typeof createForm<Values>>[0]
 
-const draw = <Values extends object>(options: Options<Values>, fields: (form: FormState<Values>) => JSX.Element) => {
+const drawForm = <Values extends object>(
+  options: Options<Values>,
+  fields: (form: FormState<Values>) => JSX.Element,
+) => {
   let form!: FormState<Values>
-  const erase = drawIn(document.body.appendChild(document.createElement('div')), () => {
+  draw(() => {
     form = createForm(options)
     return (
       <Form form={form}>
@@ -34,14 +37,13 @@ const draw = <Values extends object>(options: Options<Values>, fields: (form: Fo
       </Form>
     )
   })
-  onTestFinished(erase)
   return form
 }
 
 const room = { name: 'general', topic: 'Tea' }
 
 const drawRoom = (options: Partial<Options<typeof room>>) =>
-  draw({ load: () => room, save: () => {}, ...options }, (form) => (
+  drawForm({ load: () => room, save: () => {}, ...options }, (form) => (
     <>
       <TextField label="Name" filter={(text) => text.replaceAll('!', '')} {...form.field('name')} />
       <TextArea label="Topic" {...form.field('topic')} />
@@ -161,7 +163,7 @@ test('a filtered character leaves the text and the caret as they were', async ()
 test('each control reports a value of its own type, and shows the stored one after Cancel', async () => {
   const stored = { age: 3 as number | undefined, clock: 0, away: true, muted: false, pinned: true, volume: 50 }
   const options = <T,>(...values: T[]) => values.map((value) => ({ value, label: String(value) }))
-  const form = draw({ load: () => ({ ...stored, file: undefined as File | undefined }), save() {} }, (form) => (
+  const form = drawForm({ load: () => ({ ...stored, file: undefined as File | undefined }), save() {} }, (form) => (
     <>
       <NumberField label="Age" {...form.field('age')} />
       <Select label="Clock" options={options(0, 12, 24)} {...form.field('clock')} />

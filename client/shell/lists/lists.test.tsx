@@ -1,9 +1,9 @@
 import type { JSX } from 'solid-js'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { draw } from '../../../testing/draw'
 import { ReactiveVar } from '../../platform/reactivity'
 import { pager } from '../../platform/requests'
-import { drawIn } from '../../platform/templates'
 import '../look/look.css'
 import { createSort } from './createSort'
 import { PagedList } from './PagedList'
@@ -12,14 +12,8 @@ import { SearchField } from './SearchField'
 
 const users = Array.from({ length: 60 }, (_, index) => ({ _id: `user-${String(index).padStart(2, '0')}` }))
 
-const draw = (view: () => JSX.Element) => {
-  const place = document.body.appendChild(document.createElement('div'))
-  place.style.height = '300px'
-  const erase = drawIn(place, view)
-  onTestFinished(() => {
-    erase()
-    place.remove()
-  })
+const drawInPanel = (view: () => JSX.Element) => {
+  draw(view).style.height = '300px'
 }
 
 const area = () => document.querySelector('.pn-list__scroll')!
@@ -30,7 +24,7 @@ const frames = async () => {
 
 test('short pages follow each other until the list is full, the rest as it is scrolled, and a failure waits for Retry', async () => {
   const load = vi.fn(async (offset: number) => ({ rows: users.slice(offset, offset + 4) }))
-  draw(() => {
+  drawInPanel(() => {
     const list = pager(load)
     return (
       <PagedList label="Users" pager={list}>
@@ -57,7 +51,7 @@ test('short pages follow each other until the list is full, the rest as it is sc
 test('a table is sorted and searched from its top, and a row is chosen', async () => {
   const chosen = vi.fn()
   const searched: string[] = []
-  draw(() => {
+  drawInPanel(() => {
     const text = new ReactiveVar('')
     const sort = createSort('name')
     const list = pager(
