@@ -66,6 +66,7 @@ export const useDropDown = <Value,>(
       componentClassName="pnx-select"
       className={joinClasses(!!props.error && 'invalid', props.disabled && 'disabled')}
       disabled={props.disabled}
+      aria-disabled={props.disabled || undefined}
       // The anchor would lose the focus, and the list close, until the click.
       onMouseDown={(event) => event.target !== anchor && event.preventDefault()}
       onClick={() => {

@@ -124,7 +124,7 @@ const Controls = () => (
     </For>
     <Row>
       <Kit.TextAreaInput rows={3} placeholder="About" />
-      <Kit.SelectInput aria-label="Fruit" multiple value={['2']}>
+      <Kit.SelectInput aria-label="Fruit" multiple size={3} value={['2']}>
         <For each={fruit}>{([id, name]) => <Kit.SelectInput.Option value={id}>{name}</Kit.SelectInput.Option>}</For>
       </Kit.SelectInput>
       <Kit.SearchInput placeholder="Search" addon={<Icon name="magnifier" size="20" />} />
