@@ -44,8 +44,9 @@ figure('1,600 boxes in wrappers, to the same elements in plain JSX', 3, () => {
     remove()
     return result
   }
-  const copy = () => host.cloneNode(true)
-  if (!drawn(InBoxes, copy).isEqualNode(drawn(Plain, copy))) throw new Error('The two draw different elements')
+  // The compiler writes styles without spaces.
+  const markup = () => host.innerHTML.replace(/[ ;]/g, '')
+  if (drawn(InBoxes, markup) !== drawn(Plain, markup)) throw new Error('The two draw different elements')
 
   // Drawn means laid out.
   const layOut = () => host.getBoundingClientRect()

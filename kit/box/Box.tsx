@@ -40,13 +40,12 @@ const isLive = (props: AnyProps, key: string) => key in props && !!Object.getOwn
 const drawElement = (tag: string, props: AnyProps, handed: Accessor<HandedDown>) => {
   const element = document.createElement(tag)
   const assigned = {}
-  const above = handed()
+  let above!: HandedDown
+  // One computation for all attributes. It runs at once.
   createRenderEffect(() => {
-    const above = handed()
-    const attributes = attributesOf(props, tag)
-    attributes.className = classesOf(props, above)
+    above = handed()
     const style = styleOf(props, above)
-    if (style) attributes.style = style
+    const attributes = { className: classesOf(props, above), ...(style && { style }), ...attributesOf(props, tag) }
     assign(element, attributes, false, true, assigned)
   })
   giveRefs(props, above, element)
