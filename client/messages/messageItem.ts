@@ -1,6 +1,6 @@
 import { MessageTypes } from '../foundation/chat/messageTypes'
 import { DateFormat } from '../foundation/language/dates'
-import { ReactiveVar } from '../platform/reactivity'
+import { ReactiveVar, session } from '../platform/reactivity'
 import { isThreadReply } from '../rooms/list/grouping'
 import type { MessageData } from '../rooms/list/Messages'
 import { messageBody } from './messageBody'
@@ -23,6 +23,7 @@ export const messageItem = (data: MessageData) => {
     classes() {
       const { msg, settings, newDay, firstUnread, sequential, highlighted, editing, shouldCollapseReplies } = data
       const isFromChatops = settings.Chatops_Username && msg.u?.username === settings.Chatops_Username
+      const selected = session.get(`selectedMessages_${msg.rid}`)
       return [
         'message',
         newDay && 'new-day',
@@ -30,6 +31,8 @@ export const messageItem = (data: MessageData) => {
         sequential && 'sequential',
         highlighted && 'highlight',
         editing && 'editing',
+        selected && 'selectable',
+        selected?.includes(msg._id) && 'selected',
         item.isIgnored() && !isUncovered.get() && 'message--ignored',
         isSystem() && 'system',
         msg.t,

@@ -20,6 +20,7 @@ export interface HistoryPage {
 declare module '../platform/methods' {
   interface Methods {
     createDirectMessage(username: string): { rid: string }
+    eraseRoom(rid: string): void
     getChannelTokenpass(rid: string): { tokens?: unknown[] }
     getRoomByTypeAndName(type: string, name: string): RoomRecord
     getRoomRoles(rid: string): { rid: string; u: UserRef; roles: string[] }[]
@@ -104,6 +105,8 @@ declare module '../foundation/users/preferences' {
 declare module '../platform/reactivity' {
   interface Session {
     editRoomTitle: boolean
+    /** By room id. Set while a panel lets the user select messages there. */
+    [room: `selectedMessages_${string}`]: string[]
   }
 }
 

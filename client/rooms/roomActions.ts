@@ -8,15 +8,12 @@ import { handleError } from '../shell/errors'
 import { type Modal, modal } from '../shell/overlays/modal'
 import { RoomManager } from './RoomManager'
 
+const warningDialog = (text: string) =>
+  ({ title: t('Are_you_sure'), text, type: 'warning', showCancelButton: true, confirmButtonColor: '#DD6B55' }) as const
+
 const question = (type: string, name: string, context: 'HIDE_WARNING' | 'LEAVE_WARNING') => {
   const warning = roomTypes.getConfig(type)?.getUiText(UiTextContext[context])
-  return {
-    title: t('Are_you_sure'),
-    text: warning ? t(warning, name) : '',
-    type: 'warning',
-    showCancelButton: true,
-    confirmButtonColor: '#DD6B55',
-  } as const
+  return warningDialog(warning ? t(warning, name) : '')
 }
 
 /** Takes a room out of the sidebar until something is said there, if the person confirms it. */
@@ -50,5 +47,23 @@ export const leave = (type: string, rid: string, name: string) =>
       this.close()
       if (isShown) router.go('home')
       RoomManager.close(rid)
+    },
+  )
+
+/** Deletes a room with all its messages, if the user confirms it. */
+export const erase = (rid: string) =>
+  modal.open(
+    {
+      ...warningDialog(t('Delete_Room_Warning')),
+      confirmButtonText: t('Yes_delete_it'),
+      closeOnConfirm: false,
+    },
+    () => {
+      const done = { title: t('Deleted'), text: t('Room_has_been_deleted'), showConfirmButton: false, timer: 2000 }
+      // After a failure the question stays.
+      return call('eraseRoom', rid).then(
+        () => modal.open({ ...done, type: 'success' }),
+        () => {},
+      )
     },
   )

@@ -83,7 +83,6 @@ const Main = template('main', {
               <Include name={data.center} data={data} otherwise={data.center && <PageNotFound />} />
             </main>
           </div>
-          <Include name="audioNotification" />
           <Include name="lightbox" />
         </Match>
       </Switch>
@@ -106,7 +105,6 @@ declare module '../platform/templates' {
     logoLayout: typeof LogoLayout
     main: typeof Main
     videoCall: Slot<{ overlay?: boolean }>
-    audioNotification: Slot
     lightbox: Slot
   }
 }

@@ -4,11 +4,13 @@ import type { TemplateName } from '../platform/templates'
 import type { ToolbarButtons } from './embedding/externalCommands'
 import type { Question } from './overlays/modal'
 import type { MissingRoom } from './pages/RoomNotFound'
+import type { SoundRecord } from './sounds'
 
 declare module '../platform/methods' {
   interface Methods {
     afterVerifyEmail(): void
     getRoomById(rid: string): RoomRecord
+    listCustomSounds(): SoundRecord[]
     logoutCleanUp(user: UserRecord): void
     readMessages(rid: string): void
     saveUserPreferences(chosen: Partial<Preferences> & { language?: string }): boolean

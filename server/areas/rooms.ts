@@ -158,6 +158,18 @@ export const register = (server: Server) => {
     removeMember(server, user._id, room._id)
   })
 
+  server.method('eraseRoom', function (rid) {
+    check(rid, 'string')
+    const room = data.rooms.findOne(rid)
+    if (!room) throw new ServerError('error-invalid-room', 'Invalid room')
+    this.requirePermission(`delete-${room.t}`, rid)
+    if (room.t === 'd') this.requireMember(rid)
+    // While it has members: they are the ones to be told.
+    data.rooms.remove(rid)
+    data.subscriptions.remove({ rid })
+    data.messages.remove({ rid })
+  })
+
   server.method('openRoom', function (rid) {
     data.subscriptions.update(this.requireMember(rid)._id, { $set: { open: true } })
   })

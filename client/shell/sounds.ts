@@ -1,0 +1,103 @@
+import { mirror } from '../foundation/data/mirror'
+import { Notifications } from '../foundation/network/streams'
+import { absoluteURL, baseURI, phoneShell } from '../platform/host'
+import { Dependency } from '../platform/reactivity'
+import { realtime } from '../platform/realtime'
+
+export interface SoundRecord {
+  _id: string
+  name?: string
+  extension: string
+  src?: string
+  /** Changes with each upload, so that no cache serves the old file. */
+  random?: number
+}
+
+const builtIn = ['Beep', 'Chelle', 'Ding', 'Droplet', 'Highbell', 'Seasons'].map((name) => {
+  const _id = name.toLowerCase()
+  return { _id, name, extension: 'mp3', src: `sounds/${_id}.mp3` }
+})
+
+const sounds = new Map<string, SoundRecord>()
+const players = new Map<string, HTMLAudioElement>()
+const changed = new Dependency()
+
+const unload = (id: string) => {
+  players.get(id)?.remove()
+  players.delete(id)
+}
+
+const preload = (id: string, src: string) => {
+  unload(id)
+  const player = Object.assign(new Audio(src), { id })
+  players.set(id, player)
+  document.body.append(player)
+}
+
+const byName = ({ name: a }: SoundRecord, { name: b }: SoundRecord) => {
+  if (a === undefined || b === undefined) return Number(a === undefined) - Number(b === undefined)
+  return Number(a > b) - Number(a < b)
+}
+
+/** The notification sounds: the built-in ones, and those that administrators have uploaded. */
+export const CustomSounds = {
+  /** Returns the playing element, for callers that pause it later. An unknown id, such as "none", plays nothing. */
+  play(id: string, { volume = 1, loop = false } = {}) {
+    const player = players.get(id)
+    if (!player) return undefined
+    Object.assign(player, { volume, loop })
+    // Browsers refuse to play before the user's first click in the page.
+    player.play().catch(() => {})
+    return player
+  },
+
+  /** Pauses and rewinds. */
+  stop(id: string) {
+    const player = players.get(id)
+    if (!player) return
+    player.pause()
+    player.currentTime = 0
+  },
+
+  add(sound: SoundRecord) {
+    if (phoneShell) return
+    const src = sound.src ?? CustomSounds.getURL(sound)
+    sounds.set(sound._id, { ...sound, src })
+    preload(sound._id, src)
+    changed.changed()
+  },
+
+  update: (sound: SoundRecord) => CustomSounds.add(sounds.has(sound._id) ? { ...sound, src: undefined } : sound),
+
+  remove({ _id }: Pick<SoundRecord, '_id'>) {
+    if (!sounds.delete(_id)) return
+    unload(_id)
+    changed.changed()
+  },
+
+  getURL({ _id, extension, random = 0 }: SoundRecord) {
+    const base = phoneShell ? absoluteURL('.') : new URL(baseURI).pathname
+    return `${base}custom-sounds/${_id}.${extension}?_dc=${random}`
+  },
+
+  /** Sorted by name. Reactive. The defaults "chime" and "door" can be played, but are not listed. */
+  getList() {
+    changed.depend()
+    return [...sounds.values()].sort(byName)
+  },
+}
+
+export const startSounds = () => {
+  for (const id of ['chime', 'door']) preload(id, `sounds/${id}.mp3`)
+  for (const sound of builtIn) CustomSounds.add(sound)
+  mirror(
+    () => realtime.call('listCustomSounds'),
+    (uploaded) => {
+      const kept = new Set([...builtIn, ...uploaded].map(({ _id }) => _id))
+      for (const sound of sounds.values()) if (!kept.has(sound._id)) CustomSounds.remove(sound)
+      for (const sound of uploaded) CustomSounds.add(sound)
+    },
+  )
+  Notifications.onAll('updateCustomSound', ({ soundData }) => CustomSounds.update(soundData))
+  Notifications.onAll('deleteCustomSound', ({ soundData }) => CustomSounds.remove(soundData))
+}
