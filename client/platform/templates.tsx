@@ -133,7 +133,9 @@ const fetchModule = (name = '') => {
   return load !== undefined
 }
 
-export const hasTemplate = (name: TemplateName | undefined) => entryOf(name) !== undefined || modules.has(name ?? '')
+export const isTemplateLoaded = (name: TemplateName | undefined) => entryOf(name) !== undefined
+
+export const hasTemplate = (name: TemplateName | undefined) => isTemplateLoaded(name) || modules.has(name ?? '')
 
 interface Included<N = TemplateName> {
   name: N | undefined

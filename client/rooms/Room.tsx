@@ -12,21 +12,21 @@ import { randomId } from '../platform/random'
 import { afterFlush, autorun, computed, ReactiveVar } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
 import { retry } from '../platform/retry'
-import { router } from '../platform/router'
-import { Include, type Slot, template } from '../platform/templates'
+import { Include, template } from '../platform/templates'
 import { Layout } from '../shell/layoutSwitch'
 import { Icon } from '../shell/look/Icon'
-import { ParlonetTabBar } from '../shell/TabBar'
 import { ContextualBar } from '../shell/widgets/ContextualBar'
 import { MessageBox } from './composer/MessageBox'
 import { LeaderBar } from './header/LeaderBar'
 import { RoomHeader } from './header/RoomHeader'
+import { RoomsActionTab } from './header/RoomsActionTab'
 import { RoomHistoryManager } from './history/RoomHistoryManager'
 import { shownMessages } from './history/shownMessages'
 import { MentionTicks } from './list/MentionTicks'
 import { MessageRows } from './list/MessageRows'
 import { createMessageList } from './list/messageList'
 import { RoomManager } from './RoomManager'
+import { createRoomPanel } from './roomPanel'
 import { keepReadState } from './unread/readState'
 import { countUnreadAbove, UnreadBar } from './unread/UnreadBar'
 
@@ -52,8 +52,7 @@ const Room = template('room', {
     const messages = computed(() => ChatMessage.find(shownMessages(rid), { sort: { ts: 1 } }).fetch())
     const unreadAbove = computed(() => countUnreadAbove(rid, messages(), list.top()))
     const hasNews = new ReactiveVar(false)
-    const tabBar = new ParlonetTabBar()
-    tabBar.showGroup(router.name()!)
+    const panel = createRoomPanel(rid)
     let isHere = true
     onCleanup(() => {
       isHere = false
@@ -105,7 +104,8 @@ const Room = template('room', {
       list,
       messages,
       unreadAbove,
-      tabBar,
+      panel,
+      tabBar: panel.tabBar,
       hasNews: () => hasNews.get() && !history.hasMoreNext.get(),
       showsHeader: () => !Layout.isEmbedded() || settings.get('UI_Show_top_navbar_embedded_layout') === true,
       announcement: () => ChatRoom.findOne(rid, { fields: { announcement: 1, announcementDetails: 1 } }),
@@ -122,7 +122,7 @@ const Room = template('room', {
       >
         <Show when={room.showsHeader()}>
           <RoomHeader _id={room.rid}>
-            <Include name="RoomsActionTab" data={{ tabBar: room.tabBar, rid: room.rid }} />
+            <RoomsActionTab tabBar={room.tabBar} />
           </RoomHeader>
         </Show>
         <Show when={!Layout.isEmbedded() && room.announcement()?.announcement}>
@@ -132,7 +132,10 @@ const Room = template('room', {
             </div>
           )}
         </Show>
-        <div class={`messages-box ${room.viewMode()}`}>
+        <div
+          class={`messages-box ${room.viewMode()}`}
+          on:click={{ handleEvent: room.panel.closeIfPreferred, capture: true }}
+        >
           <LeaderBar rid={room.rid} hidden={room.list.isReadingOn()} />
           <UnreadBar rid={room.rid} count={room.unreadAbove()} />
           <MentionTicks list={room.list.element} changes={room.messages} />
@@ -159,7 +162,7 @@ const Room = template('room', {
           <MessageBox rid={room.rid} messages={room.messages} sendToBottom={room.list.sendToBottom} />
         </footer>
       </section>
-      <ContextualBar tabBar={room.tabBar} data={{ rid: room.rid }} />
+      <ContextualBar tabBar={room.tabBar} data={room.panel.data} />
     </>
   ),
 })
@@ -167,6 +170,5 @@ const Room = template('room', {
 declare module '../platform/templates' {
   interface Templates {
     room: typeof Room
-    RoomsActionTab: Slot<{ tabBar: ParlonetTabBar; rid: string }>
   }
 }

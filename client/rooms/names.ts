@@ -94,6 +94,7 @@ declare module '../foundation/users/preferences' {
     autoImageLoad: boolean
     collapseMediaByDefault: boolean
     hideAvatars: boolean
+    hideFlexTab: boolean
     hideRoles: boolean
     messageViewMode: number
     saveMobileBandwidth: boolean

@@ -1,4 +1,5 @@
 import type { IconName } from '../foundation/icons'
+import { t } from '../foundation/language/texts'
 import { nonreactive, ReactiveVar } from '../platform/reactivity'
 import { Registry } from '../platform/registry'
 import type { TemplateName } from '../platform/templates'
@@ -17,14 +18,21 @@ export interface TabButton {
   /** Of the panel, in pixels. */
   width?: number
   /** Runs in place of opening a panel. */
-  action?: (...args: never[]) => unknown
-  [more: string]: unknown
+  action?: () => unknown
+  /** A state of the button, such as "live", "attention" or "enabled". */
+  class?: string | (() => string | false | undefined)
+  badge?: () => { body: string | number } | undefined
 }
+
+export const titleOf = ({ i18nTitle, title }: TabButton) => (i18nTitle ? t(i18nTitle) : title)
 
 const buttons = new Registry<TabButton>()
 const size = new ReactiveVar(4)
 /** For buttons that have yet to come. */
 const extraGroups = new Map<string, string[]>()
+
+/** Groups that also show the buttons of another group. */
+const parentGroups = new ReactiveVar<Record<string, string>>({})
 
 const union = (groups: string[] = [], more: string[] = []) => [...new Set([...groups, ...more])]
 const without = (groups: string[] = [], less: string[] = []) => groups.filter((group) => !less.includes(group))
@@ -69,6 +77,11 @@ export const TabBar = {
   addGroup: (id: string, groups: string[]) => setGroups(id, (present) => union(present, groups)),
   removeGroup: (id: string, groups: string[]) => setGroups(id, (present) => without(present, groups)),
 
+  /** Shows every button of `parent` in `group` too, whenever it is added. */
+  inheritGroup(group: string, parent: string) {
+    parentGroups.set({ ...nonreactive(() => parentGroups.get()), [group]: parent })
+  },
+
   show: () => showBars(true),
   hide: () => showBars(false),
 }
@@ -87,7 +100,15 @@ export class ParlonetTabBar {
   currentGroup = () => this.group.get()
   getState = () => this.state.get()
   getData = () => this.data.get()
-  getButtons = () => TabBar.getButtons()
+
+  /** The buttons of this bar's group. */
+  getButtons() {
+    const group = this.currentGroup() ?? ''
+    const parent = parentGroups.get()[group]
+    return TabBar.getButtons().filter(({ groups = [] }) => groups.includes(group) || groups.includes(parent))
+  }
+
+  isActive = ({ template }: TabButton) => this.getState() === 'opened' && this.getTemplate() === template
 
   setTemplate(name: TemplateName) {
     this.template.set(name)
@@ -114,6 +135,13 @@ export class ParlonetTabBar {
     this.template.set(button.template)
     this.id.set(button.id)
     return button
+  }
+
+  /** Opens a button's panel under its title, or closes it if it is open. */
+  toggle(button: TabButton) {
+    if (this.isActive(button)) return this.close()
+    this.setData({ label: button.i18nTitle, icon: button.icon })
+    this.open(button)
   }
 
   close() {

@@ -1,0 +1,53 @@
+import { onCleanup } from 'solid-js'
+import { callbacks } from '../foundation/hooks'
+import { getUserPreference } from '../foundation/users/preferences'
+import { accounts } from '../platform/accounts'
+import { mediaQuery } from '../platform/mediaQuery'
+import { ReactiveVar } from '../platform/reactivity'
+import { router } from '../platform/router'
+import { ParlonetTabBar } from '../shell/TabBar'
+
+export const isNarrow = mediaQuery('(max-width: 500px)')
+
+/** What every panel beside a room is given, besides the header data of its tab bar. */
+export interface RoomPanelData {
+  tabBar: ParlonetTabBar
+  rid: string
+  /** The username whose card the members panel shows. */
+  userDetail?: string
+  /** The group that was mentioned: "all" or "here". */
+  groupDetail?: string
+  clearUserDetail?(): void
+}
+
+/** The state of the panel beside one room. */
+export const createRoomPanel = (rid: string) => {
+  const tabBar = new ParlonetTabBar()
+  tabBar.showGroup(router.name()!)
+  const detail = new ReactiveVar<{ username?: string; group?: string }>({})
+
+  const exit = `close-panel-${rid}`
+  const closeIfNarrow = () => {
+    if (isNarrow()) tabBar.close()
+  }
+  callbacks.add('roomExit', closeIfNarrow, callbacks.priority.HIGH, exit)
+  onCleanup(() => callbacks.remove('roomExit', exit))
+
+  return {
+    tabBar,
+    detail,
+    data: {
+      rid,
+      get userDetail() {
+        return detail.get().username
+      },
+      get groupDetail() {
+        return detail.get().group
+      },
+      clearUserDetail: () => detail.set({}),
+    },
+    closeIfPreferred() {
+      if (getUserPreference(accounts.userId(), 'hideFlexTab')) tabBar.close()
+    },
+  }
+}

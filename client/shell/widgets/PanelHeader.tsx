@@ -1,0 +1,44 @@
+import { type JSX, Show } from 'solid-js'
+import type { IconName } from '../../foundation/icons'
+import { t } from '../../foundation/language/texts'
+import { Icon } from '../look/Icon'
+
+interface Heading {
+  icon?: IconName
+  title?: string
+  description?: string
+  /** Shows a back button before the title. */
+  onBack?: () => void
+  backLabel?: string
+  onClose: () => void
+  /** Further buttons, before the close button. */
+  children?: JSX.Element
+}
+
+/** The header of a side panel. The bar draws one; a panel that draws its own replaces it. */
+export const PanelHeader = (props: Heading) => (
+  <header class="contextual-bar__header">
+    <Show when={props.onBack}>
+      <button
+        type="button"
+        class="pn-tool contextual-bar__back"
+        title={props.backLabel ?? t('Back')}
+        aria-label={props.backLabel ?? t('Back')}
+        onClick={() => props.onBack?.()}
+      >
+        <Icon name="back" />
+      </button>
+    </Show>
+    <Show when={props.icon}>{(icon) => <Icon name={icon()} />}</Show>
+    <div class="contextual-bar__header-data">
+      <Show when={props.title}>
+        <h2 class="contextual-bar__header-title pn-line">{props.title}</h2>
+      </Show>
+      <p class="contextual-bar__header-description pn-line">{props.description}</p>
+    </div>
+    {props.children}
+    <button type="button" class="pn-tool contextual-bar__close" aria-label={t('Close')} onClick={() => props.onClose()}>
+      <Icon name="cross" />
+    </button>
+  </header>
+)
