@@ -10,6 +10,7 @@ import { router } from '../platform/router'
 import { fireGlobalEvent } from '../shell/embedding/embedding'
 import { RoomHistoryManager } from './history/RoomHistoryManager'
 import { upsertMessage } from './history/upsertMessage'
+import { tellWatchers } from './history/watchMessages'
 
 const maxRoomsOpen = getNumberConfig('maxRoomsOpen', 5)
 const roomMessages = new Streamer('room-messages')
@@ -49,23 +50,26 @@ const follow = (room: RoomRecord) => {
     fireGlobalEvent('new-message', event)
   }
 
-  const remove = ({ _id }: { _id: string }) =>
+  const remove = ({ _id }: { _id: string }) => {
     history.change(() => {
       ChatMessage.remove(_id)
       // The replies of a thread that has gone are messages like any other.
       ChatMessage.update({ tmid: _id }, { $unset: { tmid: 1 } }, { multi: true })
     })
+    tellWatchers(rid, (watcher) => watcher.deleted?.({ _id }))
+  }
 
-  const removeMany = ({ ts, excludePinned, ignoreDiscussion, users = [] }: BulkDeletion) =>
-    history.change(() =>
-      ChatMessage.remove({
-        rid,
-        ts,
-        ...(excludePinned && { pinned: { $ne: true } }),
-        ...(ignoreDiscussion && { drid: { $exists: false } }),
-        ...(users.length > 0 && { 'u.username': { $in: users } }),
-      }),
-    )
+  const removeMany = ({ ts, excludePinned, ignoreDiscussion, users = [] }: BulkDeletion) => {
+    const selector = {
+      rid,
+      ts,
+      ...(excludePinned && { pinned: { $ne: true } }),
+      ...(ignoreDiscussion && { drid: { $exists: false } }),
+      ...(users.length > 0 && { 'u.username': { $in: users } }),
+    }
+    history.change(() => ChatMessage.remove(selector))
+    tellWatchers(rid, (watcher) => watcher.deleted?.(selector))
+  }
 
   roomMessages.on(rid, receive)
   Notifications.onRoom(rid, 'deleteMessage', remove)

@@ -6,6 +6,7 @@ import { nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import type { HistoryPage } from '../names'
 import { receiveMessages, storeMessages } from './upsertMessage'
+import { tellWatchers } from './watchMessages'
 
 const pageSize = getNumberConfig('roomListLimit', 50)
 /** How many messages a room holds at the most. Beyond that, the end that the reader has left makes room. */
@@ -74,10 +75,10 @@ class RoomHistory {
 
   /** Takes in a message that has just come or changed, unless it stands beyond the stretch: it then comes with its page. */
   async receive(message: MessageRecord) {
-    if (!isHere(message._id) && !this.#reaches(message)) return false
     const turn = this.#turn
     const received = await receiveMessages([message])
-    if (turn !== this.#turn) return false
+    for (const record of received) tellWatchers(this.#rid, (watcher) => watcher.changed?.(record))
+    if (turn !== this.#turn || (!isHere(message._id) && !this.#reaches(message))) return false
     storeMessages(received)
     this.#makeRoom()
     return true
