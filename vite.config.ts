@@ -1,6 +1,7 @@
 import { defineConfig } from 'vite'
 import solid from 'vite-plugin-solid'
 import { kitStyles } from './kit/styles/plugin.ts'
+import { cssLayers } from './tools/cssLayers.ts'
 import { emojiTable } from './tools/emojiTable.ts'
 import { iconSprite } from './tools/iconSprite.ts'
 import { englishTexts } from './tools/texts/plugin.ts'
@@ -12,7 +13,7 @@ export default defineConfig({
   root: 'client',
   // Relative, so that the build runs under any path prefix: the page's base element says which.
   base: './',
-  plugins: [solidPlugin(), kitPlugin(), iconSprite(), emojiTable(), englishTexts()],
+  plugins: [solidPlugin(), kitPlugin(), iconSprite(), emojiTable(), englishTexts(), cssLayers()],
   build: {
     outDir: '../dist',
     emptyOutDir: true,

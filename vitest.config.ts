@@ -1,6 +1,7 @@
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
 import { launchOptions } from './tools/chromium.ts'
+import { cssLayers } from './tools/cssLayers.ts'
 import { emojiTable } from './tools/emojiTable.ts'
 import { iconSprite } from './tools/iconSprite.ts'
 import { englishTexts } from './tools/texts/plugin.ts'
@@ -14,7 +15,7 @@ export default defineConfig({
     silent: 'passed-only',
     projects: [
       {
-        plugins: [solidPlugin(), kitPlugin(), iconSprite(), emojiTable(), englishTexts()],
+        plugins: [solidPlugin(), kitPlugin(), iconSprite(), emojiTable(), englishTexts(), cssLayers()],
         test: {
           name: 'logic',
           sequence: { groupOrder: 0 },
