@@ -35,9 +35,13 @@ export class ScriptedSocket {
     this.readyState = 3
   }
 
-  async accept() {
+  open() {
     this.readyState = 1
     this.onopen?.()
+  }
+
+  async accept() {
+    this.open()
     await this.say({ msg: 'connected', session: 's' })
   }
 

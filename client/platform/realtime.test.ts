@@ -67,6 +67,13 @@ test('speaks the protocol, and lives through what it cannot read', async () => {
   await refused
 })
 
+test('the login follows `connect` without waiting for its answer', () => {
+  connection.introduce = async (call) => void (await call('login', {}))
+  server().open()
+  expect(kinds()).toEqual(['connect', 'login'])
+  expect(connection.status().connected).toBe(false)
+})
+
 test('after a cut it introduces itself, renews subscriptions, then sends what waited; nothing goes out twice', async () => {
   connection.introduce = async (call) => void (await call('login', {}))
   const ready = vi.fn()

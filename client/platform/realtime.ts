@@ -40,6 +40,8 @@ export class Connection {
   readonly #events = new Emitter()
   /** Counts the sockets: what began on one of them must not go on with the next. */
   #turn = 0
+  /** Resolves to true if the present socket's `introduce` succeeds. */
+  #introduction: Promise<unknown> | undefined
   /** Whether the server knows us, so that calls and subscriptions may go out. */
   #introduced = false
   #userId: string | null = null
@@ -49,7 +51,7 @@ export class Connection {
   constructor(address: () => string) {
     this.#address = address
     this.#socket = new SteadySocket(address, {
-      opened: () => this.#socket.send(pack({ msg: 'connect', version: '1', support: ['1'] })),
+      opened: () => this.#greet(),
       received: (message) => this.#receive(message),
       lost: () => this.#lose(),
     })
@@ -169,11 +171,17 @@ export class Connection {
     this.#events.emit('message', message)
   }
 
-  async #begin() {
-    const turn = this.#turn
-    const introduced = await this.introduce((method, ...args) =>
+  /** The server reads a socket's messages in order, so the login need not wait a round trip for `connected`. */
+  #greet() {
+    this.#socket.send(pack({ msg: 'connect', version: '1', support: ['1'] }))
+    this.#introduction = this.introduce((method, ...args) =>
       this.#calls.make(method, args, { userId: null, repeatable: false, sendNow: true }),
     ).then(() => true, console.warn)
+  }
+
+  async #begin() {
+    const turn = this.#turn
+    const introduced = await this.#introduction
     if (turn !== this.#turn) return
     if (!introduced) return this.#socket.drop()
     this.#introduced = true
