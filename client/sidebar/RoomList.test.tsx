@@ -62,16 +62,16 @@ test.each<[Record<string, unknown>, string]>([
   [{ sidebarShowFavorites: true }, 'Favorites fair | Conversations call den idea loud mute numb open'],
   [
     { sidebarShowUnread: true, sidebarShowFavorites: true, sidebarGroupByType: true },
-    'Unread fair loud numb | Favorites fair | RT PUBLIC FORUMS mute open | RT PRIVATE FORUMS den idea | Direct Messages call',
+    'Unread fair loud numb | Favorites fair | Public Forums mute open | Private Forums den idea | Direct Messages call',
   ],
   // No section takes them, so they stay where they are.
   [
     { sidebarShowDiscussion: true, sidebarGroupByType: true },
-    'RT PUBLIC FORUMS fair loud mute numb open | RT PRIVATE FORUMS den idea | Direct Messages call',
+    'Public Forums fair loud mute numb open | Private Forums den idea | Direct Messages call',
   ],
   [
     { organisation: 7, sidebarShowUnread: true, sidebarGroupByType: true },
-    'Unread fair loud numb | RT PUBLIC FORUMS mute open | RT PRIVATE FORUMS den | Direct Messages —',
+    'Unread fair loud numb | Public Forums mute open | Private Forums den | Direct Messages —',
   ],
 ])('%j lists %s', async (preferences, expected) => {
   const { organisation, ...chosen } = preferences

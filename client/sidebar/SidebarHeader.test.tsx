@@ -39,7 +39,7 @@ const names = () =>
 
 test('a button is there once its feature is, for whoever may use it', () => {
   drawHeader()
-  const always = ['Ann Adams, Busy', 'Search', 'View mode', 'Sort']
+  const always = ['Ann Adams, Busy', 'Search', 'View Mode', 'Sort']
   expect(names()).toEqual(always)
   sidebarMenus.buttons.add({ ...entry('Directory'), order: 20 })
   sidebarMenus.create.add(forum)

@@ -17,7 +17,7 @@ beforeEach(async () => {
 
 test('a name is found by a part of it, and chosen by arrow keys in the tone that one likes', async () => {
   await open()
-  await expect.element(section()).toHaveAccessibleName('Smileys and People')
+  await expect.element(section()).toHaveAccessibleName('Smileys & People')
   await page.getByRole('combobox').fill(':WAV')
   await page.getByRole('button', { name: '✋' }).click()
   await page.getByRole('button', { name: '✋🏽' }).click()
@@ -45,8 +45,8 @@ test('what was picked stands first the next time, once', async () => {
   expect(localStorage.getItem('emoji.recent')).toBe('tada,wave_tone3')
   await open()
   await expect.element(section()).toHaveAccessibleName('Frequently Used')
-  await page.getByRole('button', { name: 'Food and Drink' }).click()
-  await expect.element(section()).toHaveAccessibleName('Food and Drink')
+  await page.getByRole('button', { name: 'Food & Drink' }).click()
+  await expect.element(section()).toHaveAccessibleName('Food & Drink')
   await page.getByRole('option').first().click()
   expect(pick.mock.lastCall).toEqual(['tada'])
 })
