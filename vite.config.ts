@@ -1,9 +1,11 @@
 import { defineConfig } from 'vite'
 import solid from 'vite-plugin-solid'
 import { kitStyles } from './kit/styles/plugin.ts'
+import { chunkSources } from './tools/chunkSources.ts'
 import { cssLayers } from './tools/cssLayers.ts'
 import { emojiTable } from './tools/emojiTable.ts'
 import { iconSprite } from './tools/iconSprite.ts'
+import { preloadChat } from './tools/preloadChat.ts'
 import { englishTexts } from './tools/texts/plugin.ts'
 
 export const solidPlugin = () => solid({ solid: { delegateEvents: false } })
@@ -13,11 +15,21 @@ export default defineConfig({
   root: 'client',
   // Relative, so that the build runs under any path prefix: the page's base element says which.
   base: './',
-  plugins: [solidPlugin(), kitPlugin(), iconSprite(), emojiTable(), englishTexts(), cssLayers()],
+  plugins: [
+    solidPlugin(),
+    kitPlugin(),
+    iconSprite(),
+    emojiTable(),
+    englishTexts(),
+    cssLayers(),
+    chunkSources(),
+    preloadChat(),
+  ],
   build: {
     outDir: '../dist',
     emptyOutDir: true,
     target: 'es2022',
+    modulePreload: { polyfill: false },
     // Whoever starts the client need not hear what of the build took how long.
     rolldownOptions: { checks: { bundlerTimings: false } },
   },

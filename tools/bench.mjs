@@ -1,5 +1,4 @@
 import { statSync } from 'node:fs'
-import { gzipSync } from 'node:zlib'
 import { buildClient, install, load } from './build.mjs'
 
 await install()
@@ -15,25 +14,38 @@ const tell = (name, limit, value) => {
   console.log(`${value.toFixed(2)} (at most ${limit})  ${name}`)
 }
 
-/** How many KB of script, gzip, somebody's browser fetches for a page until it is quiet. */
-const scriptSize = async ({ url, server }, path, userId) => {
-  const page = await browser.newPage()
-  const login = userId && JSON.stringify({ userId, ...server.credentials.issue(userId) })
-  if (login) await page.addInitScript((login) => localStorage.setItem('pn-login', login), login)
-  const sizes = []
-  page.on('response', (response) => {
-    const isScript = response.request().resourceType() === 'script'
-    if (isScript) sizes.push(response.body().then((script) => gzipSync(script).length / 1000))
-  })
-  await page.goto(url + path, { waitUntil: 'networkidle' })
-  return (await Promise.all(sizes)).reduce((sum, size) => sum + size)
-}
+/** How long a user with a stored login waits for the messages of a room on a phone's line, in round trips. */
+const measureRoundTrips = async () => {
+  const { url, server, stop } = await (await load('server/server.ts')).startServer()
+  const { startPhoneLine, roundTrip } = await load('testing/phoneLine.ts')
+  const line = await startPhoneLine(url)
+  const login = JSON.stringify({ userId: 'id-ann', ...server.credentials.issue('id-ann') })
+  const origins = [{ origin: line.url, localStorage: [{ name: 'pn-login', value: login }] }]
 
-const measureScripts = async () => {
-  const stand = await (await load('server/server.ts')).startServer()
-  tell('KB of script, gzip, that the sign-in page loads', 60, await scriptSize(stand, '/'))
-  tell('KB of script, gzip, that a first room loads', 130, await scriptSize(stand, '/channel/news', 'id-ann'))
-  await stand.stop()
+  const visit = async (context) => {
+    const page = await context.newPage()
+    await page.goto(`${line.url}/channel/general`, { waitUntil: 'commit' })
+    const shown = await page.waitForFunction(() => document.querySelector('.message') && performance.now())
+    const time = await shown.jsonValue()
+    // The caches are written a second after the last change.
+    await page.waitForLoadState('networkidle')
+    await page.waitForTimeout(1500)
+    await page.close()
+    return time / roundTrip
+  }
+
+  const [first, later] = [[], []]
+  for (let round = 0; round < 3; round++) {
+    const context = await browser.newContext({ storageState: { cookies: [], origins } })
+    first.push(await visit(context))
+    later.push(await visit(context))
+    await context.close()
+  }
+  const median = (values) => values.sort((a, b) => a - b)[1]
+  tell("round trips on a phone's line until a room shows, first visit", 12, median(first))
+  tell("round trips on a phone's line until a room shows, later visit", 6, median(later))
+  line.stop()
+  await stop()
 }
 
 /**
@@ -81,7 +93,7 @@ const measureRatios = async () => {
 }
 
 try {
-  await measureScripts()
+  await measureRoundTrips()
   await measureRatios()
   console.log(JSON.stringify(results))
   if (results.some(({ value, limit }) => !(value <= limit))) process.exitCode = 1

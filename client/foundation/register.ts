@@ -4,7 +4,6 @@ import { registerRoomTypes } from './chat/builtInRoomTypes'
 import { CachedCollectionManager } from './data/cachedCollections'
 import { registerCollections } from './data/collections'
 import { registerRoomCopies } from './data/roomCopies'
-import { startDates } from './language/dates'
 import { startTexts } from './language/texts'
 import { followForceSSL } from './network/addresses'
 import { registerLoginServices } from './users/loginServices'
@@ -24,7 +23,6 @@ export const registerFoundation = () => {
 export const startFoundation = () => {
   followForceSSL()
   startTexts()
-  startDates()
   startPeople()
   startRoles()
   CachedCollectionManager.start()

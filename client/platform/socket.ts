@@ -23,6 +23,21 @@ interface Listener {
   lost(): void
 }
 
+declare global {
+  interface Window {
+    /** Opened by `index.html` while the scripts were loading. */
+    earlySocket?: WebSocket
+  }
+}
+
+const openSocket = (address: string) => {
+  const early = window.earlySocket
+  window.earlySocket = undefined
+  if (early?.url === address && early.readyState <= WebSocket.OPEN) return early
+  early?.close()
+  return new WebSocket(address)
+}
+
 const longestPause = 30_000
 /** After this much silence the server is asked for a sign of life, and then has `patience` to give one. */
 const silence = 20_000
@@ -53,13 +68,14 @@ export class SteadySocket {
     addEventListener('online', this.#check)
     addEventListener('offline', this.#check)
     document.addEventListener('visibilitychange', this.#check)
-    const socket = new WebSocket(this.#address().replace(/^http/, 'ws'))
+    const socket = openSocket(this.#address().replace(/^http/, 'ws'))
     socket.onopen = () => this.#listener.opened()
     socket.onmessage = ({ data }) => this.#receive(data)
     socket.onclose = () => this.drop()
     this.#socket = socket
     this.#expect(() => this.drop(), patience)
     this.#tell('connecting')
+    if (socket.readyState === WebSocket.OPEN) this.#listener.opened()
   }
 
   /** Stays offline until somebody connects again. */

@@ -11,6 +11,7 @@ import './Layout'
 import { startAnonymousReading } from './login/anonymousReading'
 import { startLoggedInUser } from './login/loggedInUser'
 import { LoginPresence } from './login/loginPresence'
+import { postponeFont } from './look/font'
 import './look/look.css'
 import { startOverlays } from './overlays/overlays'
 import { startLanguage } from './page/language'
@@ -35,6 +36,7 @@ export const registerShell = (loadChat: () => Promise<() => void>) => {
   // Only once every feature has registered its routes is a path known to be wrong.
   router.notFound({ load: openChat, action: () => drawPage(PageNotFound.templateName) })
   until(() => accounts.userId() || gate() === 'open').then(openChat)
+  postponeFont(openChat)
 }
 
 /** Draws the page that the address names. */

@@ -1,3 +1,4 @@
+import { startDates } from '../language/dates'
 import { startPresence } from '../users/presence'
 import { startUserRoles } from '../users/userRoles'
 import { registerMessageTypes } from './messageTypes'
@@ -5,6 +6,7 @@ import { startSlashCommands } from './slashCommands'
 
 /** The part of the foundation that the sign-in page does without. */
 export const registerChatFoundation = () => {
+  startDates()
   registerMessageTypes()
   startPresence()
   startUserRoles()

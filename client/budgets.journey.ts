@@ -1,0 +1,43 @@
+import { readFileSync } from 'node:fs'
+import { gzipSync } from 'node:zlib'
+import type { Page } from 'playwright'
+import { expect, test } from 'vitest'
+import { startJourney } from '../testing/journey'
+
+/** Panels, the administration and the kit load when they are opened. */
+const loadsLater = /^kit\/|^client\/(admin|customer-service\/console)\/.*\.tsx$|Panel\.tsx$/
+
+/** What a page fetches of the build until it is quiet: script, style, texts and icons. */
+const measure = async (page: Page, isDrawn: () => Promise<void>) => {
+  const files = new Set<string>()
+  const notes: string[] = []
+  page.on('request', (request) => files.add(new URL(request.url()).pathname.slice(1)))
+  page.on('console', (message) => message.text().startsWith('Loading all texts') && notes.push(message.text()))
+  await page.reload()
+  await isDrawn()
+  await page.waitForLoadState('networkidle')
+  const built = [...files].filter((file) => /^(assets\/.*\.(js|css)|languages\/en\.json|icons\.svg)$/.test(file))
+  const sizes = built.map((file) => ({ file, size: gzipSync(readFileSync(`dist/${file}`)).length / 1000 }))
+  const sources: Record<string, string[]> = JSON.parse(readFileSync('dist/.sources.json', 'utf8'))
+  return {
+    size: sizes.reduce((sum, { size }) => sum + size, 0),
+    report: [...sizes.map(({ file, size }) => `${size.toFixed(1)} KB ${file}`), ...notes].join('\n'),
+    sources: built.flatMap((file) => sources[file] ?? []),
+    notes,
+  }
+}
+
+// A room of plain talk: code colours and formulas load with the first message that has them.
+test.each([
+  ['the sign-in page', 80, undefined, '/', 'input[type=password]'],
+  ['a first room', 180, 'ann', '/channel/news', '.message'],
+])('%s loads at most %i KB, gzip', async (_, budget, username, path, selector) => {
+  const { open } = await startJourney()
+  const page = await open(username, path)
+  const { size, report, sources, notes } = await measure(page, () => page.locator(selector).first().waitFor())
+  console.info(`${size.toFixed(1)} KB in all\n${report}`)
+  expect(notes, 'Add the text to an en.json, or name its key in the module that shows it').toEqual([])
+  expect(sources).toContain('client/main.ts')
+  expect(sources.filter((source) => loadsLater.test(source))).toEqual([])
+  expect(size, report).toBeLessThanOrEqual(budget)
+})
