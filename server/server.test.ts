@@ -151,9 +151,9 @@ test('a browser that was away catches up with what changed and what went', async
   await new Promise((resolve) => setTimeout(resolve, 2))
   await ann.call('toggleFavorite', 'id-help', true)
   await ann.call('leaveRoom', 'id-lunch')
-  expect(await ann.call('subscriptions/get', since)).toMatchObject({
-    update: [{ rid: 'id-help', f: true }],
-    remove: [{ rid: 'id-lunch', _deletedAt: expect.any(Date) }],
+  expect(await ann.call('subscriptions/get', since)).toEqual({
+    update: [expect.objectContaining({ rid: 'id-help', f: true })],
+    remove: [{ _id: expect.any(String), _deletedAt: expect.any(Date) }],
   })
   expect(await ann.call('rooms/get', since)).toMatchObject({ remove: [{ _id: 'id-lunch' }] })
 })

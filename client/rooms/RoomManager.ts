@@ -1,4 +1,5 @@
 import { CachedCollectionManager } from '../foundation/data/cachedCollections'
+import { checkMessage } from '../foundation/data/checks'
 import { ChatMessage, ChatRoom } from '../foundation/data/collections'
 import type { MessageRecord, RoomRecord } from '../foundation/data/records'
 import { callbacks } from '../foundation/hooks'
@@ -39,7 +40,9 @@ const follow = (room: RoomRecord) => {
   const rid = room._id
   const history = RoomHistoryManager.getRoom(rid)
 
-  const receive = async (message: MessageRecord) => {
+  const receive = async (sent: unknown) => {
+    const message = checkMessage(sent)
+    if (!message) return
     const held = ChatMessage.findOne(message._id, { reactive: false })
     if (!(await history.change(() => history.receive(message)))) return
     const { t: type, name = '' } = ChatRoom.findOne(rid, { reactive: false }) ?? room
@@ -149,6 +152,12 @@ const showToMember = (rid: string) => {
   if (isShown) router.repeat()
 }
 
+/** Whoever has left a room, here or elsewhere, or was removed from it, has no business there. */
+const lose = (rid: string) => {
+  if (RoomManager.shownRoom() === rid) router.go('home')
+  RoomManager.close(rid)
+}
+
 export const registerRoomManager = () => {
   callbacks.add('roomExit', RoomManager.leave)
   callbacks.add(
@@ -157,12 +166,12 @@ export const registerRoomManager = () => {
     callbacks.priority.MEDIUM,
     'roommanager-after-logout-cleanup',
   )
-  // Whoever has left a room, here or elsewhere, or was removed from it, has no business there.
   for (const source of ['received', 'sync'] as const) {
     callbacks.add(`cachedCollection-${source}-subscriptions`, ({ rid }, action) => {
-      if (action !== 'removed') return
-      if (RoomManager.shownRoom() === rid) router.go('home')
-      RoomManager.close(rid)
+      if (action === 'removed') lose(rid)
+    })
+    callbacks.add(`cachedCollection-${source}-rooms`, ({ _id }, action) => {
+      if (action === 'removed') lose(_id)
     })
   }
   callbacks.add('cachedCollection-received-subscriptions', ({ rid }, action) => {
@@ -179,7 +188,14 @@ export const registerRoomManager = () => {
   })
   accounts.onLogin(() =>
     Notifications.onUser('message', (message: MessageRecord) =>
-      upsertMessage({ msg: { ...message, u: message.u ?? { _id: 'vylo.bot', username: 'vylo.bot' }, private: true } }),
+      upsertMessage({
+        msg: {
+          ...message,
+          ts: message.ts ?? new Date(),
+          u: message.u ?? { _id: 'vylo.bot', username: 'vylo.bot' },
+          private: true,
+        },
+      }),
     ),
   )
 }

@@ -27,7 +27,9 @@ export const register = (server: Server) => {
   const notifyRoleChange = (type: string, _id: string, user: UserRef, scope?: string) =>
     server.notifyLogged('roles-change', { type, _id, u: userRef(user), scope })
 
-  data.permissions.onChange((action, permission) => server.notifyLogged('permissions-changed', action, permission))
+  data.permissions.onChange((action, { _updatedAt, ...permission }) =>
+    server.notifyLogged('permissions-changed', action, permission),
+  )
   data.roles.onChange((action, role) =>
     server.emit('roles', 'roles', { ...role, type: action === 'removed' ? 'removed' : 'changed' }),
   )

@@ -83,7 +83,7 @@ export const register = (server: Server) => {
       .map((subscription) => seenBy(subscription, data.rooms.findOne(subscription.rid)!))
     if (since === undefined) return all
     check(since, 'date')
-    const left = data.subscriptions.since(since, own).remove.filter(({ rid }) => !this.subscription(rid))
+    const left = data.subscriptions.removedSince(since, own).filter(({ rid }) => !this.subscription(rid))
     return {
       update: all.filter(({ _updatedAt }) => _updatedAt! > since),
       remove: left.map(({ rid, _deletedAt }) => ({ _id: rid, _deletedAt })),

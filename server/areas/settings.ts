@@ -22,13 +22,11 @@ const mayOpenEditor = (caller: Caller) => editorPermissions.some((permission) =>
 
 const publicFields = ({ _id, value, _updatedAt }: StoredSetting) => ({ _id, value, _updatedAt })
 
-const removalFields = ({ _id, _deletedAt }: { _id: string; _deletedAt: Date }) => ({ _id, _deletedAt })
-
 export const register = (server: Server) => {
   const { data } = server
 
   data.settings.onChange((action, setting) => {
-    if (setting.public) server.notifyAll('public-settings-changed', action, publicFields(setting))
+    if (setting.public) server.notifyAll('public-settings-changed', action, { _id: setting._id, value: setting.value })
     server.streams.emit('notify-logged', 'private-settings-changed', [action, setting], mayOpenEditor)
   })
 
@@ -36,7 +34,7 @@ export const register = (server: Server) => {
     if (since === undefined) return data.settings.find(selector).map(fields)
     check(since, 'date')
     const { update, remove } = data.settings.since(since, selector)
-    return { update: update.map(fields), remove: remove.map(removalFields) }
+    return { update: update.map(fields), remove }
   }
 
   server.method('public-settings/get', (since) => load(since, { public: true }, publicFields))

@@ -21,6 +21,7 @@ export const register = (server: Server) => {
   server.method('spotlight', function (text, exceptions, wanted) {
     check(text, 'string')
     check(wanted, 'object')
+    if (Array.isArray(exceptions)) for (const name of exceptions) check(name, 'string')
     const contains = { $regex: escapeRegExp(text), $options: 'i' }
     const username = { $exists: true, $nin: Array.isArray(exceptions) ? exceptions : [] }
     const named = { active: true, username, $or: [{ username: contains }, { name: contains }] }

@@ -56,12 +56,17 @@ export class Table<T extends Stored> {
     }
   }
 
-  /** The changes that a client has missed since `time`. */
-  since(time: Date, selector: Selector = {}) {
+  /** The whole records that were removed after `time`, for the server's own use. */
+  removedSince(time: Date, selector: Selector = {}) {
     const matches = compileSelector(selector)
+    return this.#removed.filter((record) => record._deletedAt > time && matches(record))
+  }
+
+  /** The changes that a client has missed since `time`. Of a removed record it gets only the id. */
+  since(time: Date, selector: Selector = {}) {
     return {
       update: this.find({ ...selector, _updatedAt: { $gt: time } }),
-      remove: this.#removed.filter((record) => record._deletedAt > time && matches(record)),
+      remove: this.removedSince(time, selector).map(({ _id, _deletedAt }) => ({ _id, _deletedAt })),
     }
   }
 

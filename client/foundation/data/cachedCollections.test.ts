@@ -80,6 +80,15 @@ test('what happens while the first answer is under way wins over the answer', as
   expect(notes.ready.get()).toBe(true)
 })
 
+test('an event counts unless its time shows it to be older, and a malformed record costs only itself', async () => {
+  login('ann')
+  const notes = newCache()
+  await (await asked(`${notes.name}/get`)).answer([note('a', 5), null, { text: 'no id' }, note('b', 5)])
+  event(notes.name, 'updated', { _id: 'a', text: ' timeless' } as Note)
+  event(notes.name, 'updated', note('b', 4, ' older'))
+  expect(texts(notes)).toEqual(['a timeless', 'b'])
+})
+
 test('nothing of one person reaches the next, however late the answers come', async () => {
   login('ann')
   const notes = newCache()

@@ -7,6 +7,7 @@ import { indexedStore } from '../../platform/storage'
 import { Collection } from '../../platform/store/collection'
 import { callbacks } from '../hooks'
 import { Notifications } from '../network/streams'
+import { type Check, checkCached, passing } from './checks'
 import { loginMark } from './keptWithLogin'
 import type { PermissionRecord, RoomRecord, SettingRecord, SubscriptionRecord } from './records'
 
@@ -43,7 +44,7 @@ declare module '../../platform/methods' {
 
 type Source = 'loadFromCache' | 'loadFromServer' | 'received' | 'sync'
 
-/** They run for each record before it is stored. */
+/** They run for each record before it is stored or removed. A removed one comes with the fields that it had here. */
 type CacheHooks = {
   [Name in CachedName as `cachedCollection-${Source}-${Name}`]: (
     record: CachedCollections[Name],
@@ -84,6 +85,7 @@ export class CachedCollection<T extends CachedRecord> {
   onSyncData: (action: Action, record: T) => void = () => {}
 
   readonly #eventType: 'onUser' | 'onLogged' | 'onAll'
+  readonly #check: Check<T>
   readonly #traced: boolean
   #updatedAt = new Date(0)
   /** What events brought while an answer was under way: they are newer. A removed record has no value. */
@@ -97,11 +99,13 @@ export class CachedCollection<T extends CachedRecord> {
     eventType?: 'onUser' | 'onLogged' | 'onAll'
     userRelated?: boolean
     indexes?: string[]
+    check?: Check<T>
   }) {
     this.name = options.name
     this.collection = new Collection<T>({ indexes: options.indexes })
     this.userRelated = options.userRelated ?? true
     this.#eventType = options.eventType ?? 'onUser'
+    this.#check = options.check ?? (checkCached as Check<T>)
     this.#traced = [`debugCachedCollection-${this.name}`, 'debugCachedCollection', 'debug'].some(
       (key) => getConfig(key) === 'true',
     )
@@ -134,14 +138,14 @@ export class CachedCollection<T extends CachedRecord> {
       return false
     }
     this.log(`${stored.records.length} records loaded from cache`)
-    this.#fill(stored.records, 'loadFromCache')
+    this.#fill(passing(this.#check, stored.records), 'loadFromCache')
     this.#updatedAt = stored.updatedAt
     return true
   }
 
   async loadFromServer() {
     const asked = realtime.serverTime()
-    const records = (await this.#timely(realtime.call(`${this.name}/get`))) as CachedRecord[] as T[]
+    const records = passing(this.#check, (await this.#timely(realtime.call(`${this.name}/get`))) as unknown[])
     this.log(`${records.length} records loaded from server`)
     this.#fill(records, 'loadFromServer')
     for (const record of records) this.onSyncData('changed', record)
@@ -164,9 +168,11 @@ export class CachedCollection<T extends CachedRecord> {
       realtime.call(`${this.name}/get`, this.#updatedAt),
     )) as Changed<T>
     this.log(`${update.length} records updated, ${remove.length} records removed in sync`)
-    const changes = [...update, ...(remove as T[])].sort((a, b) => changedAt(a) - changedAt(b))
-    for (const record of changes) {
-      const action = record._deletedAt ? 'removed' : 'changed'
+    const changes = [...passing(this.#check, update), ...(passing(checkCached, remove) as T[])]
+    for (const change of changes.sort((a, b) => changedAt(a) - changedAt(b))) {
+      const action = change._deletedAt ? 'removed' : 'changed'
+      const record = action === 'removed' ? this.#removed(change) : change
+      if (!record) continue
       this.#announce('sync', record, action)
       if (!this.#meanwhile.has(record._id)) this.#apply(action, record)
       this.onSyncData(action, record)
@@ -178,10 +184,14 @@ export class CachedCollection<T extends CachedRecord> {
   /** Listens for as long as the page lives, through every login. */
   setupListener() {
     const listen = () =>
-      Notifications[this.#eventType](`${this.name}-changed`, (action: Action, record: T) => {
-        this.log('record received', action, record)
+      Notifications[this.#eventType](`${this.name}-changed`, (action: Action, change?: T) => {
+        this.log('record received', action, change)
+        if (!change) return
+        if (action === 'removed') this.#meanwhile.set(change._id, undefined)
+        const record = action === 'removed' ? this.#removed(change) : this.#check(change)
+        if (!record) return
         this.#announce('received', record, action)
-        this.#meanwhile.set(record._id, action === 'removed' ? undefined : record)
+        if (action !== 'removed') this.#meanwhile.set(record._id, record)
         this.#apply(action, record)
         this.save()
       })
@@ -238,6 +248,11 @@ export class CachedCollection<T extends CachedRecord> {
     this.collection.replaceAll([...others, ...newer])
   }
 
+  /** The server may name a removed record by its id alone: listeners get the rest from the copy that is held. */
+  #removed(change: T) {
+    return this.#check({ ...this.collection.findOne(String(change._id), { reactive: false }), ...change })
+  }
+
   #announce(source: Source, record: CachedRecord, action: Action) {
     callbacks.run(`cachedCollection-${source}-${this.name}`, record, action)
   }
@@ -248,7 +263,8 @@ export class CachedCollection<T extends CachedRecord> {
       return
     }
     const held = this.collection.findOne(record._id, { reactive: false })
-    if (!held || changedAt(record) >= changedAt(held)) this.collection.upsert(record._id, record)
+    const isOlder = held?._updatedAt && record._updatedAt && record._updatedAt < held._updatedAt
+    if (!isOlder) this.collection.upsert(record._id, record)
   }
 
   #advance(records: T[], asked: number) {

@@ -2,6 +2,7 @@ import { accounts } from '../../platform/accounts'
 import { Collection } from '../../platform/store/collection'
 import { callbacks } from '../hooks'
 import { CachedCollection } from './cachedCollections'
+import { checkPermission, checkRoom, checkSubscription } from './checks'
 import type {
   MessageRecord,
   PermissionRecord,
@@ -17,19 +18,21 @@ import type {
 /** Messages of the open rooms, threads and lists. */
 export const ChatMessage = new Collection<MessageRecord>({ indexes: ['rid'] })
 
-export const CachedChatRoom = new CachedCollection<RoomRecord>({ name: 'rooms', indexes: ['name'] })
+export const CachedChatRoom = new CachedCollection<RoomRecord>({ name: 'rooms', indexes: ['name'], check: checkRoom })
 export const ChatRoom = CachedChatRoom.collection
 
 /** What the logged-in user is a member of. */
 export const CachedChatSubscription = new CachedCollection<SubscriptionRecord>({
   name: 'subscriptions',
   indexes: ['rid', 'name', 'alert', 'f'],
+  check: checkSubscription,
 })
 export const ChatSubscription = CachedChatSubscription.collection
 
 export const AuthzCachedCollection = new CachedCollection<PermissionRecord>({
   name: 'permissions',
   eventType: 'onLogged',
+  check: checkPermission,
 })
 export const ChatPermissions = AuthzCachedCollection.collection
 

@@ -6,11 +6,11 @@ import { APIClient } from '../network/rest'
 import { StreamerCentral } from '../network/streams'
 import { registerOwnUser, syncUserdata } from './ownUser'
 
-const event = (diff: Partial<UserRecord>) =>
+const event = (diff?: Partial<UserRecord>, type = 'updated') =>
   StreamerCentral.dispatch({
     msg: 'changed',
     collection: 'stream-notify-user',
-    fields: { eventName: 'ann/userData', args: [{ type: 'updated', id: 'ann', diff }] },
+    fields: { eventName: 'ann/userData', args: [{ type, id: 'ann', diff }] },
   })
 
 test('the own record takes the newest of what answers and events tell', async () => {
@@ -28,4 +28,9 @@ test('the own record takes the newest of what answers and events tell', async ()
   answers[0]({ ...record, name: 'Anna' })
   await Promise.all([first, second])
   expect(ownUser()).toMatchObject({ username: 'ann', name: 'Ann', statusText: 'back at five' })
+
+  event({ name: 'Nobody' }, 'renamed')
+  event(undefined, 'renamed')
+  event(undefined)
+  expect(ownUser()).toMatchObject({ username: 'ann', name: 'Ann' })
 })

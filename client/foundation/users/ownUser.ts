@@ -36,8 +36,10 @@ const keep = () => kept.set(nonreactive(ownUser))
 const listen = (userId: string) => {
   listening = Notifications.onUser('userData', ({ type, id, diff, ...fields }: Change) => {
     if (type === 'removed') return Users.remove(userId)
-    Object.assign(told, diff ?? fields)
-    Users.upsert(userId, diff ? { $set: diff } : fields)
+    const changed = type === 'inserted' ? fields : type === 'updated' && diff
+    if (!changed) return
+    Object.assign(told, changed)
+    Users.upsert(userId, { $set: changed })
     keep()
   })
 }

@@ -15,21 +15,21 @@ type OneOrMore = string | string[]
 
 const listed = (names: OneOrMore) => [names].flat()
 
-const holders = {
-  Users: (user: string, role: string) => Users.findOne(user, { fields: { roles: 1 } })?.roles?.includes(role) ?? false,
-  /** Only the logged-in user's subscriptions are known here, so it is they who are judged. */
-  Subscriptions: (_user: string, role: string, scope?: string) =>
-    scope
-      ? (ChatSubscription.findOne({ rid: scope }, { fields: { roles: 1 } })?.roles?.includes(role) ?? false)
-      : false,
+const roleFields = { fields: { roles: 1 } } as const
+
+/** The roles of one kind that a user holds. Of room roles only the logged-in user's are known here. */
+const heldRoles = (kind: RoleRecord['scope'], user: string, scope?: string) => {
+  if (kind === 'Users') return Users.findOne(user, roleFields)?.roles ?? []
+  return (kind === 'Subscriptions' && scope && ChatSubscription.findOne({ rid: scope }, roleFields)?.roles) || []
 }
+
+const kindOf = (role: string) => Roles.findOne(role, { fields: { scope: 1 } })?.scope
 
 /** A role that hasn't arrived yet grants nothing. */
 const isGranted = (user: string, permission: string, scope?: string) =>
-  (ChatPermissions.findOne(permission, { fields: { roles: 1 } })?.roles ?? []).some((name) => {
-    const role = Roles.findOne(name, { fields: { scope: 1 } })
-    return role?.scope !== undefined && holders[role.scope](user, name, scope)
-  })
+  (ChatPermissions.findOne(permission, roleFields)?.roles ?? []).some((role) =>
+    heldRoles(kindOf(role), user, scope).includes(role),
+  )
 
 const canCheck = (user: string | null): user is string => Boolean(user) && AuthzCachedCollection.ready.get()
 
@@ -47,9 +47,7 @@ export const hasAtLeastOnePermission = (permissions: OneOrMore, scope?: string) 
 
 /** Asks no permission, so it also answers for a role that the server hasn't described. */
 export const hasRole = (user: string, roles: OneOrMore, scope?: string) =>
-  listed(roles).some((name) =>
-    holders[Roles.findOne(name, { fields: { scope: 1 } })?.scope ?? 'Users'](user, name, scope),
-  )
+  listed(roles).some((role) => heldRoles(kindOf(role) || 'Users', user, scope).includes(role))
 
 /** Whether the person may delete somebody's message, or a file that went with it. */
 export const canDeleteMessage = ({ rid, ts, uid }: { rid: string; ts?: Date; uid?: string }) => {

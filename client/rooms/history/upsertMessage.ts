@@ -1,3 +1,4 @@
+import { checkMessage, passing } from '../../foundation/data/checks'
 import { ChatMessage } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
 import { promises } from '../../foundation/hooks'
@@ -31,7 +32,11 @@ const receive = async (message: MessageRecord) => {
 }
 
 export const receiveMessages = (messages: MessageRecord[]) =>
-  Promise.all(messages.filter(({ t }) => t !== 'command').map(receive))
+  Promise.all(
+    passing(checkMessage, messages)
+      .filter(({ t }) => t !== 'command')
+      .map(receive),
+  )
 
 /** Stores received messages in one step, unless a newer version is here already. */
 export const storeMessages = (messages: MessageRecord[], collection: Collection<MessageRecord> = ChatMessage) => {

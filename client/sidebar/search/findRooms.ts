@@ -51,7 +51,7 @@ export const findOthers = async ({ words, users, rooms }: Wish, own: Found[]): P
   const shown = ChatSubscription.find({ rid: shownRoom() }, { reactive: false }).fetch()
   const known = [...own, ...shown]
   const usernames = known.filter(({ t }) => t === 'd').map(({ name }) => name)
-  const exceptions = [nonreactive(ownUser)?.username, ...usernames]
+  const exceptions = [nonreactive(ownUser)?.username, ...usernames].filter(Boolean)
   const answer = await realtime.call('spotlight', words, exceptions, {
     users,
     rooms,

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import { checkMessage, checkRoom, checkSubscription } from './checks'
+
+const message = { _id: 'm', rid: 'r', msg: 'Hi', ts: new Date(1), u: { _id: 'ann', username: 'ann' } }
+const room = { _id: 'r', t: 'c', name: 'lunch' }
+
+test.each([
+  ['unknown fields stay', { extra: [null] }, { extra: [null] }],
+  ['a date as text', { ts: '1970-01-01T00:00:00.005Z' }, { ts: new Date(5) }],
+  ['no sender', { u: null }, { u: { _id: '' } }],
+  ['no text', { msg: {} }, { msg: '' }],
+  ['no blocks', { blocks: [] }, {}],
+  ['lists', { mentions: [null, { name: 1 }], attachments: 'a' }, { mentions: [{ name: '1' }] }],
+])('a message is repaired: %s', (_, fault, repaired) => {
+  expect(checkMessage({ ...message, ...fault })).toStrictEqual({ ...message, ...repaired })
+})
+
+test.each([null, 'a', { ...message, ts: 'soon' }, { ...message, ts: null }, { ...message, _id: {} }])(
+  'this is no message: %j',
+  (value) => expect(checkMessage(value)).toBeUndefined(),
+)
+
+test('rooms and subscriptions keep what is sound', () => {
+  expect(checkRoom({ ...room, sysMes: [null, 'uj'], lastMessage: { msg: 1, ts: 'x' } })).toStrictEqual({
+    ...room,
+    sysMes: ['uj'],
+    lastMessage: { msg: '1' },
+  })
+  expect(checkRoom({ ...room, sysMes: false })?.sysMes).toBe(false)
+  expect(checkSubscription({ ...room, rid: 'r', name: 7, unread: 'x' })).toStrictEqual({ ...room, rid: 'r', name: '7' })
+  expect(checkSubscription(room)).toBeUndefined()
+})

@@ -1,0 +1,82 @@
+import type { MessageRecord, PermissionRecord, RoomRecord, SubscriptionRecord } from './records'
+
+/**
+ * Records from the server are checked once, where they enter, so that all other code can trust their types. A field of
+ * the wrong type is converted or left out; a record that lacks what identifies it is dropped.
+ */
+
+/** Returns the value in its proper type, or undefined if it is of no use. */
+export type Check<T = unknown> = (value: unknown) => T | undefined
+
+const text: Check = (value) => (['string', 'number'].includes(typeof value) ? String(value) : undefined)
+
+const number: Check = (value) => (Number.isFinite(value) ? value : undefined)
+
+const date: Check = (value) => {
+  const time = new Date((value ?? Number.NaN) as Date)
+  return Number.isNaN(time.getTime()) ? undefined : time
+}
+
+/** The items of a list that pass. */
+export const passing = <T>(check: Check<T>, items: unknown[]) => items.map(check).filter((item) => item !== undefined)
+
+const listOf =
+  (check: Check): Check =>
+  (value) =>
+    Array.isArray(value) ? passing(check, value) : undefined
+
+/** `shape` pairs a check with the names of its fields. Fields that it doesn't name pass as they are. */
+const record = <T>(shape: [Check, string][] = [], required: string[] = []): Check<T> => {
+  const checks = new Map(shape.flatMap(([check, names]) => names.split(' ').map((name) => [name, check])))
+  return (value) => {
+    if (!value || typeof value !== 'object') return undefined
+    const fields: Record<string, unknown> = { ...value }
+    for (const [name, check] of checks) {
+      if (!(name in fields)) continue
+      fields[name] = check(fields[name])
+      if (fields[name] === undefined) delete fields[name]
+    }
+    return required.every((name) => name in fields) ? (fields as T) : undefined
+  }
+}
+
+const texts = listOf(text)
+const objects = listOf(record())
+const named = record([[text, '_id username name']])
+
+const messageShape: [Check, string][] = [
+  [text, '_id rid msg t alias avatar emoji alert role tmid drid'],
+  [date, 'ts _updatedAt editedAt tlm dlm'],
+  [named, 'u editedBy file'],
+  [listOf(named), 'mentions channels starred'],
+  [texts, 'replies'],
+  [objects, 'attachments urls'],
+  // Blocks take the place of the text, so an empty list must count as none.
+  [(value) => (Array.isArray(value) && value.length > 0 ? objects(value) : undefined), 'blocks'],
+]
+
+const message = record<Omit<MessageRecord, 'msg' | 'u'>>(messageShape, ['_id', 'rid', 'ts'])
+
+export const checkMessage: Check<MessageRecord> = (value) => {
+  const checked = message(value)
+  return checked && { msg: '', u: { _id: '' }, ...checked }
+}
+
+const roomShape: [Check, string][] = [
+  [text, '_id rid t name fname prid topic description announcement'],
+  [date, 'ts _updatedAt lm ls'],
+  [number, 'unread userMentions groupMentions usersCount'],
+  [named, 'u'],
+  [texts, 'usernames muted unmuted roles ignored tunread'],
+  [(value) => (typeof value === 'boolean' ? value : texts(value)), 'sysMes'],
+  [record(messageShape), 'lastMessage'],
+]
+
+export const checkRoom = record<RoomRecord>(roomShape, ['_id', 't'])
+
+export const checkSubscription = record<SubscriptionRecord>(roomShape, ['_id', 'rid', 't'])
+
+export const checkPermission = record<PermissionRecord>([[texts, 'roles']], ['_id'])
+
+/** What every record of a cached collection needs, a removed one too. */
+export const checkCached = record<{ _id: string }>([[date, '_updatedAt _deletedAt']], ['_id'])
