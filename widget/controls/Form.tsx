@@ -1,0 +1,121 @@
+import './form.css'
+import { For, type JSX, Show, type Signal } from 'solid-js'
+import { t } from '../languages/translate'
+import type { Department } from '../server/records'
+import { state } from '../state/store'
+import { Button } from './Button'
+import { Icon } from './Icon'
+
+export const isEmail = (text: string) => /^\S+@\S+\.\S+/.test(text)
+
+export const sortedByName = (departments: Department[]) =>
+  [...departments].sort((one, other) => (one.name < other.name ? -1 : 1))
+
+interface FormProps {
+  valid: boolean
+  submitText: string
+  onSubmit: () => void
+  /** Adds a button that leaves the form. */
+  onCancel?: () => void
+  children: JSX.Element
+}
+
+/** All its controls are off while a request runs. */
+export const Form = (props: FormProps) => (
+  <form
+    noValidate
+    onSubmit={(event) => {
+      event.preventDefault()
+      props.onSubmit()
+    }}
+  >
+    <fieldset class="form" disabled={state.loading}>
+      {props.children}
+      <div class="button-group">
+        <Button submit disabled={!props.valid} loading={state.loading}>
+          {props.submitText}
+        </Button>
+        <Show when={props.onCancel}>
+          <Button look="nude" onClick={props.onCancel}>
+            {t('Cancel')}
+          </Button>
+        </Show>
+      </div>
+    </fieldset>
+  </form>
+)
+
+const FormField = (props: { label: string; required?: boolean; children: JSX.Element }) => (
+  // biome-ignore lint/a11y/noLabelWithoutControl: the control is the child
+  <label class="form-field">
+    <span class="form-field__label">
+      {props.label}
+      <Show when={props.required}>
+        <span aria-hidden="true"> *</span>
+      </Show>
+    </span>
+    {props.children}
+  </label>
+)
+
+interface FieldProps {
+  field: Signal<string>
+}
+
+const TextField = (props: FieldProps & { name: 'name' | 'email'; label: string; placeholder: string }) => (
+  <FormField label={props.label} required>
+    <input
+      type="text"
+      name={props.name}
+      autocomplete={props.name}
+      inputMode={props.name === 'email' ? 'email' : 'text'}
+      required
+      placeholder={props.placeholder}
+      value={props.field[0]()}
+      onInput={(event) => props.field[1](event.currentTarget.value)}
+    />
+  </FormField>
+)
+
+export const NameField = (props: FieldProps) => (
+  <TextField field={props.field} name="name" label={t('Name')} placeholder={t('Insert your name here...')} />
+)
+
+export const EmailField = (props: FieldProps) => (
+  <TextField field={props.field} name="email" label={t('Email')} placeholder={t('Insert your email here...')} />
+)
+
+export const MessageField = (props: FieldProps) => (
+  <FormField label={t('Message')} required>
+    <textarea
+      name="message"
+      rows={4}
+      required
+      placeholder={t('Write your message...')}
+      value={props.field[0]()}
+      onInput={(event) => props.field[1](event.currentTarget.value)}
+    />
+  </FormField>
+)
+
+export const DepartmentField = (props: FieldProps & { departments: Department[]; label?: string; placeholder?: string }) => (
+  <FormField label={props.label ?? t('I need help with...')}>
+    <select
+      name="department"
+      classList={{ unchosen: !props.field[0]() }}
+      onInput={(event) => props.field[1](event.currentTarget.value)}
+    >
+      <option value="" disabled hidden selected={!props.field[0]()}>
+        {props.placeholder ?? t('Choose an option...')}
+      </option>
+      <For each={props.departments}>
+        {({ _id, name }) => (
+          <option value={_id} selected={_id === props.field[0]()}>
+            {name}
+          </option>
+        )}
+      </For>
+    </select>
+    <Icon name="arrowDown" />
+  </FormField>
+)

@@ -1,0 +1,70 @@
+import { hostCallback } from '../host/bridge'
+import { api } from '../server/api'
+import { liveSocket, onConnected } from '../server/connection'
+import { onChange, setState, state } from '../state/store'
+import { endChat, withdrawTranscriptQuestion } from './endChat'
+import { loadRoomMessages } from './history'
+import { parentMessages } from './messages'
+import { assignAgent, receiveMessage, receiveRoomEvent, receiveTyping } from './roomEvents'
+import { clearUnread, countUnread } from './unread'
+
+/** The server reads them to let the visitor see the files of their room. */
+const setCookies = (rid: string, token: string) => {
+  // In a foreign frame, browsers accept no other kind of cookie.
+  const attributes = isSecureContext ? 'path=/; SameSite=None; Secure; Partitioned' : 'path=/'
+  for (const [name, value] of Object.entries({ pn_rid: rid, pn_token: token, pn_room_type: 'l' })) {
+    // biome-ignore lint/suspicious/noDocumentCookie: not all of our browsers have the Cookie Store API
+    document.cookie = `${name}=${encodeURIComponent(value)}; ${attributes}`
+  }
+}
+
+/** Subscribes to the room, and then loads its history: in this order no message falls between the two. */
+const initRoom = async () => {
+  const { room, token, queueInfo } = state
+  const socket = liveSocket()
+  socket?.unsubscribeAll()
+  if (!room) return
+  const rid = room._id
+  setCookies(rid, token)
+  if (queueInfo) hostCallback('queue-position-change', queueInfo)
+  await Promise.all([
+    socket?.subscribe('stream-room-messages', rid, token, receiveMessage),
+    socket?.subscribe('stream-notify-room', `${rid}/typing`, token, receiveTyping),
+    socket?.subscribe('stream-notify-room', `${rid}/deleteMessage`, token),
+    socket?.subscribe('stream-livechat-room', rid, token, receiveRoomEvent),
+  ])
+  await loadRoomMessages(rid)
+  if (state.agent || !room.servedBy) return
+  const agent = await api.agent(rid)
+  if (state.room?._id === rid) assignAgent(agent)
+}
+
+/** Keeps the messages, the agent and the queue in step with whatever room the state holds. */
+export const followConversation = () => {
+  /** The room that this page had when it was last connected. */
+  let followed: string | undefined
+
+  onConnected(async () => {
+    // The agent has closed the chat while the connection was down.
+    if (followed && !state.room) endChat(followed)
+    followed = state.room?._id
+    // Whoever stopped typing meanwhile will not say so again.
+    setState({ typing: [] })
+    await initRoom()
+  })
+
+  onChange((previous, adopted) => {
+    if (adopted && state.unread && state.lastReadMessageId !== previous.lastReadMessageId) countUnread()
+    if (state.room?._id === previous.room?._id) return
+
+    const socket = liveSocket()
+    const isAnotherVisitor = state.token !== previous.token
+    if (socket || state.room || isAnotherVisitor) followed = state.room?._id
+    if (adopted) withdrawTranscriptQuestion()
+    parentMessages.clear()
+    setState({ messages: [], typing: [], noMoreMessages: false })
+    clearUnread()
+    // Without a connection, the next one binds the room. After a failure, the same.
+    if (socket) initRoom().catch(() => socket.close())
+  })
+}

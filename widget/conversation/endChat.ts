@@ -1,0 +1,42 @@
+import { hostCallback } from '../host/bridge'
+import { t } from '../languages/translate'
+import { api } from '../server/api'
+import { loadConfig } from '../server/config'
+import { type Dialog, ModalManager, modal } from '../state/dialogs'
+import { route } from '../state/router'
+import { setState, state } from '../state/store'
+
+/** The room whose end is being handled, or was handled last. */
+let ended: string | undefined
+let transcriptQuestion: Dialog | undefined
+
+const offerTranscript = async (rid: string) => {
+  const email = state.user?.visitorEmails?.[0]?.address
+  if (!state.config.settings.transcript || !email) return
+  const answer = ModalManager.confirm(
+    () => state.config.messages.transcriptMessage || t('Would you like a copy if this chat emailed'),
+  )
+  transcriptQuestion = modal()
+  if (!(await answer)) return
+  const { success, message } = await api.requestTranscript(rid, email)
+  if (success && message) ModalManager.alert(() => message, 1000)
+}
+
+/** The visitor has answered it in another tab. */
+export const withdrawTranscriptQuestion = () => transcriptQuestion?.close(false)
+
+/** Reloads the visitor's situation. If the server can't be asked, the room is taken to be gone. */
+export const leaveRoom = () =>
+  loadConfig().catch(() => setState({ room: undefined, agent: undefined, queueInfo: undefined }))
+
+/** Runs once for a room, though the visitor's own action and the server's closing message both lead here. */
+export const endChat = async (rid: string) => {
+  if (ended === rid) return
+  ended = rid
+  await offerTranscript(rid).catch(() => {})
+  await leaveRoom()
+  // The server has refused to close the room, so its real end is still to come.
+  if (state.room?._id === rid) ended = undefined
+  hostCallback('chat-ended')
+  route('/chat-finished')
+}

@@ -1,0 +1,44 @@
+import { api } from '../server/api'
+import type { Message } from '../server/records'
+import { setState, state, whileLoading } from '../state/store'
+import { insertOrReplace, normalizeMessage, renderableMessages } from './messages'
+import { markAllRead, processUnread } from './unread'
+
+const pageSize = 10
+
+/**
+ * Lays the newest messages of a room, oldest first, over those that are held. Held messages from before the page stay
+ * only if it joins them: a list with a gap would look complete.
+ */
+export const mergeHistory = (held: Message[], page: Message[]) => {
+  const oldest = page[0]
+  const joins = !oldest || held.some(({ _id }) => _id === oldest._id)
+  const kept = joins ? held : held.filter(({ ts, rid }) => !rid || ts >= oldest.ts)
+  // A held message that has not been edited since stays the same record, and so keeps its row and its playing video.
+  const isNews = (message: Message) => message.editedAt || !kept.some(({ _id }) => _id === message._id)
+  return page.filter(isNews).reduce(insertOrReplace, kept)
+}
+
+/** Returns how many messages came, or nothing if the room has changed meanwhile. */
+const load = async (rid: string, limit?: number) => {
+  const page = await whileLoading(() => api.loadMessages(rid, limit))
+  if (state.room?._id !== rid) return
+  setState({ messages: mergeHistory(state.messages, page.map(normalizeMessage).reverse()) })
+  return page.length
+}
+
+export const loadRoomMessages = async (rid: string) => {
+  const newestBefore = renderableMessages().at(-1)
+  if ((await load(rid)) === undefined) return
+  setState({ noMoreMessages: false })
+  if (!newestBefore) markAllRead()
+  // What was said while the connection was down is as new as what comes live.
+  else if (renderableMessages().at(-1)?._id !== newestBefore._id) processUnread()
+}
+
+export const loadMoreRoomMessages = async () => {
+  if (!state.room || state.noMoreMessages || state.loading) return
+  const limit = state.messages.length + pageSize
+  const count = await load(state.room._id, limit)
+  if (count !== undefined) setState({ noMoreMessages: count < limit })
+}

@@ -1,0 +1,48 @@
+import { hostCallback, normalizeAgent } from '../host/bridge'
+import { isPopout } from '../host/popout'
+import type { Agent, Message, RoomEvent } from '../server/records'
+import { setState, state } from '../state/store'
+import { endChat } from './endChat'
+import { addMessage, canRenderMessage, isOwn, normalizeMessage, parentMessages, withQuotedParent } from './messages'
+import { processUnread } from './unread'
+
+const playSound = () => {
+  const { src, enabled } = state.sound
+  const popoutPlaysIt = state.undocked && !isPopout
+  // Browsers refuse to play before the visitor has touched the widget.
+  if (src && enabled && !popoutPlaysIt) new Audio(src).play().catch(() => {})
+}
+
+export const receiveMessage = async (received: Message) => {
+  if (received.replies) return void parentMessages.set(received._id, received)
+  const message = received.tmid ? await withQuotedParent(received, received.tmid) : received
+  if (!message?.rid || message.rid !== state.room?._id) return
+  const isNew = !message.editedAt && !state.messages.some(({ _id }) => _id === message._id)
+  addMessage(normalizeMessage(message))
+  if (message.t === 'livechat-close') return endChat(message.rid)
+  if (!isNew || !canRenderMessage(message)) return
+  processUnread()
+  if (!isOwn(message)) playSound()
+}
+
+export const receiveTyping = (username: string, isTyping?: boolean) => {
+  if (username === state.user?.username || state.agent?.hiddenInfo) return
+  const others = state.typing.filter((name) => name !== username)
+  setState({ typing: isTyping ? [...others, username] : others })
+}
+
+export const assignAgent = (agent: Agent) => {
+  setState({ agent, queueInfo: undefined })
+  hostCallback('assign-agent', normalizeAgent(agent))
+}
+
+export const receiveRoomEvent = (event: RoomEvent) => {
+  if (event.type === 'agentData') assignAgent(event.data)
+  else if (event.type === 'agentStatus') {
+    setState({ agent: state.agent && { ...state.agent, status: event.status } })
+    hostCallback('agent-status-change', normalizeAgent(state.agent))
+  } else if (event.type === 'queueData') {
+    setState({ queueInfo: event.data })
+    hostCallback('queue-position-change', event.data)
+  }
+}

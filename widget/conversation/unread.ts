@@ -1,0 +1,35 @@
+import { isPopout } from '../host/popout'
+import { clockTime, monthAndDay } from '../languages/times'
+import { t } from '../languages/translate'
+import { dismissAlert, showAlert } from '../state/alerts'
+import { setState, state } from '../state/store'
+import { renderableMessages } from './messages'
+
+const alertId = 'UNREAD_MESSAGES'
+const newMessages = { one: 'One new message since %{since}', other: '%{count} new messages since %{since}' }
+
+export const clearUnread = () => {
+  dismissAlert(alertId)
+  setState({ unread: 0 })
+}
+
+export const markAllRead = () => {
+  clearUnread()
+  setState({ lastReadMessageId: renderableMessages().at(-1)?._id })
+}
+
+/** Counts the messages after the last one read, for the badge and the notice. */
+export const countUnread = () => {
+  const messages = renderableMessages()
+  const index = messages.findIndex(({ _id }) => _id === state.lastReadMessageId)
+  const count = messages.length - index - 1
+  if (count === 0) return clearUnread()
+  setState({ unread: count })
+  const lastRead = messages[index]
+  if (!lastRead) return
+  const since = `${clockTime(lastRead.ts)} ${monthAndDay(lastRead.ts)}`
+  showAlert({ id: alertId, text: () => t(newMessages, { count, since }), tone: 'success', timeout: 0 })
+}
+
+/** New messages have come. They are read if the visitor is looking. */
+export const processUnread = () => ((state.minimized && !isPopout) || !state.visible ? countUnread() : markAllRead())

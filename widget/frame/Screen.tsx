@@ -1,0 +1,87 @@
+import '../controls/controls.css'
+import './frame.css'
+import { type Component, createEffect, createMemo, createSignal, Show } from 'solid-js'
+import { Icon } from '../controls/Icon'
+import { isClosed, isPopout } from '../host/popout'
+import type { Theme } from '../host/protocol'
+import { failureText } from '../server/api'
+import { showError } from '../state/alerts'
+import { modal } from '../state/dialogs'
+import { path } from '../state/router'
+import { state } from '../state/store'
+import { Header } from './Header'
+import { ModalDialog } from './ModalDialog'
+import { routes } from './routes'
+import { minimize, restore } from './window'
+
+const title = () => routes[path()].title()
+
+const theme = (): Theme =>
+  path() === '/leave-message'
+    ? { color: state.config.theme.offlineColor }
+    : { ...state.iframe.theme, color: state.iframe.theme.color || state.config.theme.color }
+
+/** The current route's screen. Its code loads once the widget is open; until it is here, the last screen stays. */
+const createBody = () => {
+  const [body, setBody] = createSignal<Component>()
+  createEffect(() => {
+    const wanted = path()
+    if (isClosed()) return
+    routes[wanted].load().then(
+      (screen) => path() === wanted && setBody(() => screen.default),
+      (failure) => showError(failureText(failure)),
+    )
+  })
+  return body
+}
+
+/** The frame around every screen, and the button that stands in for it while the widget is closed. */
+export const Screen = () => {
+  const body = createBody()
+  const fillsWindow = createMemo(() => isPopout || (state.expanded && !isClosed()))
+  let chatButton: HTMLButtonElement | undefined
+
+  createEffect(() => {
+    document.title = title()
+  })
+  // The control that had the focus has just been hidden.
+  createEffect(() => isClosed() && document.hasFocus() && chatButton?.focus())
+
+  return (
+    <div
+      class="screen"
+      classList={{ 'screen--full': fillsWindow() }}
+      style={{
+        '--color': theme().color || undefined,
+        '--font-color': theme().fontColor || undefined,
+        '--icon-color': theme().iconColor || undefined,
+      }}
+    >
+      <div class="screen__inner" hidden={isClosed()}>
+        <Header title={title()} />
+        <div class="screen__body" inert={!!modal()}>
+          <Show when={body()} keyed>
+            {(Body) => <Body />}
+          </Show>
+        </div>
+        <Show when={!isClosed() && modal()} keyed>
+          {(dialog) => <ModalDialog dialog={dialog} />}
+        </Show>
+      </div>
+      <button
+        ref={chatButton}
+        type="button"
+        class="screen__chat-button"
+        hidden={fillsWindow()}
+        aria-label={title()}
+        aria-expanded={!isClosed()}
+        onClick={() => (isClosed() ? restore() : minimize())}
+      >
+        <Show when={state.unread}>
+          <span class="screen__badge">{state.unread}</span>
+        </Show>
+        <Icon name={isClosed() ? 'chat' : 'close'} />
+      </button>
+    </div>
+  )
+}

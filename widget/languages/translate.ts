@@ -1,0 +1,48 @@
+import { createSignal } from 'solid-js'
+import { onChange, state } from '../state/store'
+import type { Plural, Table, TableFile } from './table'
+import { textKey } from './textKey'
+
+/** A text that is read when it is drawn, so that it follows a change of language. */
+export type LiveText = () => string
+
+const files = import.meta.glob<TableFile>(['./tables/*.json', '!**/*.{en,default}.json'], { import: 'default' })
+const rightToLeft = ['ar', 'fa', 'he', 'ug']
+
+const [table, setTable] = createSignal<Table>()
+let locale = 'en'
+
+/** Translates an English text and fills in its `%{name}` placeholders. Reactive. */
+export const t = (english: string | Plural, values: Record<string, string | number | undefined> = {}) => {
+  const found = table()?.[textKey(typeof english === 'string' ? english : english.other)] ?? english
+  const text = typeof found === 'string' ? found : values.count === 1 ? found.one : found.other
+  return text.replace(/%\{(\w+)\}/g, (placeholder, name) => String(values[name] ?? `[missing ${placeholder} value]`))
+}
+
+/** "pt-br" becomes "pt_BR", and "zh-Hant-TW" becomes "zh". */
+export const localeName = (wish: unknown) => {
+  const [language = '', region = ''] = typeof wish === 'string' ? wish.split(/[-_]/) : []
+  if (language.length !== 2) return 'en'
+  return language.toLowerCase() + (region.length === 2 ? `_${region.toUpperCase()}` : '')
+}
+
+/** The host page's wish comes first, then the server's setting, then the browser's. */
+export const wishedLocale = () =>
+  localeName(state.iframe.language || state.config.settings.language || navigator.language)
+
+/** A locale without a table, or one whose table can't be loaded, shows the English texts of the code. */
+export const changeLocale = async (name: string) => {
+  locale = name
+  const file = await files[`./tables/i18n.${name}.json`]?.().catch(() => undefined)
+  if (locale !== name) return
+  const shown = file ? name : 'en'
+  document.documentElement.lang = shown.replace('_', '-')
+  document.documentElement.dir = rightToLeft.includes(shown) ? 'rtl' : 'ltr'
+  setTable(file?.[name])
+}
+
+export const followLanguage = () => {
+  const choose = () => wishedLocale() !== locale && changeLocale(wishedLocale())
+  choose()
+  onChange(choose)
+}

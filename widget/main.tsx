@@ -1,0 +1,43 @@
+import './look.css'
+import { DelegatedEvents, render } from 'solid-js/web'
+import { followConversation } from './conversation/conversation'
+import { sendCustomFieldsOnceRegistered } from './conversation/customFields'
+import { reportPresence } from './conversation/presence'
+import { startTriggers } from './conversation/triggers'
+import { Screen } from './frame/Screen'
+import { parentCall } from './host/bridge'
+import { receiveHostCommands } from './host/commands'
+import { joinPopoutAndFrame } from './host/popout'
+import { followLanguage } from './languages/translate'
+import { connect } from './server/connection'
+import { startRouter } from './state/router'
+import { setState, state } from './state/store'
+
+const trackVisibility = () => setState({ visible: !document.hidden })
+
+const start = async () => {
+  DelegatedEvents.clear()
+  trackVisibility()
+  document.addEventListener('visibilitychange', trackVisibility)
+
+  await joinPopoutAndFrame()
+  followConversation()
+  await connect()
+
+  startTriggers()
+  sendCustomFieldsOnceRegistered()
+  receiveHostCommands()
+  reportPresence()
+  followLanguage()
+  startRouter()
+  render(Screen, document.getElementById('app')!)
+
+  parentCall(state.minimized ? 'minimizeWindow' : 'restoreWindow')
+  parentCall(state.iframe.visible ? 'showWidget' : 'hideWidget')
+  parentCall('ready')
+
+  // Browsers may refuse a worker to a foreign frame; the widget works without it.
+  await navigator.serviceWorker?.register('sw.js').catch(() => {})
+}
+
+start()

@@ -1,0 +1,103 @@
+import { For, type JSX, Show } from 'solid-js'
+import { Avatar } from '../controls/Avatar'
+import { Icon } from '../controls/Icon'
+import { isOwn } from '../conversation/messages'
+import { clockTime, isSameDay, weekday } from '../languages/times'
+import { type LiveText, t } from '../languages/translate'
+import { attachmentUrlFor } from '../server/address'
+import type { Attachment, Message } from '../server/records'
+import { FileTypeIcon } from './FileTypeIcon'
+import { renderMarkdown } from './markdown'
+
+const systemTexts = new Map<string, LiveText>([
+  ['r', () => t('Room name changed')],
+  ['ru', () => t('User removed by')],
+  ['uj', () => t('User joined')],
+  ['ul', () => t('User left')],
+  ['wm', () => t('Welcome')],
+])
+
+const drawAttachment = (attachment: Attachment): JSX.Element => {
+  const { audio_url, video_url, image_url, title_link, title = '', message_link, tmid } = attachment
+  if (audio_url) {
+    return (
+      // biome-ignore lint/a11y/useMediaCaption: people send their recordings without captions
+      <audio controls preload="metadata" src={attachmentUrlFor(audio_url)}>
+        {t("You browser doesn't support audio element")}
+      </audio>
+    )
+  }
+  if (video_url) {
+    return (
+      // biome-ignore lint/a11y/useMediaCaption: as above
+      <video controls preload="metadata" src={attachmentUrlFor(video_url)}>
+        {t("You browser doesn't support video element")}
+      </video>
+    )
+  }
+  if (image_url) return <img src={attachmentUrlFor(image_url)} alt={title} />
+  if (title_link) {
+    return (
+      <a class="file-attachment" href={attachmentUrlFor(title_link)} download="" target="_blank" rel="noopener noreferrer">
+        <FileTypeIcon url={title_link} />
+        <bdi>{title}</bdi>
+        <Icon name="download" />
+      </a>
+    )
+  }
+  if (message_link || tmid) {
+    return (
+      <div class="message-quote">
+        <Parts text={attachment.text} attachments={attachment.attachments} />
+      </div>
+    )
+  }
+}
+
+const Parts = (props: { text?: string; attachments?: Attachment[] }) => (
+  <>
+    <For each={props.attachments}>{drawAttachment}</For>
+    <Show when={props.text}>
+      {(text) => (
+        <div class="message-bubble" dir="auto">
+          {renderMarkdown(text())}
+        </div>
+      )}
+    </Show>
+  </>
+)
+
+const timeText = (ts: string) => (isSameDay(ts, Date.now()) ? clockTime(ts) : `${weekday(ts)} ${clockTime(ts)}`)
+
+/** A `compact` message is followed by one of the same sender: only the last of such a run shows avatar and time. */
+export const MessageItem = (props: { message: Message; compact: boolean }) => (
+  <li
+    id={props.message._id}
+    class="message"
+    classList={{ 'message--own': isOwn(props.message), 'message--compact': props.compact, 'message--system': !!props.message.t }}
+  >
+    <Show when={!props.compact && props.message.u?.username}>{(username) => <Avatar username={username()} />}</Show>
+    <div class="message__content">
+      <Parts
+        text={props.message.t ? systemTexts.get(props.message.t)?.() : props.message.msg}
+        attachments={props.message.attachments}
+      />
+    </div>
+    <Show when={!props.compact}>
+      <time dateTime={props.message.ts}>{timeText(props.message.ts)}</time>
+    </Show>
+  </li>
+)
+
+export const TypingItem = (props: { usernames: string[] }) => (
+  <li class="message message--typing">
+    <div class="message__typists">
+      <For each={props.usernames}>{(username) => <Avatar username={username} />}</For>
+    </div>
+    <div class="message-bubble typing-dots" role="img" aria-label={`${props.usernames.join(', ')}…`}>
+      <span />
+      <span />
+      <span />
+    </div>
+  </li>
+)

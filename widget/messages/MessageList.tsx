@@ -1,0 +1,55 @@
+import './messages.css'
+import { createMemo, For, onMount, Show } from 'solid-js'
+import { isSameDay, monthAndDay } from '../languages/times'
+import { t } from '../languages/translate'
+import type { Message } from '../server/records'
+import { keepPlace } from './keepPlace'
+import { MessageItem, TypingItem } from './MessageItem'
+
+interface MessageListProps {
+  /** Oldest first. */
+  messages: Message[]
+  lastReadMessageId?: string
+  typingUsernames: string[]
+  onTop: () => void
+}
+
+const dateText = (ts: string) => `${monthAndDay(ts)}, ${new Date(ts).getFullYear()}`.toUpperCase()
+
+/** Senders that a trigger made up have a name and no id. */
+const haveOneSender = ({ u }: Message, next?: Message) => !!u && !!next?.u && (u._id ?? u.username) === (next.u._id ?? next.u.username)
+
+export const MessageList = (props: MessageListProps) => {
+  const messages = createMemo(() => props.messages)
+  let list!: HTMLDivElement
+  let content!: HTMLOListElement
+  onMount(() => keepPlace(list, content, () => props.onTop()))
+
+  return (
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard must be able to scroll it
+    <div ref={list} class="message-list" role="log" tabIndex={0}>
+      <ol ref={content}>
+        <For each={messages()}>
+          {(message, index) => {
+            const previous = () => messages()[index() - 1]
+            const next = () => messages()[index() + 1]
+            return (
+              <>
+                <Show when={!previous() || !isSameDay(previous()!.ts, message.ts)}>
+                  <li class="separator">{dateText(message.ts)}</li>
+                </Show>
+                <MessageItem message={message} compact={haveOneSender(message, next())} />
+                <Show when={next() && message._id === props.lastReadMessageId}>
+                  <li class="separator separator--unread">{t('unread messages')}</li>
+                </Show>
+              </>
+            )
+          }}
+        </For>
+        <Show when={props.typingUsernames.length > 0}>
+          <TypingItem usernames={props.typingUsernames} />
+        </Show>
+      </ol>
+    </div>
+  )
+}

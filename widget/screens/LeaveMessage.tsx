@@ -1,0 +1,59 @@
+import { createSignal, Show } from 'solid-js'
+import { DepartmentField, EmailField, Form, isEmail, MessageField, NameField, sortedByName } from '../controls/Form'
+import { Page } from '../frame/Footer'
+import { hostCallback } from '../host/bridge'
+import { t } from '../languages/translate'
+import { api, failureText, refusalOf } from '../server/api'
+import { showAlert, showError } from '../state/alerts'
+import { state, whileLoading } from '../state/store'
+
+const hasForm = () => state.config.settings.displayOfflineForm
+const departments = () => sortedByName(state.config.departments.filter((department) => department.showOnOfflineForm))
+
+const mainText = () =>
+  hasForm()
+    ? state.config.messages.offlineMessage || t('We are not online right now. Please, leave a message.')
+    : state.config.messages.offlineUnavailableMessage
+
+const send = async (fields: object) => {
+  try {
+    const reply = await whileLoading(() => api.sendOfflineMessage(fields))
+    showAlert({ text: () => state.config.messages.offlineSuccessMessage || reply || t('OK'), tone: 'success', timeout: 5000 })
+    hostCallback('offline-form-submit', fields)
+  } catch (failure) {
+    showError(() => refusalOf(failure).message || failureText(failure)(), 0)
+  }
+}
+
+export default function LeaveMessage() {
+  const name = createSignal('')
+  const email = createSignal('')
+  const department = createSignal('')
+  const message = createSignal('')
+
+  const isValid = () => name[0]() !== '' && isEmail(email[0]()) && message[0]() !== ''
+
+  const submit = () =>
+    send({
+      name: name[0](),
+      email: email[0](),
+      ...(departments().length > 0 && { department: department[0]() }),
+      message: message[0](),
+    })
+
+  return (
+    <Page>
+      <p dir="auto">{mainText()}</p>
+      <Show when={hasForm()}>
+        <Form valid={isValid()} submitText={t('Send')} onSubmit={submit}>
+          <NameField field={name} />
+          <EmailField field={email} />
+          <Show when={departments().length > 0}>
+            <DepartmentField field={department} departments={departments()} />
+          </Show>
+          <MessageField field={message} />
+        </Form>
+      </Show>
+    </Page>
+  )
+}

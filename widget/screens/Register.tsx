@@ -1,0 +1,73 @@
+import { createEffect, createMemo, createSignal, Show } from 'solid-js'
+import { DepartmentField, EmailField, Form, isEmail, NameField, sortedByName } from '../controls/Form'
+import { Page } from '../frame/Footer'
+import { hostCallback } from '../host/bridge'
+import type { Guest } from '../host/protocol'
+import { t } from '../languages/translate'
+import { failureText } from '../server/api'
+import { grantVisitor, loadConfig } from '../server/config'
+import { showError } from '../state/alerts'
+import { setState, state, whileLoading } from '../state/store'
+
+const hasName = () => state.config.settings.nameFieldRegistrationForm
+const hasEmail = () => state.config.settings.emailFieldRegistrationForm
+const departments = () => sortedByName(state.config.departments.filter((department) => department.showOnRegistration))
+
+/** The host page's choice if it is on offer, or else the only one there is. */
+const departmentDefault = () => {
+  const offered = departments()
+  return (offered.length === 1 ? offered[0] : offered.find(({ _id }) => _id === state.iframe.guest.department))?._id
+}
+
+/** Holds the host page's value at first and whenever that changes, and otherwise what the visitor has entered. */
+const createField = (guestValue: () => string | undefined) => {
+  const given = createMemo(() => guestValue() ?? '')
+  const field = createSignal('')
+  createEffect(() => field[1](given()))
+  return field
+}
+
+/** The router leaves the screen as soon as the configuration brings the registered visitor. */
+const register = (fields: Guest) =>
+  whileLoading(async () => {
+    setState({ department: fields.department })
+    await grantVisitor(fields)
+    hostCallback('pre-chat-form-submit', fields)
+    await loadConfig()
+  }).catch((failure) => showError(failureText(failure)))
+
+export default function Register() {
+  const name = createField(() => state.iframe.guest.name)
+  const email = createField(() => state.iframe.guest.email)
+  const department = createField(departmentDefault)
+
+  const isValid = () => (!hasName() || name[0]() !== '') && (!hasEmail() || isEmail(email[0]()))
+
+  const submit = () => {
+    const [first] = departments()
+    register({
+      ...(hasName() && { name: name[0]() }),
+      ...(hasEmail() && { email: email[0]() }),
+      ...(first && { department: department[0]() || first._id }),
+    })
+  }
+
+  return (
+    <Page>
+      <p dir="auto">
+        {state.config.messages.registrationFormMessage || t('Please, tell us some information to start the chat')}
+      </p>
+      <Form valid={isValid()} submitText={t('Start chat')} onSubmit={submit}>
+        <Show when={hasName()}>
+          <NameField field={name} />
+        </Show>
+        <Show when={hasEmail()}>
+          <EmailField field={email} />
+        </Show>
+        <Show when={departments().length > 0}>
+          <DepartmentField field={department} departments={departments()} />
+        </Show>
+      </Form>
+    </Page>
+  )
+}

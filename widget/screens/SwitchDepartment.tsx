@@ -1,0 +1,67 @@
+import { createSignal } from 'solid-js'
+import { DepartmentField, Form } from '../controls/Form'
+import { Page } from '../frame/Footer'
+import { t } from '../languages/translate'
+import { api, failureText, isRefusal } from '../server/api'
+import { grantVisitor, loadConfig } from '../server/config'
+import { showAlert, showError } from '../state/alerts'
+import { ModalManager } from '../state/dialogs'
+import { goBack, path } from '../state/router'
+import { setState, state, whileLoading } from '../state/store'
+
+const switched = () => t('Department switched')
+
+const departments = () =>
+  state.config.departments.filter(({ _id, showOnRegistration }) => showOnRegistration && _id !== state.department)
+
+/** The switch has worked even if this fails; the next connection loads the configuration again. */
+const refresh = () => loadConfig().catch(() => {})
+
+const registerAgain = async (department: string) => {
+  await grantVisitor({ department })
+  await refresh()
+  showAlert({ text: switched, tone: 'success' })
+  goBack()
+}
+
+const transfer = async (rid: string, department: string) => {
+  const { success } = await api.transferChat(rid, department).catch((failure) => {
+    if (isRefusal(failure)) return { success: false }
+    throw failure
+  })
+  if (!success) return showAlert({ text: () => t('No available agents to transfer'), tone: 'warning' })
+  setState({ department })
+  await refresh()
+  await ModalManager.alert(switched)
+  // The chat may have ended while the notice was open.
+  if (path() === '/switch-department') goBack()
+}
+
+const switchTo = async (department: string) => {
+  if (!(await ModalManager.confirm(() => t('Are you sure you want to switch the department?')))) return
+  await whileLoading(() => (state.room ? transfer(state.room._id, department) : registerAgain(department))).catch(
+    (failure) => showError(failureText(failure)),
+  )
+}
+
+export default function SwitchDepartment() {
+  const department = createSignal('')
+  return (
+    <Page>
+      <p>{t('Choose a department')}</p>
+      <Form
+        valid={department[0]() !== ''}
+        submitText={t('Start chat')}
+        onSubmit={() => switchTo(department[0]())}
+        onCancel={goBack}
+      >
+        <DepartmentField
+          field={department}
+          departments={departments()}
+          label={t('Departments')}
+          placeholder={t('Choose a department...')}
+        />
+      </Form>
+    </Page>
+  )
+}

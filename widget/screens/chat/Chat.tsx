@@ -1,0 +1,45 @@
+import './chat.css'
+import { Show } from 'solid-js'
+import { loadMoreRoomMessages } from '../../conversation/history'
+import { renderableMessages } from '../../conversation/messages'
+import { uploadFiles } from '../../conversation/sending'
+import { tellWhileWaiting } from '../../conversation/waiting'
+import { Footer } from '../../frame/Footer'
+import { MessageList } from '../../messages/MessageList'
+import { failureText } from '../../server/api'
+import { showError } from '../../state/alerts'
+import { state } from '../../state/store'
+import { Composer } from './Composer'
+import { FilesDropTarget } from './FilesDropTarget'
+import { OptionsMenu } from './OptionsMenu'
+import { offeredOptions } from './options'
+
+const loadOlder = () => loadMoreRoomMessages().catch((failure) => showError(failureText(failure)))
+
+export default function Chat() {
+  tellWhileWaiting()
+  return (
+    <FilesDropTarget onUpload={uploadFiles}>
+      <main class="chat__messages">
+        <MessageList
+          messages={renderableMessages()}
+          lastReadMessageId={state.lastReadMessageId}
+          typingUsernames={state.typing}
+          onTop={loadOlder}
+        />
+        <Show when={state.loading}>
+          <div class="spinner" />
+        </Show>
+      </main>
+      <Footer
+        options={
+          <Show when={offeredOptions().length > 0}>
+            <OptionsMenu options={offeredOptions()} />
+          </Show>
+        }
+      >
+        <Composer />
+      </Footer>
+    </FilesDropTarget>
+  )
+}

@@ -1,0 +1,75 @@
+import { createEffect, on, onMount, Show } from 'solid-js'
+import { IconButton } from '../../controls/Button'
+import { draft, sendDraft, setDraft, uploadFiles } from '../../conversation/sending'
+import { startTyping } from '../../conversation/typing'
+import { isClosed } from '../../host/popout'
+import { t } from '../../languages/translate'
+import { state } from '../../state/store'
+
+/** Uploads the pictures among what was pasted or dropped. Anything else is left to the browser or the drop area. */
+const takePictures = (event: Event, data: DataTransfer | null) => {
+  const pictures = [...(data?.files ?? [])].filter(({ type }) => type.startsWith('image/'))
+  if (pictures.length === 0) return
+  event.preventDefault()
+  uploadFiles(pictures)
+}
+
+export const Composer = () => {
+  let field!: HTMLTextAreaElement
+  let chooser!: HTMLInputElement
+
+  const fitText = () => {
+    field.style.blockSize = ''
+    if (draft() && field.scrollHeight) field.style.blockSize = `${field.scrollHeight}px`
+  }
+  createEffect(on([draft, isClosed], fitText))
+
+  // Not on a phone, where the keyboard would cover the chat, and never while the visitor is busy with the host page.
+  const focus = () => !isClosed() && !state.expanded && document.hasFocus() && field.focus()
+  onMount(() => createEffect(on(isClosed, focus)))
+
+  const send = () => {
+    sendDraft()
+    field.focus()
+  }
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || event.shiftKey || event.isComposing) return
+    event.preventDefault()
+    send()
+  }
+
+  const uploadChosen = () => {
+    uploadFiles([...chooser.files!])
+    // Or choosing the same file again would go unnoticed.
+    chooser.value = ''
+  }
+
+  return (
+    <div class="composer">
+      <textarea
+        ref={field}
+        rows={1}
+        dir={draft() ? 'auto' : undefined}
+        enterkeyhint="send"
+        aria-label={t('Type your message here')}
+        placeholder={t('Type your message here')}
+        value={draft()}
+        onInput={() => {
+          setDraft(field.value)
+          startTyping()
+        }}
+        onKeyDown={onKeyDown}
+        onPaste={(event) => takePictures(event, event.clipboardData)}
+        onDrop={(event) => takePictures(event, event.dataTransfer)}
+      />
+      <input ref={chooser} type="file" hidden onChange={uploadChosen} />
+      <Show when={draft()}>
+        <IconButton icon="send" label={t('Send')} onClick={send} />
+      </Show>
+      <Show when={!draft() && state.config.settings.fileUpload}>
+        <IconButton icon="plus" label={t('Drop here to upload a file')} onClick={() => chooser.click()} />
+      </Show>
+    </div>
+  )
+}

@@ -1,0 +1,94 @@
+import type { Guest } from '../host/protocol'
+import { type LiveText, t } from '../languages/translate'
+import { state } from '../state/store'
+import { serverUrl } from './address'
+import type { Agent, ConfigAnswer, Message, Room, Visitor } from './records'
+
+interface RefusalBody {
+  error?: string
+  message?: string
+  reason?: string
+  sizeAllowed?: string
+}
+
+/** The server has answered, and said no. */
+class Refusal extends Error {
+  readonly data: RefusalBody
+
+  constructor(status: number, data: RefusalBody) {
+    super(`Refused with status ${status}`)
+    this.data = data
+  }
+}
+
+export const isRefusal = (failure: unknown) => failure instanceof Refusal
+
+/** What the server said to a failed request: nothing, if it never answered. */
+export const refusalOf = (failure: unknown) => (isRefusal(failure) ? failure.data : {})
+
+/** The server's reason for a failure, or else that it could not be reached. */
+export const failureText = (failure: unknown): LiveText => {
+  const { error, message } = refusalOf(failure)
+  return () => error || message || t('Livechat is not connected.')
+}
+
+/** A request that hangs must not block the forms and the messages behind it for ever. */
+const patience = 30_000
+
+const request = async <Answer>(path: string, init: RequestInit): Promise<Answer> => {
+  const response = await fetch(`${serverUrl}/api/v1/livechat/${path}`, init)
+  const text = await response.text()
+  const data = text ? JSON.parse(text) : {}
+  if (response.status >= 400) throw new Refusal(response.status, data)
+  return data
+}
+
+const get = <Answer>(path: string, parameters: Record<string, string | number | undefined> = {}) => {
+  const given = Object.entries(parameters).filter(([, value]) => value !== undefined)
+  const query = given.map(([key, value]) => `${key}=${encodeURIComponent(value!)}`).join('&')
+  return request<Answer>(`${path}?${query}`, { signal: AbortSignal.timeout(patience) })
+}
+
+const send = <Answer>(path: string, body: object, method = 'POST') =>
+  request<Answer>(path, {
+    method,
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify(body),
+    signal: AbortSignal.timeout(patience),
+  })
+
+const signed = <Fields extends object>(fields: Fields) => ({ token: state.token, ...fields })
+const tokenInPath = () => encodeURIComponent(state.token)
+
+type Outcome = { success?: boolean; message?: string }
+
+/** The visitor's endpoints. Their token is all that identifies them. */
+export const api = {
+  config: async () => (await get<{ config: ConfigAnswer }>('config', signed({}))).config,
+  grantVisitor: async (visitor: Guest) => (await send<{ visitor: Visitor }>('visitor', { visitor })).visitor,
+  deleteVisitor: () => send(`visitor/${tokenInPath()}`, {}, 'DELETE'),
+  updateVisitorStatus: (status: 'online' | 'away') => send('visitor.status', signed({ status })),
+  sendCustomField: (field: { key: string; value: unknown; overwrite: boolean }) => send('custom.field', signed(field)),
+  sendVisitorNavigation: (rid: string | undefined, pageInfo: object) => send('page.visited', signed({ rid, pageInfo })),
+
+  room: async (agentId?: string) => (await get<{ room: Room }>('room', signed({ agentId }))).room,
+  closeChat: (rid: string) => send('room.close', signed({ rid })),
+  transferChat: (rid: string, department: string) => send<Outcome>('room.transfer', signed({ rid, department })),
+  requestTranscript: (rid: string, email: string) => send<Outcome>('transcript', signed({ rid, email })),
+  agent: async (rid: string) => (await get<{ agent: Agent }>(`agent.info/${rid}/${tokenInPath()}`)).agent,
+  nextAgent: async (department = '') =>
+    (await get<{ agent?: Agent }>(`agent.next/${tokenInPath()}`, { department })).agent,
+
+  message: async (id: string, rid?: string) =>
+    (await get<{ message: Message }>(`message/${encodeURIComponent(id)}`, signed({ rid }))).message,
+  /** Newest first. */
+  loadMessages: async (rid: string, limit?: number) =>
+    (await get<{ messages: Message[] }>(`messages.history/${rid}`, signed({ limit }))).messages,
+  sendMessage: (rid: string, msg: string) => send('message', signed({ rid, msg })),
+  sendOfflineMessage: async (fields: object) => (await send<Outcome>('offline.message', fields)).message,
+  uploadFile(rid: string, file: File) {
+    const body = new FormData()
+    body.append('file', file)
+    return request(`upload/${rid}`, { method: 'POST', headers: { 'x-visitor-token': state.token }, body })
+  },
+}

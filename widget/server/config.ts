@@ -1,0 +1,33 @@
+import type { Guest } from '../host/protocol'
+import { setState, state } from '../state/store'
+import { api } from './api'
+
+let newest: Promise<void>
+
+/** Asks the server for its settings and for the visitor's record, room and agent. A late answer never wins. */
+export const loadConfig = (): Promise<void> => {
+  const rid = state.room?._id
+  const load: Promise<void> = api.config().then(({ agent, room, guest, resources, queueInfo, ...config }) => {
+    if (load !== newest) return newest
+    // A room was opened meanwhile, which this answer may not know yet.
+    if (state.room && state.room._id !== rid && state.room._id !== room?._id) return loadConfig()
+    setState({
+      config: { settings: {}, theme: {}, messages: {}, triggers: [], departments: [], ...config },
+      agent: agent?.hiddenInfo ? { hiddenInfo: true } : agent,
+      room,
+      user: guest,
+      queueInfo,
+      sound: { src: resources?.sound, enabled: state.sound.enabled || room?._id !== state.room?._id },
+    })
+  })
+  newest = load
+  return load
+}
+
+/** Registers the visitor, or changes their record. From then on the widget uses the token that the server returns. */
+export const grantVisitor = async (guest: Guest) => {
+  const token = guest.token || state.token
+  setState({ token })
+  const visitor = await api.grantVisitor({ ...guest, token })
+  if (state.token === token) setState({ token: visitor.token })
+}

@@ -1,0 +1,29 @@
+import { createSignal } from 'solid-js'
+import type { LiveText } from '../languages/translate'
+import { createToken } from './token'
+
+export interface AlertRecord {
+  id: string
+  text: LiveText
+  tone: 'success' | 'warning' | 'error'
+  hideCloseButton?: boolean
+}
+
+const [alerts, setAlerts] = createSignal<AlertRecord[]>([])
+
+export { alerts }
+
+export const dismissAlert = (id: string) => setAlerts((shown) => shown.filter((alert) => alert.id !== id))
+
+/** Shows a banner under the header, in place of one with the same id. A `timeout` of 0 lets it stay. */
+export const showAlert = ({
+  id = createToken(),
+  timeout = 3000,
+  ...rest
+}: Omit<AlertRecord, 'id'> & { id?: string; timeout?: number }) => {
+  const alert = { id, ...rest }
+  setAlerts((shown) => [...shown.filter((other) => other.id !== id), alert])
+  if (timeout > 0) setTimeout(() => setAlerts((shown) => shown.filter((other) => other !== alert)), timeout)
+}
+
+export const showError = (text: LiveText, timeout = 5000) => showAlert({ text, tone: 'error', timeout })

@@ -1,0 +1,152 @@
+import { batch, createSignal, untrack } from 'solid-js'
+import type { Guest, Theme } from '../host/protocol'
+import type { Agent, Config, Message, QueueInfo, Room, Visitor } from '../server/records'
+import { createToken } from './token'
+
+/** Survives a reload, and is the same in all tabs of a site. */
+export interface StoredState {
+  token: string
+  config: Config
+  user?: Visitor
+  room?: Room
+  agent?: Agent
+  queueInfo?: QueueInfo
+  /** The department that the visitor chose last. */
+  department?: string
+  lastReadMessageId?: string
+  sound: { src?: string; enabled: boolean }
+  /** What the host page has set. */
+  iframe: { guest: Guest; theme: Theme; visible: boolean; language?: string }
+  gdpr: { accepted: boolean }
+  minimized: boolean
+  /** The chat is open in a window of its own. */
+  undocked: boolean
+  /** A trigger has greeted the visitor. */
+  triggered: boolean
+  firedTriggers: string[]
+  triggerAgent?: { agent?: Agent; ts: number }
+}
+
+/** Belongs to this page alone. */
+interface PageState {
+  /** Oldest first. */
+  messages: Message[]
+  noMoreMessages: boolean
+  typing: string[]
+  unread: number
+  loading: boolean
+  /** False while the tab is in the background. */
+  visible: boolean
+  /** The host page is on a small screen, which the open widget fills. */
+  expanded: boolean
+}
+
+export type State = StoredState & PageState
+
+const storageKey = 'store'
+
+const storedDefaults: StoredState = {
+  token: createToken(),
+  config: { settings: {}, theme: {}, messages: {}, triggers: [], departments: [] },
+  user: undefined,
+  room: undefined,
+  agent: undefined,
+  queueInfo: undefined,
+  department: undefined,
+  lastReadMessageId: undefined,
+  sound: { enabled: true },
+  iframe: { guest: {}, theme: {}, visible: true },
+  gdpr: { accepted: false },
+  minimized: true,
+  undocked: false,
+  triggered: false,
+  firedTriggers: [],
+  triggerAgent: undefined,
+}
+
+const pageDefaults: PageState = {
+  messages: [],
+  noMoreMessages: false,
+  typing: [],
+  unread: 0,
+  loading: false,
+  visible: true,
+  expanded: false,
+}
+
+const storedKeys = Object.keys(storedDefaults) as (keyof StoredState)[]
+
+const storedPart = (source: Partial<StoredState> | null) =>
+  Object.fromEntries(storedKeys.map((key) => [key, source?.[key] ?? storedDefaults[key]])) as unknown as StoredState
+
+/** Browsers that block third-party data throw at every touch of the storage; the widget then lives in memory. */
+const read = () => {
+  try {
+    return storedPart(JSON.parse(localStorage.getItem(storageKey)!))
+  } catch {
+    return storedDefaults
+  }
+}
+
+const persist = () => {
+  try {
+    localStorage.setItem(storageKey, JSON.stringify(storedState()))
+  } catch {}
+}
+
+let current: State = { ...pageDefaults, ...read() }
+
+/** Reactive, key by key. Change it with `setState`. */
+export const state = {} as Readonly<State>
+
+const wakers = new Map<string, () => void>()
+for (const key of Object.keys(current) as (keyof State)[]) {
+  const [track, wake] = createSignal(undefined, { equals: false })
+  wakers.set(key, wake)
+  Object.defineProperty(state, key, { get: () => track() ?? current[key] })
+}
+
+/** `adopted` is true for a change that another tab has made. */
+type Listener = (previous: State, adopted: boolean) => void
+const listeners: Listener[] = []
+
+export const onChange = (listener: Listener) => void listeners.push(listener)
+
+const apply = (changes: Partial<State>, adopted: boolean) =>
+  batch(() => {
+    const previous = current
+    current = { ...current, ...changes }
+    const changed = (Object.keys(changes) as (keyof State)[]).filter((key) => current[key] !== previous[key])
+    for (const key of changed) wakers.get(key)?.()
+    // An adopted state is not written back, or it would bounce between the tabs.
+    if (!adopted && changed.some((key) => key in storedDefaults)) persist()
+    for (const listener of listeners) untrack(() => listener(previous, adopted))
+  })
+
+/** Lays the changes over the state. A nested record is replaced as a whole. */
+export const setState = (changes: Partial<State>) => apply(changes, false)
+
+export const storedState = () => storedPart(current)
+
+addEventListener('storage', ({ key, newValue }) => {
+  // No key: the whole storage was cleared.
+  if (key !== storageKey && key !== null) return
+  if (!newValue) return location.reload()
+  const differing = Object.entries(read()).filter(
+    ([name, value]) => JSON.stringify(value) !== JSON.stringify(current[name as keyof State]),
+  )
+  apply(Object.fromEntries(differing), true)
+})
+
+let running = 0
+
+/** Keeps `loading` set until all work that was started this way has ended, however it ends. */
+export const whileLoading = async <T>(work: () => Promise<T>) => {
+  running++
+  setState({ loading: true })
+  try {
+    return await work()
+  } finally {
+    setState({ loading: --running > 0 })
+  }
+}

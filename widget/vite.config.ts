@@ -1,0 +1,43 @@
+import { build, defineConfig, type Plugin } from 'vite'
+import { solidPlugin } from '../vite.config.ts'
+
+const root = import.meta.dirname
+
+/** Scripts with a fixed address, which stand alone: they import nothing and leave no global behind. */
+const standalone = { 'parlonet-livechat.min.js': 'embed/embed.ts', 'sw.js': 'sw.ts' }
+
+const standaloneScripts = (): Plugin => ({
+  name: 'standalone-scripts',
+  async writeBundle({ dir }) {
+    for (const [fileName, entry] of Object.entries(standalone)) {
+      await build({
+        root,
+        configFile: false,
+        logLevel: 'warn',
+        build: {
+          outDir: dir,
+          emptyOutDir: false,
+          target: 'es2020',
+          rolldownOptions: { input: `${root}/${entry}`, output: { format: 'iife', entryFileNames: fileName } },
+        },
+      })
+    }
+  },
+})
+
+export default defineConfig({
+  root,
+  base: './',
+  plugins: [solidPlugin(), standaloneScripts()],
+  build: {
+    outDir: '../dist/livechat',
+    emptyOutDir: true,
+    target: 'es2022',
+    modulePreload: { polyfill: false },
+    rolldownOptions: {
+      checks: { bundlerTimings: false },
+      // All that the closed widget needs comes as one file, though the screens share parts of it.
+      output: { codeSplitting: { groups: [{ name: 'widget', tags: ['$initial'] }] } },
+    },
+  },
+})
