@@ -31,7 +31,13 @@ interface IconButtonProps {
 }
 
 export const IconButton = (props: IconButtonProps) => (
-  <button type="button" class="icon-button" aria-label={props.label} data-tooltip={props.tooltip} onClick={() => props.onClick()}>
+  <button
+    type="button"
+    class="icon-button"
+    aria-label={props.label}
+    data-tooltip={props.tooltip}
+    onClick={() => props.onClick()}
+  >
     <Icon name={props.icon} />
   </button>
 )

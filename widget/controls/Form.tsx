@@ -98,7 +98,9 @@ export const MessageField = (props: FieldProps) => (
   </FormField>
 )
 
-export const DepartmentField = (props: FieldProps & { departments: Department[]; label?: string; placeholder?: string }) => (
+export const DepartmentField = (
+  props: FieldProps & { departments: Department[]; label?: string; placeholder?: string },
+) => (
   <FormField label={props.label ?? t('I need help with...')}>
     <select
       name="department"

@@ -42,7 +42,8 @@ const listenerRegistration = (event: string) => (listener: Listener) => {
 const livechat = {
   pageVisited: (change: string) =>
     callWidget('pageVisited', { change, location: JSON.parse(JSON.stringify(location)), title: document.title }),
-  setCustomField: (key: string, value: unknown, overwrite = true) => callWidget('setCustomField', [key, value, overwrite]),
+  setCustomField: (key: string, value: unknown, overwrite = true) =>
+    callWidget('setCustomField', [key, value, overwrite]),
   setTheme: withArgument('setTheme'),
   setDepartment: withArgument('setDepartment'),
   clearDepartment: withoutArgument('clearDepartment'),

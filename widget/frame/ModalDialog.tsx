@@ -8,7 +8,8 @@ export const ModalDialog = (props: { dialog: Dialog }) => {
   const focusedBefore = document.activeElement as HTMLElement | null
 
   // A question must be answered; only a notice gives way to Escape.
-  const onKeyDown = ({ key }: KeyboardEvent) => key === 'Escape' && props.dialog.kind === 'alert' && props.dialog.close(true)
+  const onKeyDown = ({ key }: KeyboardEvent) =>
+    key === 'Escape' && props.dialog.kind === 'alert' && props.dialog.close(true)
   addEventListener('keydown', onKeyDown)
 
   // The box takes the focus and not a button, which a visitor who is still typing would press. The host page keeps its own.

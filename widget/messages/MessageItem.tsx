@@ -38,7 +38,13 @@ const drawAttachment = (attachment: Attachment): JSX.Element => {
   if (image_url) return <img src={attachmentUrlFor(image_url)} alt={title} />
   if (title_link) {
     return (
-      <a class="file-attachment" href={attachmentUrlFor(title_link)} download="" target="_blank" rel="noopener noreferrer">
+      <a
+        class="file-attachment"
+        href={attachmentUrlFor(title_link)}
+        download=""
+        target="_blank"
+        rel="noopener noreferrer"
+      >
         <FileTypeIcon url={title_link} />
         <bdi>{title}</bdi>
         <Icon name="download" />
@@ -74,7 +80,11 @@ export const MessageItem = (props: { message: Message; compact: boolean }) => (
   <li
     id={props.message._id}
     class="message"
-    classList={{ 'message--own': isOwn(props.message), 'message--compact': props.compact, 'message--system': !!props.message.t }}
+    classList={{
+      'message--own': isOwn(props.message),
+      'message--compact': props.compact,
+      'message--system': !!props.message.t,
+    }}
   >
     <Show when={!props.compact && props.message.u?.username}>{(username) => <Avatar username={username()} />}</Show>
     <div class="message__content">

@@ -17,7 +17,8 @@ interface MessageListProps {
 const dateText = (ts: string) => `${monthAndDay(ts)}, ${new Date(ts).getFullYear()}`.toUpperCase()
 
 /** Senders that a trigger made up have a name and no id. */
-const haveOneSender = ({ u }: Message, next?: Message) => !!u && !!next?.u && (u._id ?? u.username) === (next.u._id ?? next.u.username)
+const haveOneSender = ({ u }: Message, next?: Message) =>
+  !!u && !!next?.u && (u._id ?? u.username) === (next.u._id ?? next.u.username)
 
 export const MessageList = (props: MessageListProps) => {
   const messages = createMemo(() => props.messages)

@@ -59,7 +59,10 @@ const draw = (all: Token[], isChat: boolean) => {
   const drawOne = (token: MarkedToken, depth: number, before?: string): Content | Content[number] => {
     const inside = ({ tokens = [] }: { tokens?: Token[] }) => drawAll(tokens, depth + 1, before)
     const row = (tag: string, cells: Tokens.TableCell[]) =>
-      element('tr', cells.map((cell) => element(tag, inside(cell), { align: cell.align ?? '' })))
+      element(
+        'tr',
+        cells.map((cell) => element(tag, inside(cell), { align: cell.align ?? '' })),
+      )
 
     switch (token.type) {
       case 'text':

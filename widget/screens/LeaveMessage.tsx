@@ -18,7 +18,11 @@ const mainText = () =>
 const send = async (fields: object) => {
   try {
     const reply = await whileLoading(() => api.sendOfflineMessage(fields))
-    showAlert({ text: () => state.config.messages.offlineSuccessMessage || reply || t('OK'), tone: 'success', timeout: 5000 })
+    showAlert({
+      text: () => state.config.messages.offlineSuccessMessage || reply || t('OK'),
+      tone: 'success',
+      timeout: 5000,
+    })
     hostCallback('offline-form-submit', fields)
   } catch (failure) {
     showError(() => refusalOf(failure).message || failureText(failure)(), 0)

@@ -124,6 +124,4 @@ export interface Message {
 }
 
 export type RoomEvent =
-  | { type: 'agentData'; data: Agent }
-  | { type: 'agentStatus'; status: string }
-  | { type: 'queueData'; data: QueueInfo }
+  { type: 'agentData'; data: Agent } | { type: 'agentStatus'; status: string } | { type: 'queueData'; data: QueueInfo }

@@ -28,12 +28,21 @@ export const OptionsMenu = (props: { options: Option[] }) => {
     if (!step) return
     event.preventDefault()
     const index = items().indexOf(event.target as HTMLButtonElement)
-    items().at((index + step) % items().length)?.focus()
+    items()
+      .at((index + step) % items().length)
+      ?.focus()
   }
 
   return (
     <>
-      <button ref={trigger} type="button" class="footer__options" aria-haspopup="menu" aria-expanded={isOpen()} onClick={open}>
+      <button
+        ref={trigger}
+        type="button"
+        class="footer__options"
+        aria-haspopup="menu"
+        aria-expanded={isOpen()}
+        onClick={open}
+      >
         {t('Options')}
       </button>
       <Show when={isOpen()}>
