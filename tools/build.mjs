@@ -46,13 +46,14 @@ export const install = () =>
   )
 
 export const buildClient = () =>
-  make('dist', ['client', 'kit', 'tools', 'vite.config.ts', 'package-lock.json'], async () => {
+  make('dist', ['client', 'kit', 'widget', 'tools', 'vite.config.ts', 'package-lock.json'], async () => {
     const { build } = await import('vite')
     // A test would otherwise make the slow build for developers, and `npm start` serve it on.
     const { NODE_ENV = '' } = process.env
     process.env.NODE_ENV = 'production'
     const made = `.build/client-${process.pid}`
     await build({ logLevel: 'warn', build: { outDir: `../${made}` } })
+    await build({ configFile: 'widget/vite.config.ts', logLevel: 'warn', build: { outDir: `../${made}/livechat` } })
     process.env.NODE_ENV = NODE_ENV
     return made
   })
@@ -64,5 +65,5 @@ export default buildClient
 if (process.argv[1] === import.meta.filename) {
   await install()
   await buildClient()
-  console.log('dist/ holds the client.')
+  console.log('dist/ holds the client, and dist/livechat/ the visitor widget.')
 }

@@ -1,5 +1,5 @@
 import './look.css'
-import { DelegatedEvents, render } from 'solid-js/web'
+import { render } from 'solid-js/web'
 import { followConversation } from './conversation/conversation'
 import { sendCustomFieldsOnceRegistered } from './conversation/customFields'
 import { reportPresence } from './conversation/presence'
@@ -16,7 +16,6 @@ import { setState, state } from './state/store'
 const trackVisibility = () => setState({ visible: !document.hidden })
 
 const start = async () => {
-  DelegatedEvents.clear()
   trackVisibility()
   document.addEventListener('visibilitychange', trackVisibility)
 

@@ -1,5 +1,5 @@
 import { build, defineConfig, type Plugin } from 'vite'
-import { solidPlugin } from '../vite.config.ts'
+import solid from 'vite-plugin-solid'
 
 const root = import.meta.dirname
 
@@ -28,7 +28,7 @@ const standaloneScripts = (): Plugin => ({
 export default defineConfig({
   root,
   base: './',
-  plugins: [solidPlugin(), standaloneScripts()],
+  plugins: [solid({ solid: { delegateEvents: false } }), standaloneScripts()],
   build: {
     outDir: '../dist/livechat',
     emptyOutDir: true,

@@ -16,7 +16,7 @@ export const builtFile = async ({ dist }: Server, path: string) => {
   if (!file.startsWith(join(dist, sep))) return
   const body = await readFile(file).catch(() => undefined)
   // The names of these files contain a hash of their content.
-  const cache = path.startsWith('/assets/') ? 'max-age=31536000, immutable' : 'no-cache'
+  const cache = path.includes('/assets/') ? 'max-age=31536000, immutable' : 'no-cache'
   return body && content(path, body, { 'cache-control': cache })
 }
 

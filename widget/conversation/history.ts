@@ -27,18 +27,28 @@ const load = async (rid: string, limit?: number) => {
   return page.length
 }
 
+/** Loads until there are that many messages to show. Some are never shown, such as one for each page visited. */
+const loadUntil = async (rid: string, wanted: number) => {
+  while (!state.noMoreMessages && renderableMessages().length < wanted) {
+    const limit = state.messages.length + pageSize
+    const count = await load(rid, limit)
+    if (count === undefined) return
+    setState({ noMoreMessages: count < limit })
+  }
+}
+
 export const loadRoomMessages = async (rid: string) => {
   const newestBefore = renderableMessages().at(-1)
-  if ((await load(rid)) === undefined) return
+  const count = await load(rid)
+  if (count === undefined) return
   setState({ noMoreMessages: false })
+  // A list that is too short to scroll could never ask for more.
+  if (count >= pageSize) await loadUntil(rid, pageSize)
   if (!newestBefore) markAllRead()
   // What was said while the connection was down is as new as what comes live.
   else if (renderableMessages().at(-1)?._id !== newestBefore._id) processUnread()
 }
 
 export const loadMoreRoomMessages = async () => {
-  if (!state.room || state.noMoreMessages || state.loading) return
-  const limit = state.messages.length + pageSize
-  const count = await load(state.room._id, limit)
-  if (count !== undefined) setState({ noMoreMessages: count < limit })
+  if (state.room && !state.loading) await loadUntil(state.room._id, renderableMessages().length + 1)
 }

@@ -1,0 +1,58 @@
+import type { Caller } from '../../core/caller'
+import { check, checkOptional } from '../../core/check'
+import { notAllowed, ServerError } from '../../core/errors'
+import type { Server } from '../../core/server'
+import { assignChat, availableAgents, closeChat, findChat, transferToAgent, transferToDepartment } from './chats'
+import { tables } from './tables'
+
+declare module '../../../client/platform/methods' {
+  interface Methods {
+    'livechat:takeInquiry'(inquiryId: string): void
+    'livechat:closeRoom'(rid: string, comment: string): void
+    'livechat:transfer'(transfer: { roomId: string; userId?: string; departmentId?: string }): boolean
+  }
+}
+
+/** What agents do with a chat. They write in it as in any other room. */
+export const registerAgents = (server: Server) => {
+  const { inquiries } = tables(server)
+
+  /** An open chat that the caller serves, or may manage. */
+  const requireChat = (caller: Caller, rid: unknown) => {
+    const user = caller.requirePermission('view-l-room')
+    check(rid, 'string')
+    const room = findChat(server, { _id: rid, open: true })
+    if (!room) throw new ServerError('error-invalid-room', 'Invalid room')
+    if (room.servedBy?._id !== user._id && !caller.hasPermission('view-livechat-manager')) throw notAllowed()
+    return { user, room }
+  }
+
+  server.stream('livechat-queue-stream', { listen: (caller) => caller.requirePermission('view-l-room') })
+  server.stream('livechat-inquiry-data-observer', { listen: (caller) => caller.requirePermission('view-l-room') })
+
+  server.method('livechat:takeInquiry', function (inquiryId) {
+    const agent = this.requirePermission('view-l-room')
+    check(inquiryId, 'string')
+    const inquiry = inquiries.findOne({ _id: inquiryId, status: 'queued' })
+    if (!inquiry) throw new ServerError('error-not-allowed', 'Inquiry already taken')
+    assignChat(server, findChat(server, { _id: inquiry.rid })!, agent)
+  })
+
+  server.method('livechat:closeRoom', function (rid, comment) {
+    const { user, room } = requireChat(this, rid)
+    check(comment, 'string')
+    closeChat(server, room, 'user', user, comment)
+  })
+
+  server.method('livechat:transfer', function (transfer) {
+    check(transfer, 'object')
+    const { roomId, userId, departmentId } = transfer
+    const { user, room } = requireChat(this, roomId)
+    checkOptional(userId, 'string')
+    checkOptional(departmentId, 'string')
+    if (!userId) return !!departmentId && transferToDepartment(server, room, departmentId, user)
+    const agent = availableAgents(server).find(({ _id }) => _id === userId)
+    if (agent) transferToAgent(server, room, agent, user)
+    return !!agent
+  })
+}

@@ -1,0 +1,106 @@
+import type { RoleRecord } from '../../../client/foundation/data/records'
+import type { Server } from '../../core/server'
+import { privateSettings, publicSettings } from '../../core/settings'
+import { addSampleUser, sampleId } from '../../sample/users'
+import { registerAgents } from './agents'
+import { type AgentRecord, tables } from './tables'
+import { registerVisitorChats } from './visitorChats'
+import { registerVisitorFiles } from './visitorFiles'
+import { registerVisitors } from './visitors'
+import { registerWidget, shopUrl } from './widget'
+
+export const settings = [
+  publicSettings('Livechat', {
+    Livechat_enabled: false,
+  }),
+  // An empty text leaves the widget its own, which it translates.
+  privateSettings('Livechat', {
+    Livechat_title: '',
+    Livechat_title_color: { value: '#1a6de8', type: 'color' },
+    Livechat_language: { value: '', type: 'language' },
+    Livechat_show_agent_info: true,
+    Livechat_show_agent_email: true,
+    Livechat_registration_form: true,
+    Livechat_name_field_registration_form: true,
+    Livechat_email_field_registration_form: true,
+    Livechat_registration_form_message: '',
+    Livechat_force_accept_data_processing_consent: false,
+    Livechat_data_processing_consent_text: { value: '', multiline: true },
+    Livechat_allow_switching_departments: true,
+    Livechat_fileupload_enabled: true,
+    Livechat_waiting_queue_message: '',
+    Livechat_enable_transcript: false,
+    Livechat_transcript_message: { value: '', enabledBy: 'Livechat_enable_transcript' },
+    Livechat_conversation_finished_message: '',
+    Livechat_conversation_finished_text: '',
+    Livechat_display_offline_form: true,
+    Livechat_offline_title: '',
+    Livechat_offline_title_color: { value: '#666666', type: 'color' },
+    Livechat_offline_message: '',
+    Livechat_offline_success_message: '',
+    Livechat_offline_form_unavailable: '',
+    Livechat_offline_email: '',
+  }),
+]
+
+export const roles: RoleRecord[] = [
+  { _id: 'livechat-agent', name: 'livechat-agent', description: 'Livechat Agent', scope: 'Users', protected: true },
+  {
+    _id: 'livechat-manager',
+    name: 'livechat-manager',
+    description: 'Livechat Manager',
+    scope: 'Users',
+    protected: true,
+  },
+]
+
+export const permissions = {
+  'view-l-room': ['admin', 'livechat-agent', 'livechat-manager'],
+  'view-livechat-manager': ['admin', 'livechat-manager'],
+}
+
+export const register = (server: Server) => {
+  registerWidget(server)
+  registerVisitors(server)
+  registerVisitorChats(server)
+  registerVisitorFiles(server)
+  registerAgents(server)
+}
+
+export const sample = (server: Server) => {
+  const { data } = server
+  const { departments, departmentAgents, customFields } = tables(server)
+  data.setSetting('Livechat_enabled', true)
+  data.setSetting('Livechat_force_accept_data_processing_consent', true)
+  data.setSetting('Livechat_enable_transcript', true)
+  data.setSetting('Livechat_offline_email', 'help@parlonet.example')
+
+  const atWork: Partial<AgentRecord> = {
+    roles: ['user', 'livechat-agent'],
+    status: 'online',
+    statusLivechat: 'available',
+  }
+  for (const [department, username, name] of [
+    ['Orders', 'sam', 'Sam Stone'],
+    ['Returns', 'uma', 'Uma Voss'],
+  ]) {
+    const agent = addSampleUser(server, username, name, atWork)
+    const { _id: departmentId } = departments.insert({
+      _id: sampleId(department.toLowerCase()),
+      name: department,
+      description: '',
+      email: `${department.toLowerCase()}@parlonet.example`,
+      enabled: true,
+      showOnRegistration: true,
+      showOnOfflineForm: true,
+      requestTagBeforeClosingChat: false,
+      numAgents: 1,
+    })
+    departmentAgents.insert({ agentId: agent._id, departmentId, username, count: 0, order: 0 })
+  }
+  customFields.insert({ _id: 'basket', label: 'Basket', scope: 'visitor', visibility: 'visible' })
+}
+
+export const hints = (server: Server) => [
+  `A shop with the visitor widget is at ${shopUrl(server)}; sam and uma are its agents`,
+]
