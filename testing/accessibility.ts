@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import type Axe from 'axe-core'
-import type { Page } from 'playwright'
+import type { Frame, Page } from 'playwright'
 
 declare const axe: typeof Axe
 
@@ -12,7 +12,7 @@ const script = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe
  *
  *     expect(await accessibilityFaults(ann, '.contextual-bar')).toEqual([])
  */
-export const accessibilityFaults = async (page: Page, selector = 'html') => {
+export const accessibilityFaults = async (page: Page | Frame, selector = 'html') => {
   if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(script)
   const violations = await page.evaluate(async (selector) => {
     // What is still fading in has too little contrast.

@@ -2,7 +2,7 @@ import { hostCallback } from '../host/bridge'
 import { api } from '../server/api'
 import { liveSocket, onConnected } from '../server/connection'
 import { onChange, setState, state } from '../state/store'
-import { endChat, withdrawTranscriptQuestion } from './endChat'
+import { endChat, followEndInOtherTab } from './endChat'
 import { loadRoomMessages } from './history'
 import { parentMessages } from './messages'
 import { assignAgent, receiveMessage, receiveRoomEvent, receiveTyping } from './roomEvents'
@@ -60,7 +60,7 @@ export const followConversation = () => {
     const socket = liveSocket()
     const isAnotherVisitor = state.token !== previous.token
     if (socket || state.room || isAnotherVisitor) followed = state.room?._id
-    if (adopted) withdrawTranscriptQuestion()
+    if (adopted && !state.room && !isAnotherVisitor) followEndInOtherTab()
     parentMessages.clear()
     setState({ messages: [], typing: [], noMoreMessages: false })
     clearUnread()

@@ -1,4 +1,5 @@
 import { hostCallback } from '../host/bridge'
+import { hasOpenPopout } from '../host/popout'
 import { t } from '../languages/translate'
 import { api } from '../server/api'
 import { loadConfig } from '../server/config'
@@ -12,7 +13,7 @@ let transcriptQuestion: Dialog | undefined
 
 const offerTranscript = async (rid: string) => {
   const email = state.user?.visitorEmails?.[0]?.address
-  if (!state.config.settings.transcript || !email) return
+  if (!state.config.settings.transcript || !email || hasOpenPopout()) return
   const answer = ModalManager.confirm(
     () => state.config.messages.transcriptMessage || t('Would you like a copy if this chat emailed'),
   )
@@ -22,8 +23,11 @@ const offerTranscript = async (rid: string) => {
   if (success && message) ModalManager.alert(() => message, 1000)
 }
 
-/** The visitor has answered it in another tab. */
-export const withdrawTranscriptQuestion = () => transcriptQuestion?.close(false)
+/** Another tab has seen the chat to its end, and has had the answer to the transcript question. */
+export const followEndInOtherTab = () => {
+  transcriptQuestion?.close(false)
+  route('/chat-finished')
+}
 
 /** Reloads the visitor's situation. If the server can't be asked, the room is taken to be gone. */
 export const leaveRoom = () =>

@@ -1,5 +1,5 @@
 import { hostCallback, normalizeAgent } from '../host/bridge'
-import { isPopout } from '../host/popout'
+import { hasOpenPopout } from '../host/popout'
 import type { Agent, Message, RoomEvent } from '../server/records'
 import { setState, state } from '../state/store'
 import { endChat } from './endChat'
@@ -8,9 +8,8 @@ import { processUnread } from './unread'
 
 const playSound = () => {
   const { src, enabled } = state.sound
-  const popoutPlaysIt = state.undocked && !isPopout
   // Browsers refuse to play before the visitor has touched the widget.
-  if (src && enabled && !popoutPlaysIt) new Audio(src).play().catch(() => {})
+  if (src && enabled && !hasOpenPopout()) new Audio(src).play().catch(() => {})
 }
 
 export const receiveMessage = async (received: Message) => {

@@ -26,7 +26,8 @@ const createBody = () => {
   const [body, setBody] = createSignal<Component>()
   createEffect(() => {
     const wanted = path()
-    if (isClosed()) return
+    // Every new connection brings a configuration, and with it another try for a screen that failed to load.
+    if (isClosed() || !state.config) return
     routes[wanted].load().then(
       (screen) => path() === wanted && setBody(() => screen.default),
       (failure) => showError(failureText(failure)),

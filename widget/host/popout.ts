@@ -10,14 +10,29 @@ export const isClosed = () => !isPopout && (state.minimized || state.undocked)
 
 const handoverLimit = 1000
 
+/** For the frame its pop-out, and for the pop-out its frame. */
+let peer: Window | undefined
+
+/** The visitor uses the pop-out, which then is the one to make sounds and ask questions. */
+export const hasOpenPopout = () => !isPopout && !!peer && !peer.closed
+
+const tellPeer = (changes: Partial<StoredState>) => peer?.postMessage(envelope('handOver', changes), location.origin)
+
 /** Resolves when the frame has answered, or after a while if there is none. */
-const askFrameForState = () =>
+const joinFrame = () =>
   new Promise<void>((resolve) => {
-    addEventListener('message', ({ origin, data }) => {
+    addEventListener('message', ({ origin, source, data }) => {
       if (origin !== location.origin) return
-      const handOver = (stored: StoredState) => resolve(setState(stored))
+      const handOver = (stored: StoredState) => {
+        setState(stored)
+        peer = source as Window
+        resolve()
+      }
       dispatch({ handOver }, data)
     })
+    // All else that happens here, the frame learns from the server.
+    onChange(({ gdpr }) => gdpr.accepted !== state.gdpr.accepted && tellPeer({ gdpr: state.gdpr }))
+
     const host: Window | null = opener
     if (!host?.length) return resolve()
     for (let index = 0; index < host.length; index++) host[index]?.postMessage(envelope('askForState'), location.origin)
@@ -27,15 +42,18 @@ const askFrameForState = () =>
 const answerPopout = () => {
   addEventListener('message', ({ origin, source, data }) => {
     if (origin !== location.origin || !state.undocked) return
-    const askForState = () => source?.postMessage(envelope('handOver', storedState()), { targetOrigin: origin })
-    dispatch({ askForState }, data)
+    const askForState = () => {
+      peer = source as Window
+      tellPeer(storedState())
+    }
+    dispatch({ askForState, handOver: setState }, data)
   })
-  // Back from the window: the server knows what happened there. If it can't be reached, the next connection asks.
-  onChange((previous) => previous.undocked && !state.undocked && loadConfig().catch(() => {}))
+  // If the server can't be reached now, the next connection asks it.
+  onChange(({ undocked }) => undocked && !state.undocked && loadConfig().catch(() => {}))
 }
 
 /**
  * Browsers keep the storage of a foreign frame apart from that of a window, so the frame hands the pop-out its state.
  * They talk directly and only to their own origin: the token reaches neither the host page nor an address.
  */
-export const joinPopoutAndFrame = () => (isPopout ? askFrameForState() : answerPopout())
+export const joinPopoutAndFrame = () => (isPopout ? joinFrame() : answerPopout())

@@ -53,7 +53,7 @@ const safeAddress = (written: string) => {
 const draw = (all: Token[], isChat: boolean) => {
   const drawAll = (tokens: Token[], depth: number, before?: string): Content =>
     tokens.flatMap((token, index) =>
-      depth > maxNesting ? token.raw : drawOne(token as MarkedToken, depth, tokens[index - 1]?.raw.at(-1) ?? before),
+      depth >= maxNesting ? token.raw : drawOne(token as MarkedToken, depth, tokens[index - 1]?.raw.at(-1) ?? before),
     )
 
   const drawOne = (token: MarkedToken, depth: number, before?: string): Content | Content[number] => {

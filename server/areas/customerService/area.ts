@@ -81,7 +81,7 @@ export const sample = (server: Server) => {
     statusLivechat: 'available',
   }
   for (const [department, username, name] of [
-    ['Orders', 'sam', 'Sam Stone'],
+    ['Orders', 'sam', 'Sam Sato'],
     ['Returns', 'uma', 'Uma Voss'],
   ]) {
     const agent = addSampleUser(server, username, name, atWork)

@@ -1,0 +1,109 @@
+import type { BrowserContextOptions, Page } from 'playwright'
+import { expect } from 'vitest'
+import { tables } from '../server/areas/customerService/tables'
+import { shopUrl } from '../server/areas/customerService/widget'
+import { connect } from '../server/plainClient'
+import { startJourney } from './journey'
+
+declare global {
+  interface Window {
+    Parlonet: ((work: (this: Record<string, (...args: unknown[]) => void>) => void) => void) & { _: unknown[] }
+    /** The widget's events that the shop page has heard: the name of the registration, and the data. */
+    heard: [string, unknown?][]
+  }
+}
+
+export const phone = { viewport: { width: 390, height: 720 }, screen: { width: 390, height: 720 }, isMobile: true }
+
+/** Leaves out the consent and the registration form. */
+export const straightToChat = { Livechat_force_accept_data_processing_consent: false, Livechat_registration_form: false }
+
+const listenToAll = (page: Page) =>
+  page.evaluate(() => {
+    window.heard = []
+    window.Parlonet(function () {
+      for (const name of Object.keys(this).filter((member) => member.startsWith('on'))) {
+        this[name]((...data: unknown[]) => window.heard.push([name, ...data] as never))
+      }
+    })
+  })
+
+/** The widget in a shop page, and what a visitor and the page's own script do with it. */
+const inShop = (page: Page) => {
+  const widget = page.frameLocator('#parlonet-iframe')
+  const composer = widget.locator('.composer textarea')
+  const chatButton = widget.locator('.screen__chat-button')
+  return {
+    page,
+    widget,
+    composer,
+    chatButton,
+    press: (name: string) => widget.getByRole('button', { name, exact: true }).click(),
+    sees: (text: string | RegExp) => widget.getByText(text).first().waitFor(),
+    texts: () => widget.locator('.message__content').allInnerTexts(),
+    async say(text: string) {
+      await composer.fill(text)
+      await composer.press('Enter')
+    },
+    async choose(option: string) {
+      await widget.getByRole('button', { name: 'Options' }).click()
+      await widget.getByRole('menuitem', { name: option }).click()
+    },
+    command: (name: string, ...args: unknown[]) =>
+      page.evaluate(
+        ({ name, args }) =>
+          window.Parlonet(function () {
+            this[name](...args)
+          }),
+        { name, args },
+      ),
+    /** The data of each time that the event has come. */
+    heard: (name: string) => page.evaluate((name) => window.heard.filter(([heard]) => heard === name).map(([, data]) => data), name),
+  }
+}
+
+/** A journey on the sample shop, which to the browser is another site than the widget's server. */
+export const startShopJourney = async (settings: Record<string, unknown> = {}) => {
+  const journey = await startJourney()
+  const { server } = journey
+  for (const [id, value] of Object.entries(settings)) server.data.setSetting(id, value)
+
+  /** A browser of its own, on an empty page. */
+  const newBrowser = (options?: BrowserContextOptions) => journey.open(undefined, '/avatar/nobody', options)
+
+  const enter = async (page: Page) => {
+    await page.goto(shopUrl(server), { waitUntil: 'domcontentloaded' })
+    await listenToAll(page)
+    return inShop(page)
+  }
+
+  /** A new visitor, who has opened the widget. */
+  const visit = async (options?: BrowserContextOptions) => {
+    const visitor = await enter(await newBrowser(options))
+    await visitor.chatButton.click()
+    return visitor
+  }
+
+  /** An agent, played over the wire, takes the first chat in the queue. */
+  const takeChat = async (username = 'sam') => {
+    const queued = () => tables(server).inquiries.findOne({ status: 'queued' })
+    await expect.poll(queued).toBeDefined()
+    const { _id, rid } = queued()!
+    const agent = await connect(journey.url)
+    await agent.signIn(username)
+    await agent.call('livechat:takeInquiry', _id)
+    return { ...agent, rid, say: (msg: string) => agent.call('sendMessage', { _id: crypto.randomUUID(), rid, msg }) }
+  }
+
+  /** A visitor whose first message, "Hello", has reached an agent. */
+  const startChat = async (options?: BrowserContextOptions) => {
+    const visitor = await visit(options)
+    await visitor.say('Hello')
+    await expect.poll(visitor.texts).toEqual(['Hello'])
+    const agent = await takeChat()
+    await expect.poll(() => visitor.heard('onAssignAgent')).toHaveLength(1)
+    return { visitor, agent }
+  }
+
+  return { ...journey, ...tables(server), newBrowser, enter, visit, takeChat, startChat }
+}

@@ -1,0 +1,287 @@
+import type { Locator } from 'playwright'
+import { expect, test } from 'vitest'
+import { startShopJourney, straightToChat } from '../../testing/shop'
+
+const picture = { name: 'cup.svg', mimeType: 'image/svg+xml', buffer: Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40"/>') }
+
+test('a new visitor consents, registers, writes, uploads, gets an answer and finds it all again; two tabs agree', async () => {
+  const { visit, enter, takeChat, visitors } = await startShopJourney()
+  const vera = await visit()
+  const { widget } = vera
+  await vera.press('I Agree')
+  await widget.getByLabel('Name').fill('Vera')
+  await widget.getByLabel('Email').fill('vera@nowhere')
+  expect(await widget.getByRole('button', { name: 'Start chat' }).isDisabled()).toBe(true)
+  await widget.getByLabel('Email').fill('vera@home.example')
+  await vera.press('Start chat')
+  await vera.say('Is *Sencha* in stock?')
+  await vera.sees('Your spot is #1 (Estimated wait time: 2 minutes)')
+  expect(await vera.heard('onPrechatFormSubmit')).toEqual([{ name: 'Vera', email: 'vera@home.example', department: 'id-orders' }])
+  expect(visitors.find()).toMatchObject([{ token: expect.stringMatching(/^[0-9a-z]{26}$/), livechatData: { basket: 'Sencha, 100 g' } }])
+
+  // The picture loads only with the room's cookies, which a foreign frame must be allowed to send.
+  await widget.locator('input[type=file]').setInputFiles(picture)
+  await expect.poll(() => widget.getByAltText('cup.svg').evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(40)
+
+  const sam = await takeChat()
+  await widget.getByRole('heading', { name: 'Sam Sato' }).waitFor()
+  expect(await widget.getByRole('alert').count()).toBe(0)
+  expect(await vera.heard('onAssignAgent')).toEqual([{ name: 'Sam Sato', username: 'sam', status: 'online' }])
+  await sam.call('stream-notify-room', `${sam.rid}/typing`, 'sam', true)
+  await widget.locator('.typing-dots').waitFor()
+  await sam.listen('notify-room', `${sam.rid}/typing`)
+  await vera.composer.fill('And')
+  expect((await sam.event(`${sam.rid}/typing`)).slice(0, 2)).toEqual(['guest-1', true])
+  await sam.say('It is')
+  const talk = ['Is Sencha in stock?', '', 'It is']
+  await expect.poll(vera.texts).toEqual(talk)
+
+  await enter(vera.page)
+  await expect.poll(vera.texts).toEqual(talk)
+  const otherTab = await enter(await vera.page.context().newPage())
+  await otherTab.say('Thanks')
+  for (const tab of [vera, otherTab]) await expect.poll(tab.texts).toEqual([...talk, 'Thanks'])
+  await otherTab.press('Disable notifications')
+  await widget.getByRole('button', { name: 'Enable notifications' }).waitFor()
+
+  await sam.call('livechat:closeRoom', sam.rid, 'Done')
+  await vera.press('No')
+  for (const tab of [vera, otherTab]) await tab.sees('Thanks for talking with us')
+  expect(await otherTab.widget.getByRole('alertdialog').count()).toBe(0)
+})
+
+test('answers to a minimised widget are counted until the next message after opening', async () => {
+  const { startChat } = await startShopJourney(straightToChat)
+  const { visitor, agent } = await startChat()
+  const badge = visitor.widget.locator('.screen__badge')
+  await visitor.press('Minimize chat')
+  const sound = visitor.page.waitForRequest(/chime/)
+  for (const text of ['One', 'Two', 'Three']) await agent.say(text)
+  await expect.poll(() => badge.innerText()).toBe('3')
+  await sound
+
+  await visitor.chatButton.click()
+  await visitor.sees(/^3 new messages since \d\d:\d\d [A-Z][a-z]{2} \d\d$/)
+  expect(await visitor.widget.locator('.separator--unread + .message').innerText()).toBe('One')
+  await agent.say('Four')
+  await badge.waitFor({ state: 'detached' })
+  expect(await visitor.widget.getByRole('alert').count()).toBe(0)
+})
+
+test('when the connection dies and returns, both notices show, no message is missing and no text is lost', async () => {
+  const { startChat, server } = await startShopJourney(straightToChat)
+  const { visitor, agent } = await startChat()
+  await visitor.page.context().setOffline(true)
+  server.faults.set({ disconnect: 60_000 })
+  await visitor.sees('Livechat is not connected.')
+  server.data.messages.insert({ rid: agent.rid, msg: 'Still there?', u: { _id: 'id-sam' }, ts: new Date() })
+  await visitor.say('Where are you?')
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Where are you?')
+
+  await visitor.page.context().setOffline(false)
+  server.faults.set({})
+  await visitor.sees('Livechat connected.')
+  await visitor.composer.press('Enter')
+  await expect.poll(visitor.texts).toEqual(['Hello', 'Still there?', 'Where are you?'])
+  expect(server.connections.size).toBe(1)
+})
+
+test('a chat that was closed while the connection was down ends when it is back', async () => {
+  const { startChat, server } = await startShopJourney(straightToChat)
+  const { visitor, agent } = await startChat()
+  server.faults.set({ disconnect: 0 })
+  await visitor.sees('Livechat is not connected.')
+  server.data.rooms.update(agent.rid, { $set: { open: false } })
+  await visitor.sees('Thanks for talking with us')
+  expect(await visitor.heard('onChatEnded')).toHaveLength(1)
+})
+
+test('a failed first connection is tried again, and then leads to the right screen', async () => {
+  const { visit, server } = await startShopJourney()
+  server.faults.set({ rest: 'livechat/config', error: 500 })
+  const visitor = await visit()
+  await visitor.sees('Livechat is not connected.')
+  server.faults.set({})
+  await visitor.press('I Agree')
+})
+
+test('a history that fails to load blocks nothing and is asked for again', async () => {
+  const { startChat, enter, server } = await startShopJourney(straightToChat)
+  const { visitor } = await startChat()
+  server.faults.set({ rest: 'livechat/messages.history/:rid', error: 500 })
+  await enter(visitor.page)
+  await visitor.sees('Livechat is not connected.')
+  await visitor.choose('Change department')
+  await expect.poll(() => visitor.widget.getByLabel('Departments').isEnabled()).toBe(true)
+  server.faults.set({})
+  await visitor.press('Cancel')
+  await expect.poll(visitor.texts).toEqual(['Hello'])
+})
+
+test('two quick first messages share one room and keep their order; refused ones come back', async () => {
+  const { visit, server } = await startShopJourney(straightToChat)
+  const visitor = await visit()
+  let roomRequests = 0
+  visitor.page.on('request', (request) => (roomRequests += Number(request.url().includes('livechat/room?'))))
+
+  server.faults.set({ rest: 'livechat/room', error: 'no-agent-online' })
+  await visitor.say('Anybody?')
+  await visitor.sees('Error starting a new conversation: no-agent-online')
+  expect(await visitor.composer.inputValue()).toBe('Anybody?')
+  expect(await visitor.heard('onServiceOffline')).toHaveLength(1)
+
+  server.faults.set({ rest: 'livechat/room', delay: 1000 })
+  await visitor.say('First')
+  await visitor.say('Second')
+  await expect.poll(visitor.texts).toEqual(['First', 'Second'])
+  expect(roomRequests).toBe(2)
+  expect(await visitor.heard('onChatStarted')).toHaveLength(1)
+
+  let answer = () => {}
+  const held = new Promise<void>((resolve) => (answer = resolve))
+  await visitor.page.route('**/livechat/message', (route) => held.then(() => route.continue()))
+  server.faults.set({ rest: 'livechat/message', error: 'room-closed' })
+  await visitor.say('Third')
+  await visitor.say('Fourth')
+  await visitor.composer.fill('Fifth')
+  answer()
+  await visitor.sees('room-closed')
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Third\nFourth\nFifth')
+})
+
+test.each(['agent', 'visitor'])('when the %s closes the chat, it ends once, with one transcript question', async (closer) => {
+  const { startChat, server, visitors } = await startShopJourney(straightToChat)
+  const { visitor, agent } = await startChat()
+  const emails: string[] = []
+  server.mail = (to, text) => emails.push(`${to} ${text}`)
+  const reloaded = visitor.page.waitForResponse(/livechat\/config/)
+  await visitor.command('setGuestEmail', 'vera@home.example')
+  await (await reloaded).finished()
+  expect(visitors.find()).toMatchObject([{ visitorEmails: [{ address: 'vera@home.example' }] }])
+
+  if (closer === 'agent') await agent.call('livechat:closeRoom', agent.rid, 'Done')
+  else {
+    // The closing message overtakes the answer.
+    server.faults.set({ rest: 'livechat/room.close', delay: 300 })
+    await visitor.choose('Finish this chat')
+    await visitor.press('Yes')
+  }
+  await visitor.sees('Would you like a copy if this chat emailed')
+  await visitor.widget.locator('.spinner').waitFor({ state: 'detached' })
+  await visitor.press('Yes')
+  await visitor.sees('Transcript sent')
+  await visitor.press('New Chat')
+  await visitor.composer.waitFor()
+  expect(await visitor.texts()).toEqual([])
+  expect(emails).toEqual(['vera@home.example guest-1: Hello'])
+  expect(await visitor.heard('onChatEnded')).toHaveLength(1)
+})
+
+const dropPictures = (target: Locator) =>
+  target.evaluate((element) => {
+    const dataTransfer = new DataTransfer()
+    for (const name of ['a.png', 'b.png']) dataTransfer.items.add(new File(['x'], name, { type: 'image/png' }))
+    for (const type of ['dragenter', 'drop']) element.dispatchEvent(new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true }))
+  })
+
+test('dropped pictures are uploaded once, and refusals say why', async () => {
+  const { startChat, server } = await startShopJourney(straightToChat)
+  const { visitor } = await startChat()
+  let uploads = 0
+  visitor.page.on('request', (request) => (uploads += Number(request.url().includes('livechat/upload/'))))
+  const pictures = visitor.widget.locator('.message__content > img')
+  await dropPictures(visitor.composer)
+  await expect.poll(() => pictures.count()).toBe(2)
+  await dropPictures(visitor.widget.getByRole('log'))
+  await expect.poll(() => pictures.count()).toBe(3)
+  expect(uploads).toBe(3)
+  expect(await visitor.widget.locator('.drop--dragover').count()).toBe(0)
+
+  const chooser = visitor.widget.locator('input[type=file]')
+  server.data.setSetting('FileUpload_MaxFileSize', 1024)
+  await chooser.setInputFiles({ ...picture, buffer: Buffer.alloc(2000) })
+  await visitor.sees('File exceeds allowed size of 1 KB.')
+  server.data.setSetting('FileUpload_MediaTypeWhiteList', 'audio/*')
+  await chooser.setInputFiles(picture)
+  await visitor.sees('Media Types Not Accepted.')
+})
+
+test('on a zoomed page the list follows new messages, and keeps its place when older ones come in', async () => {
+  const { startChat, enter, server } = await startShopJourney(straightToChat)
+  const { visitor, agent } = await startChat({ deviceScaleFactor: 1.1 })
+  for (let number = 1; number <= 40; number++) await agent.say(`Answer ${number}`)
+  // These fill the first page of the history, and none of them is shown.
+  for (let count = 0; count < 20; count++) {
+    server.data.messages.insert({ rid: agent.rid, t: 'livechat_navigation_history', msg: '', u: { _id: 'x' }, ts: new Date() })
+  }
+  await enter(visitor.page)
+  const list = visitor.widget.getByRole('log')
+  const toEnd = () => list.evaluate((element) => element.scrollHeight - element.scrollTop - element.clientHeight)
+  await visitor.sees('Answer 31')
+  await expect.poll(toEnd).toBeLessThan(2)
+  await list.evaluate((element) => element.scrollBy(0, -1))
+  await agent.say('Answer 41')
+  await visitor.sees('Answer 41')
+  await expect.poll(toEnd).toBeLessThan(2)
+
+  await list.evaluate((element) => element.scrollTo(0, 0))
+  await visitor.sees('Answer 21')
+  const offsetOfOldFirst = async () => (await visitor.widget.getByText('Answer 31').boundingBox())!.y - (await list.boundingBox())!.y
+  await expect.poll(offsetOfOldFirst).toBeLessThan(70)
+  expect(await offsetOfOldFirst()).toBeGreaterThan(0)
+})
+
+test('a hidden agent stays hidden, a reply quotes its parent, and messages of other rooms stay out', async () => {
+  const { startChat, server } = await startShopJourney({ ...straightToChat, Livechat_show_agent_info: false })
+  const { visitor, agent } = await startChat()
+  const { _id: tmid } = server.data.messages.findOne({ rid: agent.rid, msg: 'Hello' })!
+  const u = { _id: 'id-sam', username: 'sam' }
+  server.emit('room-messages', agent.rid, { _id: 'stray', rid: 'another', msg: 'Stray', u, ts: new Date() })
+  server.data.messages.insert({ rid: agent.rid, tmid, msg: 'Hello to you', u, ts: new Date() })
+  await expect.poll(visitor.texts).toEqual(['Hello', expect.stringMatching(/^Hello\n+Hello to you$/)])
+  expect(await visitor.widget.locator('#app').innerHTML()).not.toMatch(/\bsam\b/i)
+})
+
+test('the pop-out is handed the chat, though its storage is not the frame’s and its address holds no token', async () => {
+  const { startChat, visitors } = await startShopJourney(straightToChat)
+  const { visitor, agent } = await startChat()
+  const [popout] = await Promise.all([visitor.page.waitForEvent('popup'), visitor.press('Expand chat')])
+  await popout.getByText('Hello').waitFor()
+  expect(new URL(popout.url()).search).toBe('?mode=popout')
+  expect(await popout.locator('.header button').count()).toBe(1)
+  await popout.getByRole('textbox').fill('From the window')
+  await popout.keyboard.press('Enter')
+  await popout.getByText('From the window').waitFor()
+  await agent.say('Welcome back')
+
+  await Promise.all([popout.waitForEvent('close'), visitor.chatButton.click()])
+  await expect.poll(visitor.texts).toEqual(['Hello', 'From the window', 'Welcome back'])
+  expect(visitors.find()).toHaveLength(1)
+})
+
+test('triggers greet once each, in the name of their own sender, and a run-once one not after a reload', async () => {
+  const { newBrowser, enter, triggers } = await startShopJourney({ Livechat_force_accept_data_processing_consent: false })
+  const add = (msg: string, sender: string, conditions: string[][], runOnce = false) =>
+    triggers.insert({
+      name: msg,
+      description: '',
+      enabled: true,
+      runOnce,
+      conditions: conditions.map(([name, value]) => ({ name, value })),
+      actions: [{ name: 'send-message', params: { sender, msg, name: 'robot' } }],
+    })
+  add('Never', 'custom', [['page-url', '('], ['page-url', 'pricing']])
+  add('Welcome', 'custom', [['time-on-site', '0'], ['page-url', 'shop']], true)
+  add('Need tea?', 'queue', [['page-url', 'shop'], ['page-url', 'stand-in']])
+
+  const visitor = await enter(await newBrowser())
+  await expect.poll(visitor.texts).toEqual(['Welcome', 'Need tea?'])
+  const senders = () => visitor.widget.locator('.message img').evaluateAll((all: HTMLImageElement[]) => all.map(({ alt }) => alt))
+  expect(await senders()).toEqual(['robot', 'sam'])
+
+  await enter(visitor.page)
+  await expect.poll(visitor.texts).toEqual(['Need tea?'])
+  await visitor.say('Yes')
+  await expect.poll(visitor.texts).toEqual(['Yes'])
+  await visitor.widget.getByRole('heading', { name: 'Sam Sato' }).waitFor()
+})

@@ -1,0 +1,165 @@
+import { readFileSync } from 'node:fs'
+import { gzipSync } from 'node:zlib'
+import type { Page } from 'playwright'
+import { expect, test } from 'vitest'
+import { phone, startShopJourney, straightToChat } from '../../testing/shop'
+
+/** Holds the embed script back until the returned function is called. */
+const holdScript = async (page: Page) => {
+  let release = () => {}
+  const held = new Promise<void>((resolve) => (release = resolve))
+  await page.route('**/parlonet-livechat.min.js*', (route) => held.then(() => route.continue()))
+  return release
+}
+
+/** All of the page that is not the widget's own element. */
+const hostPage = (page: Page) =>
+  page.evaluate(() => {
+    const copy = document.documentElement.cloneNode(true) as HTMLElement
+    copy.querySelector('.parlonet-widget')?.remove()
+    // Frames are numbered members of their window.
+    const globals = Object.keys(window).filter((name) => !/^\d+$/.test(name))
+    return { globals, markup: copy.outerHTML, styleSheets: document.styleSheets.length, storage: localStorage.length, scrollY }
+  })
+
+test('commands queued before the script has loaded arrive in order after "ready", and the page stays as it was', async () => {
+  const { newBrowser, enter } = await startShopJourney()
+  const page = await newBrowser()
+  await page.addInitScript(() => {
+    const log: unknown[] = []
+    if (window !== top) Object.assign(window, { log })
+    addEventListener('message', ({ data }) => data.fn !== 'pageVisited' && log.push([data.fn, data.args]))
+  })
+  const release = await holdScript(page)
+  const visitor = await enter(page)
+  await visitor.command('setGuestName', 'Vera')
+  await visitor.command('setCustomField', 'basket', 'empty', false)
+  await visitor.command('maximizeWidget')
+  const before = await hostPage(page)
+
+  release()
+  await visitor.sees('I Agree')
+  expect(await page.frames()[1].evaluate('log')).toEqual([
+    ['setExpanded', false],
+    ['setCustomField', ['basket', 'Sencha, 100 g', true]],
+    ['setGuestName', 'Vera'],
+    ['setCustomField', ['basket', 'empty', false]],
+    ['maximizeWidget', undefined],
+  ])
+  await expect.poll(() => page.evaluate(() => window.heard)).toEqual([['onWidgetShown'], ['onChatMaximized']])
+  expect(await page.locator('.parlonet-widget').boundingBox()).toMatchObject({ width: 397, height: 627 })
+  expect(await hostPage(page)).toEqual(before)
+  expect(await page.evaluate(() => Object.keys(window.Parlonet))).toEqual(['livechat'])
+})
+
+test('on a phone the open widget fills the screen and locks the page, which comes back as it was', async () => {
+  const { newBrowser, enter } = await startShopJourney()
+  const { page, chatButton, press, widget } = await enter(await newBrowser(phone))
+  await chatButton.waitFor()
+  await page.evaluate(() => scrollTo(0, 300))
+  const before = await hostPage(page)
+
+  await chatButton.click()
+  await expect.poll(() => page.locator('.parlonet-widget').boundingBox()).toEqual({ x: 0, y: 0, ...phone.viewport })
+  expect(await page.evaluate(() => document.body.style.position)).toBe('fixed')
+  expect(await widget.getByRole('button', { name: 'Expand chat' }).count()).toBe(0)
+  await press('Minimize chat')
+  await expect.poll(() => hostPage(page)).toEqual(before)
+})
+
+test('only the other side is listened to, and a hidden widget lets clicks through', async () => {
+  const { newBrowser, enter } = await startShopJourney()
+  const { page, chatButton, command, heard } = await enter(await newBrowser())
+  await chatButton.waitFor()
+  await page.evaluate(() => postMessage({ src: 'parlonet', fn: 'removeWidget' }, '*'))
+  await page.frames()[1].evaluate(() => {
+    postMessage({ src: 'parlonet', fn: 'maximizeWidget' }, '*')
+    for (const data of [null, 'openWidget', { src: 'other', fn: 'openWidget' }, { src: 'parlonet', fn: '__defineGetter__' }]) {
+      parent.postMessage(data, '*')
+    }
+  })
+  await command('hideWidget')
+  await expect.poll(() => heard('onWidgetHidden')).toHaveLength(1)
+  expect(await page.locator('.parlonet-widget').getAttribute('data-state')).toBe('closed')
+  expect(await page.evaluate(() => !document.elementFromPoint(innerWidth - 40, innerHeight - 40)?.closest('.parlonet-widget'))).toBe(true)
+  await expect(command('onChatStarted', 'not a function')).rejects.toThrow('must be a function')
+})
+
+test('changing the guest leaves a running chat as it is, and visited pages reach the agent', async () => {
+  const { startChat, server, visitors } = await startShopJourney(straightToChat)
+  const { visitor, agent } = await startChat()
+  await visitor.press('Disable notifications')
+  await visitor.command('minimizeWidget')
+  await visitor.composer.waitFor({ state: 'hidden' })
+  await agent.say('Your name?')
+  await visitor.widget.locator('.screen__badge').waitFor()
+
+  server.data.setSetting('Livechat_title', 'Reloaded')
+  await visitor.command('setGuestName', 'Vera')
+  await visitor.press('Reloaded')
+  expect(visitors.find()).toMatchObject([{ name: 'Vera' }])
+  await visitor.sees('One new message since')
+  await visitor.widget.getByRole('button', { name: 'Enable notifications' }).waitFor()
+  expect(await visitor.texts()).toEqual(['Hello', 'Your name?'])
+
+  await visitor.page.evaluate(() => history.pushState(null, '', '?tea=green'))
+  await expect.poll(() => server.data.messages.find({ rid: agent.rid, 'navigation.page.location.href': /green/ })).toHaveLength(1)
+})
+
+test('the widget keeps to its sizes', async () => {
+  const { newBrowser, enter } = await startShopJourney()
+  // The worker would hide what is fetched, so it is counted apart.
+  const page = await newBrowser({ locale: 'fr', serviceWorkers: 'block' })
+  const loaded = new Set(['sw.js'])
+  page.on('request', (request) => {
+    const [, file] = /^\/livechat\/(.*)/.exec(new URL(request.url()).pathname) ?? []
+    if (file !== undefined) loaded.add(file || 'index.html')
+  })
+  const kilobytes = (files: Iterable<string>) =>
+    [...files].reduce((sum, file) => sum + gzipSync(readFileSync(`dist/livechat/${file}`)).length / 1000, 0)
+
+  const { widget, chatButton, say, sees } = await enter(page)
+  await widget.locator('html[lang=fr]').waitFor()
+  const closed = kilobytes(loaded)
+  await chatButton.click()
+  await widget.locator('.gdpr button').click()
+  await widget.locator('[name=name]').fill('Vera')
+  await widget.locator('[name=email]').fill('vera@home.example')
+  await page.keyboard.press('Enter')
+  await say('Bonjour')
+  await sees('Bonjour')
+  console.log(kilobytes(['parlonet-livechat.min.js']), closed, kilobytes(loaded))
+
+  expect(kilobytes(['parlonet-livechat.min.js'])).toBeLessThanOrEqual(3)
+  expect(closed).toBeLessThanOrEqual(30)
+  expect(kilobytes(loaded)).toBeLessThanOrEqual(60)
+})
+
+test('the widget works where the browser denies it storage', async () => {
+  const { newBrowser, enter } = await startShopJourney(straightToChat)
+  const page = await newBrowser()
+  await page.addInitScript(() =>
+    Object.defineProperty(window, 'localStorage', {
+      get() {
+        throw new DOMException('Denied', 'SecurityError')
+      },
+    }),
+  )
+  const visitor = await enter(page)
+  await visitor.chatButton.click()
+  await visitor.say('Hello')
+  await expect.poll(visitor.texts).toEqual(['Hello'])
+})
+
+test('what the widget has loaded once comes from its cache when the server is away', async () => {
+  const { newBrowser, url, server } = await startShopJourney()
+  const page = await newBrowser()
+  await page.goto(`${url}/livechat?mode=popout`)
+  await page.evaluate(() => navigator.serviceWorker.ready)
+  await page.reload()
+  await page.getByText('I Agree').waitFor()
+  server.faults.set({ route: '*', error: 503 })
+  await page.context().setOffline(true)
+  await page.reload()
+  await page.getByText('I Agree').waitFor()
+})

@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest'
+import { renderInlineMarkdown, renderMarkdown } from './markdown'
+
+const markup = (content: (Node | string)[]) => {
+  const holder = document.createElement('div')
+  holder.append(...content)
+  return holder.innerHTML.replaceAll(' target="_blank" rel="noopener noreferrer"', ' NEW')
+}
+
+test.each([
+  ['*a* **b** _c_ ~~d~~ ~e~', '<p><strong>a</strong> <strong>b</strong> <em>c</em> <del>d</del> ~e~</p>'],
+  ['one\ntwo  \nthree', '<p>one\ntwo<br>three</p>'],
+  ['see www.shop.example/a--b', '<p>see <a href="http://www.shop.example/a--b" NEW>www.shop.example/a--b</a></p>'],
+  ['"It\'s *so*" -- (c)... `"x"`', '<p>“It’s <strong>so</strong>” – ©… <code>"x"</code></p>'],
+  ['&copy; &lt;b&gt; &#38;amp; \\*', '<p>© &lt;b&gt; &amp;amp; *</p>'],
+  ['<img src=x onerror=alert(1)> *a*', '<p>&lt;img src=x onerror=alert(1)&gt; <strong>a</strong></p>'],
+  ['<div>\n*a*\n</div>', '<p>&lt;div&gt;\n<strong>a</strong>\n&lt;/div&gt;</p>'],
+  ['[a](JavaScript:alert(1))', '<p>[a](JavaScript:alert(1))</p>'],
+  ['[a](java&Tab;script:x)', '<p>[a](java&amp;Tab;script:x)</p>'],
+  ['![a](data:text/html,x)', '<p>![a](data:text/html,x)</p>'],
+  ['3. a\n4. [x] b', '<ol start="3"><li>a</li><li>[x] b</li></ol>'],
+  ['|a|\n|-:|\n|b|', '<table><tr><th align="right">a</th></tr><tr><td align="right">b</td></tr></table>'],
+])('a message %j', (text, html) => expect(markup(renderMarkdown(text))).toBe(html))
+
+test('nesting ends at a hundred levels', () => {
+  expect(markup(renderMarkdown(`${'>'.repeat(150)} deep`)).match(/<blockquote>/g)).toHaveLength(100)
+})
+
+test('the consent text has emphasis and written links, and nothing else', () => {
+  const text = '# *a* **b** [Company] [c](/d) www.e.example "f" <b>'
+  expect(markup(renderInlineMarkdown(text))).toBe(
+    '# <em>a</em> <strong>b</strong> [Company] <a href="/d" NEW>c</a> www.e.example "f" &lt;b&gt;',
+  )
+})

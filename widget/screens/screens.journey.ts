@@ -1,0 +1,134 @@
+import { expect, test } from 'vitest'
+import { accessibilityFaults } from '../../testing/accessibility'
+import { startShopJourney, straightToChat } from '../../testing/shop'
+import english from '../languages/tables/i18n.en.json'
+import french from '../languages/tables/i18n.fr.json'
+
+test('the registration form takes the host’s values when they change, and otherwise keeps what was typed', async () => {
+  const { visit, server } = await startShopJourney({ Livechat_force_accept_data_processing_consent: false })
+  const visitor = await visit()
+  const field = (name: string) => visitor.widget.locator(`[name=${name}]`)
+  await field('name').fill('Typed')
+  await visitor.command('setTheme', { color: 'rgb(0, 100, 0)' })
+  await visitor.command('setDepartment', 'Returns')
+  await visitor.command('setGuestEmail', 'known@home.example')
+  await expect.poll(() => field('email').inputValue()).toBe('known@home.example')
+  expect(await field('name').inputValue()).toBe('Typed')
+  expect(await field('department').inputValue()).toBe('id-returns')
+  expect(await visitor.widget.locator('.header').evaluate((header) => getComputedStyle(header).backgroundColor)).toBe('rgb(0, 100, 0)')
+
+  server.faults.set({ rest: 'livechat/visitor', error: 'Not today' })
+  await visitor.press('Start chat')
+  await visitor.sees('Not today')
+  expect(await field('name').inputValue()).toBe('Typed')
+  expect(await visitor.heard('onPrechatFormSubmit')).toEqual([])
+
+  server.faults.set({})
+  await visitor.command('registerGuest', { name: 'By the shop' })
+  await visitor.composer.waitFor()
+})
+
+test('while nobody is online, the visitor leaves a message and learns what became of it', async () => {
+  const { visit, server } = await startShopJourney({ ...straightToChat, Livechat_enabled: false })
+  const emails: string[] = []
+  server.mail = (to) => emails.push(to)
+  const visitor = await visit()
+  const fields = { name: 'Vera', email: 'vera@home.example', message: 'Call me' }
+  for (const [name, value] of Object.entries(fields)) await visitor.widget.locator(`[name=${name}]`).fill(value)
+
+  await visitor.page.context().setOffline(true)
+  await visitor.press('Send')
+  await visitor.sees('Livechat is not connected.')
+  await visitor.page.context().setOffline(false)
+  await visitor.press('Send')
+  await visitor.sees('Your message has been sent')
+  await expect.poll(() => visitor.heard('onOfflineFormSubmit')).toEqual([{ ...fields, department: '' }])
+  expect(await visitor.heard('onServiceOffline')).not.toEqual([])
+  expect(emails).toEqual(['help@parlonet.example'])
+})
+
+test('a transfer is told as refused only when it was, and the visitor can have their data removed', async () => {
+  const { visit, takeChat, server, visitors } = await startShopJourney({ Livechat_registration_form: false })
+  const visitor = await visit()
+  await visitor.press('I Agree')
+  await visitor.say('Hello')
+  const { rid } = await takeChat()
+  await visitor.choose('Change department')
+  await visitor.widget.getByLabel('Departments').selectOption('Returns')
+  const transfer = async () => {
+    await visitor.press('Start chat')
+    await visitor.press('Yes')
+  }
+
+  server.data.users.update('id-uma', { $set: { status: 'offline' } })
+  await transfer()
+  await visitor.sees('No available agents to transfer')
+
+  server.data.users.update('id-uma', { $set: { status: 'online' } })
+  server.faults.set({ rest: 'livechat/config', error: 500 })
+  await transfer()
+  await visitor.sees('Department switched')
+  await visitor.press('OK')
+  server.faults.set({})
+  await takeChat('uma')
+  await visitor.widget.getByRole('heading', { name: 'Uma Voss' }).waitFor()
+
+  await visitor.choose('Forget/Remove my data')
+  await visitor.press('Yes')
+  await visitor.sees('Thanks for talking with us')
+  expect([...visitors.find(), ...server.data.messages.find({ rid })]).toEqual([])
+})
+
+test('a screen that could not be loaded comes once the connection is back', async () => {
+  const { newBrowser, enter, server } = await startShopJourney()
+  const visitor = await enter(await newBrowser())
+  await visitor.chatButton.waitFor()
+  await visitor.page.context().setOffline(true)
+  server.faults.set({ disconnect: 0 })
+  await visitor.chatButton.click()
+  await expect.poll(() => visitor.widget.getByRole('alert').count()).toBe(2)
+  await visitor.page.context().setOffline(false)
+  await visitor.press('I Agree')
+})
+
+test('all six screens are accessible, and turn French when the host asks, default titles included', async () => {
+  const { visit, enter, server } = await startShopJourney()
+  const visitor = await visit()
+  const { widget, page } = visitor
+  const translated = Object.entries(english.en).filter(([key, text]) => text !== french.fr[key as keyof typeof french.fr])
+  const shownTexts = () =>
+    widget.locator('#app').evaluate((app) => [
+      ...[...app.querySelectorAll('h1, p, button, option, label > span')].map(({ textContent }) => textContent!.replace(' *', '')),
+      ...[...app.querySelectorAll('*')].flatMap(({ attributes }) => [...attributes].map(({ value }) => value)),
+    ])
+
+  const inspect = async (screen: string) => {
+    await widget.locator(screen).waitFor()
+    expect(await accessibilityFaults(page.frames()[1])).toEqual([])
+    const englishOnes = async () => {
+      const shown = await shownTexts()
+      return translated.map(([, text]) => text).filter((text) => shown.includes(String(text).replaceAll('**', '')))
+    }
+    expect((await englishOnes()).length).toBeGreaterThan(5)
+    await visitor.command('setLanguage', 'fr')
+    await expect.poll(englishOnes).toEqual([])
+    await visitor.command('setLanguage', 'en')
+    await widget.locator('html[lang=en]').waitFor()
+  }
+
+  await inspect('.gdpr')
+  await visitor.press('I Agree')
+  await inspect('[name=email]')
+  await visitor.command('registerGuest', { name: 'Vera' })
+  await visitor.say('Hello')
+  await inspect('.message')
+  await visitor.choose('Change department')
+  await inspect('select')
+  await visitor.press('Cancel')
+  await visitor.choose('Finish this chat')
+  await visitor.press('Yes')
+  await inspect('.chat-finished')
+  server.data.setSetting('Livechat_enabled', false)
+  await enter(page)
+  await inspect('[name=message]')
+})
