@@ -16,7 +16,10 @@ declare global {
 export const phone = { viewport: { width: 390, height: 720 }, screen: { width: 390, height: 720 }, isMobile: true }
 
 /** Leaves out the consent and the registration form. */
-export const straightToChat = { Livechat_force_accept_data_processing_consent: false, Livechat_registration_form: false }
+export const straightToChat = {
+  Livechat_force_accept_data_processing_consent: false,
+  Livechat_registration_form: false,
+}
 
 const listenToAll = (page: Page) =>
   page.evaluate(() => {
@@ -58,7 +61,8 @@ const inShop = (page: Page) => {
         { name, args },
       ),
     /** The data of each time that the event has come. */
-    heard: (name: string) => page.evaluate((name) => window.heard.filter(([heard]) => heard === name).map(([, data]) => data), name),
+    heard: (name: string) =>
+      page.evaluate((name) => window.heard.filter(([heard]) => heard === name).map(([, data]) => data), name),
   }
 }
 

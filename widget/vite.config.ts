@@ -33,6 +33,8 @@ export default defineConfig({
     outDir: '../dist/livechat',
     emptyOutDir: true,
     target: 'es2022',
+    // A screen's own style sheet would not be fetched again after a failure, and all of them together are small.
+    cssCodeSplit: false,
     modulePreload: { polyfill: false },
     rolldownOptions: {
       checks: { bundlerTimings: false },

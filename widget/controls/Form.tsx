@@ -1,10 +1,16 @@
 import './form.css'
-import { For, type JSX, Show, type Signal } from 'solid-js'
+import { createSignal, For, type JSX, Show } from 'solid-js'
 import { t } from '../languages/translate'
 import type { Department } from '../server/records'
 import { state } from '../state/store'
 import { Button } from './Button'
 import { Icon } from './Icon'
+
+/** The text of one control of a form. */
+export const createField = () => {
+  const [value, set] = createSignal('')
+  return { value, set }
+}
 
 export const isEmail = (text: string) => /^\S+@\S+\.\S+/.test(text)
 
@@ -59,7 +65,7 @@ const FormField = (props: { label: string; required?: boolean; children: JSX.Ele
 )
 
 interface FieldProps {
-  field: Signal<string>
+  field: ReturnType<typeof createField>
 }
 
 const TextField = (props: FieldProps & { name: 'name' | 'email'; label: string; placeholder: string }) => (
@@ -71,8 +77,8 @@ const TextField = (props: FieldProps & { name: 'name' | 'email'; label: string; 
       inputMode={props.name === 'email' ? 'email' : 'text'}
       required
       placeholder={props.placeholder}
-      value={props.field[0]()}
-      onInput={(event) => props.field[1](event.currentTarget.value)}
+      value={props.field.value()}
+      onInput={(event) => props.field.set(event.currentTarget.value)}
     />
   </FormField>
 )
@@ -92,8 +98,8 @@ export const MessageField = (props: FieldProps) => (
       rows={4}
       required
       placeholder={t('Write your message...')}
-      value={props.field[0]()}
-      onInput={(event) => props.field[1](event.currentTarget.value)}
+      value={props.field.value()}
+      onInput={(event) => props.field.set(event.currentTarget.value)}
     />
   </FormField>
 )
@@ -104,15 +110,15 @@ export const DepartmentField = (
   <FormField label={props.label ?? t('I need help with...')}>
     <select
       name="department"
-      classList={{ unchosen: !props.field[0]() }}
-      onInput={(event) => props.field[1](event.currentTarget.value)}
+      classList={{ unchosen: !props.field.value() }}
+      onInput={(event) => props.field.set(event.currentTarget.value)}
     >
-      <option value="" disabled hidden selected={!props.field[0]()}>
+      <option value="" disabled hidden selected={!props.field.value()}>
         {props.placeholder ?? t('Choose an option...')}
       </option>
       <For each={props.departments}>
         {({ _id, name }) => (
-          <option value={_id} selected={_id === props.field[0]()}>
+          <option value={_id} selected={_id === props.field.value()}>
             {name}
           </option>
         )}

@@ -2,7 +2,11 @@ import type { Locator } from 'playwright'
 import { expect, test } from 'vitest'
 import { startShopJourney, straightToChat } from '../../testing/shop'
 
-const picture = { name: 'cup.svg', mimeType: 'image/svg+xml', buffer: Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40"/>') }
+const picture = {
+  name: 'cup.svg',
+  mimeType: 'image/svg+xml',
+  buffer: Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40"/>'),
+}
 
 test('a new visitor consents, registers, writes, uploads, gets an answer and finds it all again; two tabs agree', async () => {
   const { visit, enter, takeChat, visitors } = await startShopJourney()
@@ -16,18 +20,24 @@ test('a new visitor consents, registers, writes, uploads, gets an answer and fin
   await vera.press('Start chat')
   await vera.say('Is *Sencha* in stock?')
   await vera.sees('Your spot is #1 (Estimated wait time: 2 minutes)')
-  expect(await vera.heard('onPrechatFormSubmit')).toEqual([{ name: 'Vera', email: 'vera@home.example', department: 'id-orders' }])
-  expect(visitors.find()).toMatchObject([{ token: expect.stringMatching(/^[0-9a-z]{26}$/), livechatData: { basket: 'Sencha, 100 g' } }])
+  expect(await vera.heard('onPrechatFormSubmit')).toEqual([
+    { name: 'Vera', email: 'vera@home.example', department: 'id-orders' },
+  ])
+  expect(visitors.find()).toMatchObject([
+    { token: expect.stringMatching(/^[0-9a-z]{26}$/), livechatData: { basket: 'Sencha, 100 g' } },
+  ])
 
   // The picture loads only with the room's cookies, which a foreign frame must be allowed to send.
   await widget.locator('input[type=file]').setInputFiles(picture)
-  await expect.poll(() => widget.getByAltText('cup.svg').evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(40)
+  await expect
+    .poll(() => widget.getByAltText('cup.svg').evaluate((image: HTMLImageElement) => image.naturalWidth))
+    .toBe(40)
 
   const sam = await takeChat()
   await widget.getByRole('heading', { name: 'Sam Sato' }).waitFor()
   expect(await widget.getByRole('alert').count()).toBe(0)
   expect(await vera.heard('onAssignAgent')).toEqual([{ name: 'Sam Sato', username: 'sam', status: 'online' }])
-  await sam.call('stream-notify-room', `${sam.rid}/typing`, 'sam', true)
+  await sam.call('stream-notify-room', `${sam.rid}/typing`, 'Sam Sato', true)
   await widget.locator('.typing-dots').waitFor()
   await sam.listen('notify-room', `${sam.rid}/typing`)
   await vera.composer.fill('And')
@@ -149,39 +159,43 @@ test('two quick first messages share one room and keep their order; refused ones
   await expect.poll(() => visitor.composer.inputValue()).toBe('Third\nFourth\nFifth')
 })
 
-test.each(['agent', 'visitor'])('when the %s closes the chat, it ends once, with one transcript question', async (closer) => {
-  const { startChat, server, visitors } = await startShopJourney(straightToChat)
-  const { visitor, agent } = await startChat()
-  const emails: string[] = []
-  server.mail = (to, text) => emails.push(`${to} ${text}`)
-  const reloaded = visitor.page.waitForResponse(/livechat\/config/)
-  await visitor.command('setGuestEmail', 'vera@home.example')
-  await (await reloaded).finished()
-  expect(visitors.find()).toMatchObject([{ visitorEmails: [{ address: 'vera@home.example' }] }])
+test.each(['agent', 'visitor'])(
+  'when the %s closes the chat, it ends once, with one transcript question',
+  async (closer) => {
+    const { startChat, server, visitors } = await startShopJourney(straightToChat)
+    const { visitor, agent } = await startChat()
+    const emails: string[] = []
+    server.mail = (to, text) => emails.push(`${to} ${text}`)
+    const reloaded = visitor.page.waitForResponse(/livechat\/config/)
+    await visitor.command('setGuestEmail', 'vera@home.example')
+    await (await reloaded).finished()
+    expect(visitors.find()).toMatchObject([{ visitorEmails: [{ address: 'vera@home.example' }] }])
 
-  if (closer === 'agent') await agent.call('livechat:closeRoom', agent.rid, 'Done')
-  else {
-    // The closing message overtakes the answer.
-    server.faults.set({ rest: 'livechat/room.close', delay: 300 })
-    await visitor.choose('Finish this chat')
+    if (closer === 'agent') await agent.call('livechat:closeRoom', agent.rid, 'Done')
+    else {
+      // The closing message overtakes the answer.
+      server.faults.set({ rest: 'livechat/room.close', delay: 300 })
+      await visitor.choose('Finish this chat')
+      await visitor.press('Yes')
+    }
+    await visitor.sees('Would you like a copy if this chat emailed')
+    await visitor.widget.locator('.spinner').waitFor({ state: 'detached' })
     await visitor.press('Yes')
-  }
-  await visitor.sees('Would you like a copy if this chat emailed')
-  await visitor.widget.locator('.spinner').waitFor({ state: 'detached' })
-  await visitor.press('Yes')
-  await visitor.sees('Transcript sent')
-  await visitor.press('New Chat')
-  await visitor.composer.waitFor()
-  expect(await visitor.texts()).toEqual([])
-  expect(emails).toEqual(['vera@home.example guest-1: Hello'])
-  expect(await visitor.heard('onChatEnded')).toHaveLength(1)
-})
+    await visitor.sees('Transcript sent')
+    await visitor.press('New Chat')
+    await visitor.composer.waitFor()
+    expect(await visitor.texts()).toEqual([])
+    expect(emails).toEqual(['vera@home.example guest-1: Hello'])
+    expect(await visitor.heard('onChatEnded')).toHaveLength(1)
+  },
+)
 
 const dropPictures = (target: Locator) =>
   target.evaluate((element) => {
     const dataTransfer = new DataTransfer()
     for (const name of ['a.png', 'b.png']) dataTransfer.items.add(new File(['x'], name, { type: 'image/png' }))
-    for (const type of ['dragenter', 'drop']) element.dispatchEvent(new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true }))
+    for (const type of ['dragenter', 'drop'])
+      element.dispatchEvent(new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true }))
   })
 
 test('dropped pictures are uploaded once, and refusals say why', async () => {
@@ -212,7 +226,13 @@ test('on a zoomed page the list follows new messages, and keeps its place when o
   for (let number = 1; number <= 40; number++) await agent.say(`Answer ${number}`)
   // These fill the first page of the history, and none of them is shown.
   for (let count = 0; count < 20; count++) {
-    server.data.messages.insert({ rid: agent.rid, t: 'livechat_navigation_history', msg: '', u: { _id: 'x' }, ts: new Date() })
+    server.data.messages.insert({
+      rid: agent.rid,
+      t: 'livechat_navigation_history',
+      msg: '',
+      u: { _id: 'x' },
+      ts: new Date(),
+    })
   }
   await enter(visitor.page)
   const list = visitor.widget.getByRole('log')
@@ -226,7 +246,8 @@ test('on a zoomed page the list follows new messages, and keeps its place when o
 
   await list.evaluate((element) => element.scrollTo(0, 0))
   await visitor.sees('Answer 21')
-  const offsetOfOldFirst = async () => (await visitor.widget.getByText('Answer 31').boundingBox())!.y - (await list.boundingBox())!.y
+  const offsetOfOldFirst = async () =>
+    (await visitor.widget.getByText('Answer 31').boundingBox())!.y - (await list.boundingBox())!.y
   await expect.poll(offsetOfOldFirst).toBeLessThan(70)
   expect(await offsetOfOldFirst()).toBeGreaterThan(0)
 })
@@ -260,7 +281,9 @@ test('the pop-out is handed the chat, though its storage is not the frame’s an
 })
 
 test('triggers greet once each, in the name of their own sender, and a run-once one not after a reload', async () => {
-  const { newBrowser, enter, triggers } = await startShopJourney({ Livechat_force_accept_data_processing_consent: false })
+  const { newBrowser, enter, triggers } = await startShopJourney({
+    Livechat_force_accept_data_processing_consent: false,
+  })
   const add = (msg: string, sender: string, conditions: string[][], runOnce = false) =>
     triggers.insert({
       name: msg,
@@ -270,13 +293,28 @@ test('triggers greet once each, in the name of their own sender, and a run-once 
       conditions: conditions.map(([name, value]) => ({ name, value })),
       actions: [{ name: 'send-message', params: { sender, msg, name: 'robot' } }],
     })
-  add('Never', 'custom', [['page-url', '('], ['page-url', 'pricing']])
-  add('Welcome', 'custom', [['time-on-site', '0'], ['page-url', 'shop']], true)
-  add('Need tea?', 'queue', [['page-url', 'shop'], ['page-url', 'stand-in']])
+  add('Never', 'custom', [
+    ['page-url', '('],
+    ['page-url', 'pricing'],
+  ])
+  add(
+    'Welcome',
+    'custom',
+    [
+      ['time-on-site', '0'],
+      ['page-url', 'shop'],
+    ],
+    true,
+  )
+  add('Need tea?', 'queue', [
+    ['page-url', 'shop'],
+    ['page-url', 'stand-in'],
+  ])
 
   const visitor = await enter(await newBrowser())
   await expect.poll(visitor.texts).toEqual(['Welcome', 'Need tea?'])
-  const senders = () => visitor.widget.locator('.message img').evaluateAll((all: HTMLImageElement[]) => all.map(({ alt }) => alt))
+  const senders = () =>
+    visitor.widget.locator('.message img').evaluateAll((all: HTMLImageElement[]) => all.map(({ alt }) => alt))
   expect(await senders()).toEqual(['robot', 'sam'])
 
   await enter(visitor.page)

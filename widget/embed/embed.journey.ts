@@ -19,7 +19,13 @@ const hostPage = (page: Page) =>
     copy.querySelector('.parlonet-widget')?.remove()
     // Frames are numbered members of their window.
     const globals = Object.keys(window).filter((name) => !/^\d+$/.test(name))
-    return { globals, markup: copy.outerHTML, styleSheets: document.styleSheets.length, storage: localStorage.length, scrollY }
+    return {
+      globals,
+      markup: copy.outerHTML,
+      styleSheets: document.styleSheets.length,
+      storage: localStorage.length,
+      scrollY,
+    }
   })
 
 test('commands queued before the script has loaded arrive in order after "ready", and the page stays as it was', async () => {
@@ -74,14 +80,23 @@ test('only the other side is listened to, and a hidden widget lets clicks throug
   await page.evaluate(() => postMessage({ src: 'parlonet', fn: 'removeWidget' }, '*'))
   await page.frames()[1].evaluate(() => {
     postMessage({ src: 'parlonet', fn: 'maximizeWidget' }, '*')
-    for (const data of [null, 'openWidget', { src: 'other', fn: 'openWidget' }, { src: 'parlonet', fn: '__defineGetter__' }]) {
+    for (const data of [
+      null,
+      'openWidget',
+      { src: 'other', fn: 'openWidget' },
+      { src: 'parlonet', fn: '__defineGetter__' },
+    ]) {
       parent.postMessage(data, '*')
     }
   })
   await command('hideWidget')
   await expect.poll(() => heard('onWidgetHidden')).toHaveLength(1)
   expect(await page.locator('.parlonet-widget').getAttribute('data-state')).toBe('closed')
-  expect(await page.evaluate(() => !document.elementFromPoint(innerWidth - 40, innerHeight - 40)?.closest('.parlonet-widget'))).toBe(true)
+  expect(
+    await page.evaluate(
+      () => !document.elementFromPoint(innerWidth - 40, innerHeight - 40)?.closest('.parlonet-widget'),
+    ),
+  ).toBe(true)
   await expect(command('onChatStarted', 'not a function')).rejects.toThrow('must be a function')
 })
 
@@ -103,7 +118,9 @@ test('changing the guest leaves a running chat as it is, and visited pages reach
   expect(await visitor.texts()).toEqual(['Hello', 'Your name?'])
 
   await visitor.page.evaluate(() => history.pushState(null, '', '?tea=green'))
-  await expect.poll(() => server.data.messages.find({ rid: agent.rid, 'navigation.page.location.href': /green/ })).toHaveLength(1)
+  await expect
+    .poll(() => server.data.messages.find({ rid: agent.rid, 'navigation.page.location.href': /green/ }))
+    .toHaveLength(1)
 })
 
 test('the widget keeps to its sizes', async () => {
@@ -128,7 +145,6 @@ test('the widget keeps to its sizes', async () => {
   await page.keyboard.press('Enter')
   await say('Bonjour')
   await sees('Bonjour')
-  console.log(kilobytes(['parlonet-livechat.min.js']), closed, kilobytes(loaded))
 
   expect(kilobytes(['parlonet-livechat.min.js'])).toBeLessThanOrEqual(3)
   expect(closed).toBeLessThanOrEqual(30)

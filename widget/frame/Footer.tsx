@@ -25,11 +25,3 @@ export const Footer = (props: { options?: JSX.Element; children?: JSX.Element })
     </div>
   </footer>
 )
-
-/** The body of a screen that has some text and a form or a button. */
-export const Page = (props: { class?: string; children: JSX.Element }) => (
-  <>
-    <main class={`page ${props.class ?? ''}`}>{props.children}</main>
-    <Footer />
-  </>
-)

@@ -28,8 +28,14 @@ test('a locale without a table shows English, and a table that comes late does n
 })
 
 test('the texts in the code are those of the tables, to the letter', () => {
-  const sources = import.meta.glob<string>(['../**/*.{ts,tsx}', '!**/*.{test,journey}.ts', '!**/node_modules/**'], { query: '?raw', import: 'default', eager: true })
-  const used = Object.values(sources).flatMap((source) => Array.from(source.matchAll(/\bt\(\s*(['"])(.+?)\1/g), ([, , text]) => text))
+  const sources = import.meta.glob<string>(['../**/*.{ts,tsx}', '!**/*.{test,journey}.ts', '!**/node_modules/**'], {
+    query: '?raw',
+    import: 'default',
+    eager: true,
+  })
+  const used = Object.values(sources).flatMap((source) =>
+    Array.from(source.matchAll(/\bt\(\s*(['"])(.+?)\1/g), ([, , text]) => text),
+  )
   const known: unknown[] = Object.values(english.en)
   expect(used.length).toBeGreaterThan(60)
   expect(used.filter((text) => !known.includes(text))).toEqual(['Would you like a copy if this chat emailed'])

@@ -1,7 +1,7 @@
 import './notices.css'
 import { Button } from '../controls/Button'
 import { Icon } from '../controls/Icon'
-import { Page } from '../frame/Footer'
+import { Page } from '../frame/Page'
 import { t } from '../languages/translate'
 import { route } from '../state/router'
 import { state } from '../state/store'

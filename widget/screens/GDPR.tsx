@@ -1,6 +1,6 @@
 import './notices.css'
 import { Button } from '../controls/Button'
-import { Page } from '../frame/Footer'
+import { Page } from '../frame/Page'
 import { t } from '../languages/translate'
 import { renderInlineMarkdown } from '../messages/markdown'
 import { setState, state } from '../state/store'

@@ -1,6 +1,15 @@
-import { createSignal, Show } from 'solid-js'
-import { DepartmentField, EmailField, Form, isEmail, MessageField, NameField, sortedByName } from '../controls/Form'
-import { Page } from '../frame/Footer'
+import { Show } from 'solid-js'
+import {
+  createField,
+  DepartmentField,
+  EmailField,
+  Form,
+  isEmail,
+  MessageField,
+  NameField,
+  sortedByName,
+} from '../controls/Form'
+import { Page } from '../frame/Page'
 import { hostCallback } from '../host/bridge'
 import { t } from '../languages/translate'
 import { api, failureText, refusalOf } from '../server/api'
@@ -30,19 +39,19 @@ const send = async (fields: object) => {
 }
 
 export default function LeaveMessage() {
-  const name = createSignal('')
-  const email = createSignal('')
-  const department = createSignal('')
-  const message = createSignal('')
+  const name = createField()
+  const email = createField()
+  const department = createField()
+  const message = createField()
 
-  const isValid = () => name[0]() !== '' && isEmail(email[0]()) && message[0]() !== ''
+  const isValid = () => name.value() !== '' && isEmail(email.value()) && message.value() !== ''
 
   const submit = () =>
     send({
-      name: name[0](),
-      email: email[0](),
-      ...(departments().length > 0 && { department: department[0]() }),
-      message: message[0](),
+      name: name.value(),
+      email: email.value(),
+      ...(departments().length > 0 && { department: department.value() }),
+      message: message.value(),
     })
 
   return (

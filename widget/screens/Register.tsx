@@ -1,6 +1,6 @@
-import { createEffect, createMemo, createSignal, Show } from 'solid-js'
-import { DepartmentField, EmailField, Form, isEmail, NameField, sortedByName } from '../controls/Form'
-import { Page } from '../frame/Footer'
+import { createEffect, createMemo, Show } from 'solid-js'
+import { createField, DepartmentField, EmailField, Form, isEmail, NameField, sortedByName } from '../controls/Form'
+import { Page } from '../frame/Page'
 import { hostCallback } from '../host/bridge'
 import type { Guest } from '../host/protocol'
 import { t } from '../languages/translate'
@@ -20,10 +20,10 @@ const departmentDefault = () => {
 }
 
 /** Holds the host page's value at first and whenever that changes, and otherwise what the visitor has entered. */
-const createField = (guestValue: () => string | undefined) => {
+const createGuestField = (guestValue: () => string | undefined) => {
   const given = createMemo(() => guestValue() ?? '')
-  const field = createSignal('')
-  createEffect(() => field[1](given()))
+  const field = createField()
+  createEffect(() => field.set(given()))
   return field
 }
 
@@ -37,18 +37,18 @@ const register = (fields: Guest) =>
   }).catch((failure) => showError(failureText(failure)))
 
 export default function Register() {
-  const name = createField(() => state.iframe.guest.name)
-  const email = createField(() => state.iframe.guest.email)
-  const department = createField(departmentDefault)
+  const name = createGuestField(() => state.iframe.guest.name)
+  const email = createGuestField(() => state.iframe.guest.email)
+  const department = createGuestField(departmentDefault)
 
-  const isValid = () => (!hasName() || name[0]() !== '') && (!hasEmail() || isEmail(email[0]()))
+  const isValid = () => (!hasName() || name.value() !== '') && (!hasEmail() || isEmail(email.value()))
 
   const submit = () => {
     const [first] = departments()
     register({
-      ...(hasName() && { name: name[0]() }),
-      ...(hasEmail() && { email: email[0]() }),
-      ...(first && { department: department[0]() || first._id }),
+      ...(hasName() && { name: name.value() }),
+      ...(hasEmail() && { email: email.value() }),
+      ...(first && { department: department.value() || first._id }),
     })
   }
 

@@ -1,6 +1,5 @@
-import { createSignal } from 'solid-js'
-import { DepartmentField, Form } from '../controls/Form'
-import { Page } from '../frame/Footer'
+import { createField, DepartmentField, Form } from '../controls/Form'
+import { Page } from '../frame/Page'
 import { t } from '../languages/translate'
 import { api, failureText, isRefusal } from '../server/api'
 import { grantVisitor, loadConfig } from '../server/config'
@@ -45,14 +44,14 @@ const switchTo = async (department: string) => {
 }
 
 export default function SwitchDepartment() {
-  const department = createSignal('')
+  const department = createField()
   return (
     <Page>
       <p>{t('Choose a department')}</p>
       <Form
-        valid={department[0]() !== ''}
+        valid={department.value() !== ''}
         submitText={t('Start chat')}
-        onSubmit={() => switchTo(department[0]())}
+        onSubmit={() => switchTo(department.value())}
         onCancel={goBack}
       >
         <DepartmentField

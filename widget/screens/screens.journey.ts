@@ -15,7 +15,9 @@ test('the registration form takes the host’s values when they change, and othe
   await expect.poll(() => field('email').inputValue()).toBe('known@home.example')
   expect(await field('name').inputValue()).toBe('Typed')
   expect(await field('department').inputValue()).toBe('id-returns')
-  expect(await visitor.widget.locator('.header').evaluate((header) => getComputedStyle(header).backgroundColor)).toBe('rgb(0, 100, 0)')
+  expect(await visitor.widget.locator('.header').evaluate((header) => getComputedStyle(header).backgroundColor)).toBe(
+    'rgb(0, 100, 0)',
+  )
 
   server.faults.set({ rest: 'livechat/visitor', error: 'Not today' })
   await visitor.press('Start chat')
@@ -95,12 +97,18 @@ test('all six screens are accessible, and turn French when the host asks, defaul
   const { visit, enter, server } = await startShopJourney()
   const visitor = await visit()
   const { widget, page } = visitor
-  const translated = Object.entries(english.en).filter(([key, text]) => text !== french.fr[key as keyof typeof french.fr])
+  const translated = Object.entries(english.en).filter(
+    ([key, text]) => text !== french.fr[key as keyof typeof french.fr],
+  )
   const shownTexts = () =>
-    widget.locator('#app').evaluate((app) => [
-      ...[...app.querySelectorAll('h1, p, button, option, label > span')].map(({ textContent }) => textContent!.replace(' *', '')),
-      ...[...app.querySelectorAll('*')].flatMap(({ attributes }) => [...attributes].map(({ value }) => value)),
-    ])
+    widget
+      .locator('#app')
+      .evaluate((app) => [
+        ...[...app.querySelectorAll('h1, p, button, option, label > span')].map(({ textContent }) =>
+          textContent!.replace(' *', ''),
+        ),
+        ...[...app.querySelectorAll('*')].flatMap(({ attributes }) => [...attributes].map(({ value }) => value)),
+      ])
 
   const inspect = async (screen: string) => {
     await widget.locator(screen).waitFor()

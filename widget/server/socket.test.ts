@@ -49,6 +49,7 @@ test('ending all subscriptions spares those that are made right afterwards', asy
   socket.subscribe('stream', 'new', 'token', () => heard.push('new'))
   await wire.say({ msg: 'nosub', id: 'ddp-1' })
   await wire.say('not JSON')
-  for (const eventName of ['old', 'new']) await wire.say({ msg: 'changed', collection: 'stream', fields: { eventName } })
+  for (const eventName of ['old', 'new'])
+    await wire.say({ msg: 'changed', collection: 'stream', fields: { eventName } })
   expect(heard).toEqual(['new'])
 })

@@ -39,7 +39,11 @@ test('a visitor’s file is served with their cookies and no others', async () =
   const { address, server, rid } = await start()
   const body = new FormData()
   body.append('file', new File(['secret'], 'a b.txt'))
-  await fetch(`${address}/api/v1/livechat/upload/${rid}`, { method: 'POST', headers: { 'x-visitor-token': 'own' }, body })
+  await fetch(`${address}/api/v1/livechat/upload/${rid}`, {
+    method: 'POST',
+    headers: { 'x-visitor-token': 'own' },
+    body,
+  })
   const link = server.data.messages.findOne({ rid })!.attachments![0].title_link
   const status = async (token: string) =>
     (await fetch(address + link, { headers: { cookie: `pn_rid=${rid}; pn_token=${token}; pn_room_type=l` } })).status
