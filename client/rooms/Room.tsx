@@ -1,6 +1,6 @@
 import { onCleanup, Show } from 'solid-js'
 import { isSubscribed } from '../foundation/chat/roomTypes'
-import { ChatMessage, ChatRoom, RoomRoles } from '../foundation/data/collections'
+import { ChatRoom, RoomRoles } from '../foundation/data/collections'
 import type { MessageRecord } from '../foundation/data/records'
 import { callbacks } from '../foundation/hooks'
 import { t } from '../foundation/language/texts'
@@ -9,7 +9,7 @@ import { hasAllPermission, hasRole } from '../foundation/users/permissions'
 import { getUserPreference } from '../foundation/users/preferences'
 import { accounts } from '../platform/accounts'
 import { randomId } from '../platform/random'
-import { afterFlush, autorun, computed, ReactiveVar } from '../platform/reactivity'
+import { autorun, computed, ReactiveVar } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
 import { retry } from '../platform/retry'
 import { Include, template } from '../platform/templates'
@@ -21,11 +21,9 @@ import { LeaderBar } from './header/LeaderBar'
 import { RoomHeader } from './header/RoomHeader'
 import { RoomsActionTab } from './header/RoomsActionTab'
 import { RoomHistoryManager } from './history/RoomHistoryManager'
-import { shownMessages } from './history/shownMessages'
 import { MentionTicks } from './list/MentionTicks'
 import { MessageRows } from './list/MessageRows'
-import { createMessageList } from './list/messageList'
-import { RoomManager } from './RoomManager'
+import { createRoomList } from './list/roomList'
 import { createRoomPanel } from './roomPanel'
 import { keepReadState } from './unread/readState'
 import { countUnreadAbove, UnreadBar } from './unread/UnreadBar'
@@ -48,9 +46,8 @@ const loadRoles = async (rid: string) => {
 const Room = template('room', {
   setup: ({ _id: rid }: { _id: string }) => {
     const history = RoomHistoryManager.getRoom(rid)
-    const list = createMessageList(rid)
-    const messages = computed(() => ChatMessage.find(shownMessages(rid), { sort: { ts: 1 } }).fetch())
-    const unreadAbove = computed(() => countUnreadAbove(rid, messages(), list.top()))
+    const list = createRoomList(rid)
+    const unreadAbove = computed(() => countUnreadAbove(rid, list.messages(), list.top()))
     const hasNews = new ReactiveVar(false)
     const panel = createRoomPanel(rid)
     let isHere = true
@@ -58,29 +55,13 @@ const Room = template('room', {
       isHere = false
     })
 
-    const opened = RoomManager.getOpenedRoomByRid(rid)!
-    opened.isUnreadAbove = () => list.isAbove(opened.unreadFirstId.get())
     keepReadState(rid, unreadAbove, list.isAtEnd)
     retry(
       () => loadRoles(rid),
       () => isHere,
     )
-    // Equal changes at both ends leave the list as high as it was.
-    autorun(() => {
-      messages()
-      afterFlush(list.settle)
-    })
     autorun(() => {
       if (list.isAtEnd()) hasNews.set(false)
-    })
-    autorun(() => {
-      if (RoomManager.shownRoom() === rid) {
-        history.wake()
-        return afterFlush(list.settle)
-      }
-      // Whoever just looks around should not have to wait for it.
-      const leaving = setTimeout(() => history.sleep(list.top()), 1000)
-      onCleanup(() => clearTimeout(leaving))
     })
 
     const news = randomId()
@@ -88,10 +69,8 @@ const Room = template('room', {
       'streamNewMessage',
       (message: MessageRecord) => {
         if (message.rid !== rid || message.editedAt) return
-        if (message.u._id === accounts.userId()) {
-          history.isFollowed = true
-          afterFlush(list.settle)
-        } else if (!list.isAtEnd()) hasNews.set(true)
+        if (message.u?._id === accounts.userId()) list.sendToBottom()
+        else if (!list.isAtEnd()) hasNews.set(true)
       },
       callbacks.priority.MEDIUM,
       news,
@@ -102,7 +81,6 @@ const Room = template('room', {
       rid,
       history,
       list,
-      messages,
       unreadAbove,
       panel,
       tabBar: panel.tabBar,
@@ -138,12 +116,12 @@ const Room = template('room', {
         >
           <LeaderBar rid={room.rid} hidden={room.list.isReadingOn()} />
           <UnreadBar rid={room.rid} count={room.unreadAbove()} />
-          <MentionTicks list={room.list.element} changes={room.messages} />
+          <MentionTicks list={room.list.element} changes={room.list.drawn} />
           <Show
             when={canPreview(room.rid)}
             fallback={<p class="pn-empty">{t('You_must_join_to_view_messages_in_this_channel')}</p>}
           >
-            <MessageRows rid={room.rid} list={room.list} messages={room.messages()} />
+            <MessageRows rid={room.rid} list={room.list} />
           </Show>
           <Show when={room.hasNews()}>
             <button type="button" class="new-message" onClick={room.list.sendToBottom}>
@@ -159,7 +137,12 @@ const Room = template('room', {
           </Show>
         </div>
         <footer class="footer">
-          <MessageBox rid={room.rid} messages={room.messages} sendToBottom={room.list.sendToBottom} />
+          <MessageBox
+            rid={room.rid}
+            messages={room.list.messages}
+            sendToBottom={room.list.sendToBottom}
+            reveal={room.list.reveal}
+          />
         </footer>
       </section>
       <ContextualBar tabBar={room.tabBar} data={room.panel.data} />

@@ -6,12 +6,11 @@ import { callbacks } from '../foundation/hooks'
 import { Notifications, Streamer } from '../foundation/network/streams'
 import { accounts } from '../platform/accounts'
 import { getNumberConfig } from '../platform/config'
-import { afterFlush, nonreactive, ReactiveVar } from '../platform/reactivity'
+import { afterFlush, nonreactive, ReactiveVar, session } from '../platform/reactivity'
 import { router } from '../platform/router'
 import { fireGlobalEvent } from '../shell/embedding/embedding'
 import { RoomHistoryManager } from './history/RoomHistoryManager'
 import { upsertMessage } from './history/upsertMessage'
-import { tellWatchers } from './history/watchMessages'
 
 const maxRoomsOpen = getNumberConfig('maxRoomsOpen', 5)
 const roomMessages = new Streamer('room-messages')
@@ -23,8 +22,8 @@ export interface OpenedRoom {
   /** Where the unread messages begin. */
   readonly unreadSince: ReactiveVar<Date | undefined>
   readonly unreadFirstId: ReactiveVar<string | undefined>
-  /** Whether they begin above what can be seen; the room's view knows. */
-  isUnreadAbove(): boolean
+  /** Whether they begin where the reader can't have seen them; the room's view knows. */
+  isUnreadOutOfSight(): boolean
   close(): void
 }
 
@@ -44,7 +43,7 @@ const follow = (room: RoomRecord) => {
     const message = checkMessage(sent)
     if (!message) return
     const held = ChatMessage.findOne(message._id, { reactive: false })
-    if (!(await history.change(() => history.receive(message)))) return
+    if (!(await history.receive(message))) return
     const { t: type, name = '' } = ChatRoom.findOne(rid, { reactive: false }) ?? room
     const isCommand = message.t === 'command'
     const event = { ...message, name, ...(!isCommand && { room: { type, name } }) }
@@ -53,26 +52,16 @@ const follow = (room: RoomRecord) => {
     fireGlobalEvent('new-message', event)
   }
 
-  const remove = ({ _id }: { _id: string }) => {
-    history.change(() => {
-      ChatMessage.remove(_id)
-      // The replies of a thread that has gone are messages like any other.
-      ChatMessage.update({ tmid: _id }, { $unset: { tmid: 1 } }, { multi: true })
-    })
-    tellWatchers(rid, (watcher) => watcher.deleted?.({ _id }))
-  }
+  const remove = ({ _id }: { _id: string }) => history.remove(_id)
 
-  const removeMany = ({ ts, excludePinned, ignoreDiscussion, users = [] }: BulkDeletion) => {
-    const selector = {
+  const removeMany = ({ ts, excludePinned, ignoreDiscussion, users = [] }: BulkDeletion) =>
+    history.removeMany({
       rid,
       ts,
       ...(excludePinned && { pinned: { $ne: true } }),
       ...(ignoreDiscussion && { drid: { $exists: false } }),
       ...(users.length > 0 && { 'u.username': { $in: users } }),
-    }
-    history.change(() => ChatMessage.remove(selector))
-    tellWatchers(rid, (watcher) => watcher.deleted?.(selector))
-  }
+    })
 
   roomMessages.on(rid, receive)
   Notifications.onRoom(rid, 'deleteMessage', remove)
@@ -94,7 +83,7 @@ const enter = (room: RoomRecord): OpenedRoom => {
     lastSeen: 0,
     unreadSince: new ReactiveVar<Date | undefined>(undefined),
     unreadFirstId: new ReactiveVar<string | undefined>(undefined),
-    isUnreadAbove: () => false,
+    isUnreadOutOfSight: () => false,
     close() {
       unfollow()
       RoomHistoryManager.clear(rid)
@@ -103,7 +92,6 @@ const enter = (room: RoomRecord): OpenedRoom => {
 }
 
 const opened = new ReactiveVar<OpenedRoom[]>([])
-const shown = new ReactiveVar<string | undefined>(undefined)
 
 /** The rooms that are open, and which of them the person sees. */
 export const RoomManager = {
@@ -112,7 +100,7 @@ export const RoomManager = {
   getOpenedRoomByRid: (rid: string | undefined) => opened.get().find((room) => room.rid === rid),
 
   /** The room on the screen; none while another page is shown. */
-  shownRoom: () => shown.get(),
+  shownRoom: () => session.get('shownRoom'),
 
   open: (room: RoomRecord) =>
     nonreactive(() => {
@@ -120,18 +108,18 @@ export const RoomManager = {
       const entry = known ?? enter(room)
       entry.lastSeen = performance.now()
       if (!known) opened.set([...opened.get(), entry])
-      shown.set(room._id)
+      session.set('shownRoom', room._id)
       RoomManager.closeOlderRooms()
     }),
 
   /** Leaves the room's page; the room stays open. */
-  leave: () => shown.set(undefined),
+  leave: () => session.delete('shownRoom'),
 
   close: (rid: string) =>
     nonreactive(() => {
       RoomManager.getOpenedRoomByRid(rid)?.close()
       opened.set(opened.get().filter((room) => room.rid !== rid))
-      if (shown.get() === rid) shown.set(undefined)
+      if (RoomManager.shownRoom() === rid) RoomManager.leave()
     }),
 
   closeOlderRooms() {
@@ -146,7 +134,7 @@ export const RoomManager = {
 
 /** Opens a room anew to whoever has become a member of it, if the server did not let them look into it before. */
 const showToMember = (rid: string) => {
-  if (!RoomManager.getOpenedRoomByRid(rid) || !RoomHistoryManager.getRoom(rid).error.get()) return
+  if (!RoomManager.getOpenedRoomByRid(rid) || !RoomHistoryManager.getRoom(rid).isBlank()) return
   const isShown = RoomManager.shownRoom() === rid
   RoomManager.close(rid)
   if (isShown) router.repeat()
@@ -178,7 +166,7 @@ export const registerRoomManager = () => {
     if (action === 'inserted') afterFlush(() => showToMember(rid))
   })
   CachedCollectionManager.onReconnect(() => {
-    for (const { rid } of RoomManager.openedRooms()) RoomHistoryManager.getRoom(rid).catchUp().catch(console.warn)
+    for (const { rid } of RoomManager.openedRooms()) RoomHistoryManager.getRoom(rid).catchUp()
   })
   accounts.onLogin(() => {
     // What an anonymous reader has opened looks different to a member.

@@ -70,6 +70,8 @@ declare module '../platform/reactivity' {
     forceLogin: boolean
     isMenuOpen: boolean
     openedRoom: string
+    /** The room on the screen; none while another page is shown. */
+    shownRoom: string
     roomNotFound: MissingRoom
     toolbarButtons: ToolbarButtons
     unread: number | string

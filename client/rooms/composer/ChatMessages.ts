@@ -29,6 +29,8 @@ export interface MessageList {
   messages(): MessageRecord[]
   /** Leads to where the next message will stand. */
   sendToBottom(): void
+  /** Brings a message into sight, also one that is not drawn. */
+  reveal?(id: string): void
 }
 
 export const draftPrefix = 'messagebox_'
@@ -182,7 +184,7 @@ export class ChatMessages {
     this.editing.set(id)
     this.set(this.#records.get(id) ?? editableText(message), toStart ? 0 : undefined)
     this.input?.focus()
-    document.getElementById(id)?.scrollIntoView({ block: 'nearest' })
+    this.list?.reveal?.(id)
   }
 
   /** Breaks off editing. A changed text is there again when the same message is edited again. */

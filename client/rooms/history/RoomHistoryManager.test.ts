@@ -1,9 +1,10 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { ChatMessage, ChatSubscription } from '../../foundation/data/collections'
-import type { MessageRecord, SubscriptionRecord } from '../../foundation/data/records'
+import type { MessageRecord } from '../../foundation/data/records'
 import { flush } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { RoomHistoryManager } from './RoomHistoryManager'
+import { watchMessages } from './watchMessages'
 
 const rid = 'general'
 const message = (n: number, fields: Partial<MessageRecord> = {}): MessageRecord => ({
@@ -123,9 +124,9 @@ test('what is said, edited or deleted while a page is on its way outlasts the pa
     release = resolve
   })
   const late = RoomHistoryManager.getMoreNext(rid)
-  history().change(() => history().receive(message(130)))
-  history().change(() => history().receive(message(120, { msg: 'edited', _updatedAt: new Date() })))
-  history().change(() => ChatMessage.remove('m121'))
+  await history().receive(message(130))
+  await history().receive(message(120, { msg: 'edited', _updatedAt: new Date() }))
+  history().remove('m121')
   release()
   await late
   await expect.poll(shown).toEqual([...range(90, 121), ...range(122, 131)])
@@ -139,40 +140,63 @@ test('what is deleted while the room catches up after a cut stays deleted', asyn
     release = resolve
   })
   const late = history().catchUp()
-  history().change(() => ChatMessage.remove('m121'))
+  history().remove('m121')
   release()
   await late
   expect(shown()).toEqual([...range(80, 121), ...range(122, 130)])
 })
 
-test('a room that stays open all day drops what its reader has left behind', async () => {
-  ChatSubscription.replaceAll([{ _id: 'own', rid, t: 'c', name: rid, ls: message(129).ts } as SubscriptionRecord])
-  await RoomHistoryManager.getMore(rid)
-  for (let n = 130; n < 500; n++) await history().receive(message(n))
-  expect(shown()).toEqual(range(300, 500))
-  expect(history().unreadNotLoaded.get()).toBe(170)
-  expect(history().firstUnread.get()?._id).toBe('m130')
-  history().sleep('m490')
-  expect(shown()).toEqual(range(450, 500))
-  for (let n = 500; n < 600; n++) await history().receive(message(n))
-  expect(shown()).toEqual(range(550, 600))
-  history().wake()
-  history().isFollowed = false
-  for (let n = 600; n < 800; n++) await history().receive(message(n))
-  expect(shown()).toEqual(range(550, 750))
-  expect(RoomHistoryManager.hasMoreNext(rid)).toBe(true)
-  history().sleep('m600')
-  expect(shown()).toEqual(range(575, 650))
-})
-
-test('reading far back gives up the other end, which comes back on the way down', async () => {
+test('however far back one reads, all stays loaded and live messages still come in', async () => {
   stored = Array.from({ length: 1000 }, (_, n) => message(n))
   for (let page = 0; page < 10; page++) await RoomHistoryManager.getMore(rid)
-  expect(shown()).toEqual(range(500, 700))
-  expect(RoomHistoryManager.hasMoreNext(rid)).toBe(true)
-  while (RoomHistoryManager.hasMoreNext(rid)) await RoomHistoryManager.getMoreNext(rid)
-  expect(shown()).toEqual(range(800, 1000))
-  expect(RoomHistoryManager.hasMore(rid)).toBe(true)
+  expect(await history().receive(message(1000))).toBe(true)
+  expect(shown()).toEqual(range(500, 1001))
+})
+
+test('watchers hear of messages beyond an old stretch and of deletions, but not of a jump', async () => {
+  const heard: unknown[] = []
+  onTestFinished(watchMessages(rid, { changed: ({ _id }) => heard.push(_id), deleted: (gone) => heard.push(gone) }))
+  await RoomHistoryManager.getMore(rid)
+  await RoomHistoryManager.getSurroundingMessages({ _id: 'm40', rid }, 20)
+  await history().receive(message(130))
+  history().remove('m100')
+  history().removeMany({ rid, pinned: true })
+  expect(heard).toEqual(['m130', { _id: 'm100' }, { rid, pinned: true }])
+})
+
+test("a link to another room's message changes nothing", async () => {
+  await RoomHistoryManager.getMore(rid)
+  answers = {
+    ...usual,
+    loadSurroundingMessages: () => ({ messages: [message(500, { rid: 'other' })], moreAfter: true }),
+  }
+  await RoomHistoryManager.getSurroundingMessages({ _id: 'm500', rid })
+  expect(shown()).toEqual(range(80, 130))
+  expect(RoomHistoryManager.hasMoreNext(rid)).toBe(false)
+  expect(ChatMessage.findOne('m500')).toBeUndefined()
+})
+
+test('a live message after a failed catch-up does not hide the gap from the next one', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  await RoomHistoryManager.getMore(rid)
+  stored = Array.from({ length: 231 }, (_, n) => message(n))
+  vi.mocked(realtime.apply).mockRejectedValueOnce(new Error('cut again'))
+  history().catchUp()
+  await history().receive(message(230))
+  await history().catchUp()
+  expect(shown()).toEqual(range(80, 231))
+})
+
+test.each([
+  ['far up in a long stretch', () => RoomHistoryManager.getMore(rid, 120), 10, 130],
+  ['in an old stretch', () => RoomHistoryManager.getSurroundingMessages({ _id: 'm20', rid }, 20), 10, 30],
+])('after a cut, edits and deletions are caught up %s, also from small pages', async (_case, load, from, to) => {
+  await load()
+  stored = stored.filter(({ _id }) => _id !== 'm12').with(11, message(11, { msg: 'edited' }))
+  answers = { ...usual, loadHistory: (...[room, end]) => usual.loadHistory(room, end, 7 as never) }
+  await history().catchUp()
+  expect(shown()).toEqual([...range(from, 12), ...range(13, to)])
+  expect(ChatMessage.findOne('m11')?.msg).toBe('edited')
 })
 
 test('after a cut, new messages, edits and deletions are caught up', async () => {

@@ -4,19 +4,22 @@ import { getNumberConfig } from '../../platform/config'
 import type { MethodArgs } from '../../platform/methods'
 import { nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
+import { retry } from '../../platform/retry'
+import type { Selector } from '../../platform/store/selector'
 import type { HistoryPage } from '../names'
+import { countBefore } from './byTime'
+import { reload } from './reload'
 import { receiveMessages, storeMessages } from './upsertMessage'
 import { tellWatchers } from './watchMessages'
 
 const pageSize = getNumberConfig('roomListLimit', 50)
-/** How many messages a room holds at the most. Beyond that, the end that the reader has left makes room. */
-const capacity = 4 * pageSize
 
-/** Messages that no page brings back: the server doesn't have them. */
-const isLocal = ({ temp, private: own }: MessageRecord) => temp || own
+/** Leaves out the messages that no page brings back, because the server doesn't have them. */
 const fromServer = { temp: { $ne: true }, private: { $ne: true } }
 
 const times = (messages: MessageRecord[]) => messages.map(({ ts }) => ts.getTime())
+
+const never = Number.POSITIVE_INFINITY
 
 const isHere = (id: string) => ChatMessage.findOne(id, { reactive: false }) !== undefined
 
@@ -32,11 +35,9 @@ class RoomHistory {
   readonly firstUnread = new ReactiveVar<MessageRecord | undefined>(undefined)
   /** A message that somebody wants to see: the room's view brings it into sight, and then forgets it. */
   readonly wanted = new ReactiveVar<{ _id: string } | undefined>(undefined)
-  /** Whether the reader is where the talk goes on, and not further up. */
-  isFollowed = true
   /**
-   * The ends of the stretch, in ms, as the server's pages gave them. A record from elsewhere (a thread's parent, a
-   * private notice, a message being sent) moves neither, or what lies between would never be asked for.
+   * The ends of the stretch, in ms, as the server's pages gave them: between them nothing is missing. A record from
+   * elsewhere (a live message, a thread's parent, a private notice) moves neither, or a gap would never be asked for.
    */
   readonly #oldest = new ReactiveVar<number | undefined>(undefined)
   readonly #newest = new ReactiveVar<number | undefined>(undefined)
@@ -45,7 +46,12 @@ class RoomHistory {
   #turn = 0
   /** What the room's events have told since each of the requests was made that are still under way. */
   readonly #news = new Set<(() => void)[]>()
-  #isAsleep = false
+  /** How often the room has been emptied. */
+  #clears = 0
+  /** Grows whenever the stretch is replaced or a catch-up begins, which makes an earlier catch-up void. */
+  #catchUps = 0
+  /** Ids that a slow answer or decryption must not bring back. */
+  readonly #deleted = new Set<string>()
 
   constructor(rid: string) {
     this.#rid = rid
@@ -55,33 +61,48 @@ class RoomHistory {
     return this.#oldest.get() === undefined && this.hasMore.get()
   }
 
+  /** Whether the server has shown nothing of the room: it has refused, or answered without messages. */
+  isBlank() {
+    return this.error.get() !== undefined || this.#newest.get() === 0
+  }
+
   /** Selects the messages of the stretch, to be shown in one list. */
   selector() {
-    const ends = [
-      ...(this.hasMore.get() ? [{ ts: { $gte: new Date(this.#oldest.get() ?? 0) } }] : []),
-      ...(this.hasMoreNext.get() ? [{ ts: { $lte: new Date(this.#newest.get() ?? 0) } }] : []),
-    ]
-    return { rid: this.#rid, _hidden: { $ne: true }, $and: ends }
+    const { from, to } = this.#ends()
+    const ends = [...(from > 0 ? [{ $gte: new Date(from) }] : []), ...(to < never ? [{ $lte: new Date(to) }] : [])]
+    return { rid: this.#rid, _hidden: { $ne: true }, $and: ends.map((ts) => ({ ts })) }
   }
 
-  /**
-   * Makes a change of which an event has told. If an answer is on its way, it is made once more after that, which may
-   * have left the server before the event did.
-   */
-  change<R>(make: () => R) {
-    for (const news of this.#news) news.push(make)
-    return make()
+  /** The same from a list that is sorted by time, without looking at each message. */
+  within(messages: MessageRecord[]) {
+    const { from, to } = this.#ends()
+    return messages.slice(countBefore(messages, from), countBefore(messages, to + 1))
   }
 
-  /** Takes in a message that has just come or changed, unless it stands beyond the stretch: it then comes with its page. */
+  /** Takes in a new or changed message. Returns false if it stands beyond the stretch: it then comes with its page. */
   async receive(message: MessageRecord) {
-    const turn = this.#turn
-    const received = await receiveMessages([message])
+    const clears = this.#clears
+    const received = (await receiveMessages([message])).filter(({ _id }) => !this.#deleted.has(_id))
     for (const record of received) tellWatchers(this.#rid, (watcher) => watcher.changed?.(record))
-    if (turn !== this.#turn || (!isHere(message._id) && !this.#reaches(message))) return false
-    storeMessages(received)
-    this.#makeRoom()
-    return true
+    if (clears !== this.#clears) return false
+    return this.#change(() => {
+      if (!isHere(message._id) && !this.#reaches(message)) return false
+      this.#store(received)
+      return true
+    })
+  }
+
+  /** Takes out a message that the server has deleted. */
+  remove(_id: string) {
+    this.#deleted.add(_id)
+    this.removeMany({ _id })
+    // The replies of a thread that has gone are messages like any other.
+    this.#change(() => ChatMessage.update({ tmid: _id }, { $unset: { tmid: 1 } }, { multi: true }))
+  }
+
+  removeMany(selector: Selector) {
+    this.#change(() => ChatMessage.remove(selector))
+    tellWatchers(this.#rid, (watcher) => watcher.deleted?.(selector))
   }
 
   async more(limit: number) {
@@ -92,9 +113,9 @@ class RoomHistory {
     await this.#load('loadHistory', [this.#rid, end, asked, this.#lastRead()], (messages, page) => {
       this.unreadNotLoaded.set(page.unreadNotLoaded ?? 0)
       this.firstUnread.set(page.firstUnread)
-      this.#oldest.set(Math.min(...times(messages), (oldest ?? Number.POSITIVE_INFINITY) - 1))
+      this.#oldest.set(Math.min(...times(messages), (oldest ?? never) - 1))
+      if (oldest === undefined) this.#newest.set(Math.max(0, ...times(messages)))
       this.hasMore.set(messages.length >= asked)
-      this.#trim(1)
     })
   }
 
@@ -111,7 +132,6 @@ class RoomHistory {
     await this.#load('loadNextMessages', [this.#rid, new Date(newest - 1), limit + 1], (messages) => {
       this.#newest.set(Math.max(...times(messages), newest + 1))
       this.hasMoreNext.set(messages.length > limit)
-      this.#trim(-1)
     })
   }
 
@@ -120,6 +140,7 @@ class RoomHistory {
     this.#turn++
     await this.#load('loadSurroundingMessages', [message, limit], (messages, page) => {
       if (messages.length === 0) return
+      this.#catchUps++
       const present = messages.map(({ _id }) => _id)
       ChatMessage.remove({ rid: this.#rid, ...fromServer, _id: { $nin: present } })
       this.#oldest.set(Math.min(...times(messages)))
@@ -133,48 +154,12 @@ class RoomHistory {
     if (this.isEmpty() && !this.error.get()) await this.more(pageSize)
   }
 
-  /** Brings what the room's events have missed: new messages, and edits and deletions among the newest ones. */
+  /** Brings what the room's events have missed during a cut, and tries until it has. */
   async catchUp() {
     if (this.isEmpty()) return this.more(pageSize)
-    if (this.hasMoreNext.get()) return
-    const selector = { rid: this.#rid, _hidden: { $ne: true }, ...fromServer }
-    const last = ChatMessage.findOne(selector, { sort: { ts: -1 }, reactive: false })
-    const turn = this.#turn
-    await this.#ask(async (repeatNews) => {
-      const [missed, { messages: newest = [] }] = await Promise.all([
-        last ? realtime.call('loadMissedMessages', this.#rid, last.ts) : [],
-        realtime.call('loadHistory', this.#rid, undefined, pageSize),
-      ])
-      const received = await receiveMessages([...(missed || []), ...newest])
-      if (turn !== this.#turn) return
-      storeMessages(received)
-      // What the newest page lacks has been deleted.
-      const from = newest.length < pageSize ? 0 : Math.min(...times(newest))
-      const present = received.map(({ _id }) => _id)
-      if (last) {
-        ChatMessage.remove({ ...selector, _id: { $nin: present }, ts: { $gte: new Date(from), $lte: last.ts } })
-      }
-      repeatNews()
-      this.#makeRoom()
-    })
-  }
-
-  /**
-   * Out of sight, what stands around the first message in sight is enough to come back to: the fewer there are, the
-   * sooner they are on the screen.
-   */
-  sleep(top: string | undefined) {
-    this.#isAsleep = true
-    const first = ChatMessage.findOne(top, { reactive: false })
-    if (!first) return
-    const below = ChatMessage.find({ ...this.selector(), ts: { $gte: first.ts } }, { reactive: false }).count()
-    const nearby = Math.ceil(pageSize / 2)
-    this.#trim(-1, Math.max(pageSize, below + nearby))
-    this.#trim(1, 3 * nearby)
-  }
-
-  wake() {
-    this.#isAsleep = false
+    const mine = ++this.#catchUps
+    const isWanted = () => mine === this.#catchUps
+    await retry(() => this.#compare(isWanted), isWanted)
   }
 
   /** Nothing in the room is unread any more. */
@@ -185,6 +170,8 @@ class RoomHistory {
 
   clear() {
     this.#turn++
+    this.#clears++
+    this.#catchUps++
     this.#oldest.set(undefined)
     this.#newest.set(undefined)
     this.hasMore.set(true)
@@ -192,13 +179,54 @@ class RoomHistory {
     this.isLoading.set(false)
     this.error.set(undefined)
     this.wanted.set(undefined)
-    this.isFollowed = true
-    this.#isAsleep = false
+    this.#deleted.clear()
+  }
+
+  #ends() {
+    return {
+      from: this.hasMore.get() ? (this.#oldest.get() ?? 0) : 0,
+      to: this.hasMoreNext.get() ? (this.#newest.get() ?? 0) : never,
+    }
   }
 
   /** Whether the stretch goes as far as a message that has just come. */
   #reaches({ ts }: MessageRecord) {
-    return !this.hasMoreNext.get() && (!this.hasMore.get() || ts.getTime() >= (this.#oldest.get() ?? 0))
+    return !this.hasMoreNext.get() && ts.getTime() >= this.#ends().from
+  }
+
+  #store(messages: MessageRecord[]) {
+    storeMessages(messages.filter(({ _id }) => !this.#deleted.has(_id)))
+  }
+
+  /**
+   * Makes a change of which an event has told. If an answer is on its way, it is made once more after that, which may
+   * have left the server before the event did.
+   */
+  #change<R>(make: () => R) {
+    for (const news of this.#news) news.push(make)
+    return make()
+  }
+
+  /** Makes the whole stretch equal to the server's: new messages, edits and deletions. */
+  #compare(isWanted: () => boolean) {
+    const { from, to } = this.#ends()
+    const complete = this.#newest.get() ?? 0
+    // What comes live from now on may be newer than the answers, and is not judged by them.
+    const held = ChatMessage.find({ ...this.selector(), ...fromServer }, { reactive: false }).fetch()
+    return this.#ask(async (repeatNews) => {
+      const [missed, known] = await Promise.all([
+        to === never ? realtime.call('loadMissedMessages', this.#rid, new Date(complete)) : [],
+        reload(this.#rid, from, complete, held.length),
+      ])
+      if (!missed) return
+      const received = await receiveMessages([...known, ...missed])
+      if (!isWanted()) return
+      this.#store(received)
+      const present = new Set(received.map(({ _id }) => _id))
+      for (const { _id } of held) if (!present.has(_id) && !this.#deleted.has(_id)) this.remove(_id)
+      this.#newest.set(times(missed).reduce((a, b) => Math.max(a, b), this.#newest.get() ?? 0))
+      repeatNews()
+    })
   }
 
   #lastRead() {
@@ -231,10 +259,11 @@ class RoomHistory {
       await this.#ask(async (repeatNews) => {
         // A broken connection makes it late, no more.
         const page = ((await realtime.apply(method, args, { repeatable: true })) || {}) as HistoryPage
-        const messages = page.messages ?? []
+        // Asked for the surroundings of another room's message, the server answers with that room's.
+        const messages = (page.messages ?? []).filter(({ rid }) => rid === this.#rid)
         const received = await receiveMessages(messages)
         if (turn !== this.#turn) return
-        storeMessages(received)
+        this.#store(received)
         apply(messages, page)
         repeatNews()
       })
@@ -243,32 +272,6 @@ class RoomHistory {
     } finally {
       if (turn === this.#turn) this.isLoading.set(false)
     }
-  }
-
-  /** A room may stay open all day, and messages go on coming. */
-  #makeRoom() {
-    if (this.isFollowed) this.#trim(-1, this.#isAsleep ? pageSize : capacity)
-    else this.#trim(1)
-  }
-
-  /** Drops what is too much, from the end that the reader has left: the newest messages (1) or the oldest ones (-1). */
-  #trim(order: 1 | -1, most = capacity) {
-    const rows = ChatMessage.find(this.selector(), { sort: { ts: order }, reactive: false }).fetch()
-    if (rows.length <= most) return
-    const edge = rows[most - 1]!.ts.getTime()
-    const gone = rows.slice(most).filter((message) => !isLocal(message))
-    if (order === 1) {
-      this.#newest.set(edge)
-      this.hasMoreNext.set(true)
-    } else {
-      this.#oldest.set(edge)
-      this.hasMore.set(true)
-      const lastRead = this.#lastRead()
-      const unread = gone.filter(({ ts }) => lastRead && ts > lastRead)
-      this.unreadNotLoaded.set(this.unreadNotLoaded.get() + unread.length)
-      if (!this.firstUnread.get()) this.firstUnread.set(unread.at(-1))
-    }
-    ChatMessage.remove({ _id: { $in: gone.map(({ _id }) => _id) } })
   }
 }
 

@@ -1,5 +1,5 @@
 import { typesOfKeys } from '../../foundation/chat/messageTypes'
-import { ChatRoom } from '../../foundation/data/collections'
+import { ChatMessage, ChatRoom } from '../../foundation/data/collections'
 import { settings } from '../../foundation/settings'
 import { getUserPreference } from '../../foundation/users/preferences'
 import { accounts } from '../../platform/accounts'
@@ -14,13 +14,20 @@ const hiddenTypes = (rid: string) => {
   return typesOfKeys(Array.isArray(own) ? own : (settings.get('Hide_System_Messages') ?? []))
 }
 
-/** Selects what a room's list shows. Reactive. */
-export const shownMessages = (rid: string) => {
+const listedKinds = (rid: string) => {
   const hidden = hiddenTypes(rid)
   const isCompact = getUserPreference(accounts.userId(), 'messageViewMode') === 2
   return {
-    ...RoomHistoryManager.getRoom(rid).selector(),
+    rid,
+    _hidden: { $ne: true },
     ...((ignoresReplies || isCompact) && { tmid: { $exists: false } }),
     ...(hidden.length > 0 && { t: { $nin: hidden } }),
   }
 }
+
+/** Selects what a room's list shows. Reactive. */
+export const shownMessages = (rid: string) => ({ ...RoomHistoryManager.getRoom(rid).selector(), ...listedKinds(rid) })
+
+/** Those messages, oldest first. The query leaves out the stretch's ends, or each page would have all sorted anew. */
+export const fetchShownMessages = (rid: string) =>
+  RoomHistoryManager.getRoom(rid).within(ChatMessage.find(listedKinds(rid), { sort: { ts: 1 } }).fetch())

@@ -1,5 +1,4 @@
 import { Show } from 'solid-js'
-import type { MessageRecord } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
 import type { PreferenceName } from '../../foundation/users/preferences'
 import { getUserPreference } from '../../foundation/users/preferences'
@@ -11,13 +10,12 @@ import { RetentionNotice } from '../header/RetentionNotice'
 import { RoomHistoryManager } from '../history/RoomHistoryManager'
 import { RoomManager } from '../RoomManager'
 import { Messages } from './Messages'
-import type { createMessageList } from './messageList'
 import { messageContext } from './renderContext'
+import type { createRoomList } from './roomList'
 
 interface Rows {
   rid: string
-  list: ReturnType<typeof createMessageList>
-  messages: MessageRecord[]
+  list: ReturnType<typeof createRoomList>
 }
 
 const preference = (name: PreferenceName) => Boolean(getUserPreference(accounts.userId(), name))
@@ -36,17 +34,13 @@ export const MessageRows = (props: Rows) => {
         'hide-usernames': preference('hideUsernames'),
         'hide-avatars': preference('hideAvatars'),
       }}
-      onScroll={props.list.onScroll}
-      onTouchStart={props.list.onTouchStart}
-      onTouchEnd={props.list.onTouchEnd}
-      onTouchCancel={props.list.onTouchEnd}
     >
       <ul aria-live="polite">
-        <Show when={history.hasMore.get()} fallback={<Start rid={props.rid} />}>
+        <Show when={history.hasMore.get() || props.list.hasEarlier()} fallback={<Start rid={props.rid} />}>
           <LoadMore rid={props.rid} load={() => RoomHistoryManager.getMore(props.rid)} />
         </Show>
         <Messages
-          messages={props.messages}
+          messages={props.list.drawn()}
           u={context().u}
           room={context().room}
           subscription={context().subscription}
@@ -56,7 +50,7 @@ export const MessageRows = (props: Rows) => {
           highlighted={props.list.highlighted()}
           editing={composerFor(props.rid).editing.get()}
         />
-        <Show when={history.hasMoreNext.get()}>
+        <Show when={history.hasMoreNext.get() || props.list.hasLater()}>
           <LoadMore rid={props.rid} load={() => RoomHistoryManager.getMoreNext(props.rid)} />
         </Show>
       </ul>

@@ -1,26 +1,44 @@
 import { onCleanup } from 'solid-js'
+import type { MessageRecord } from '../../foundation/data/records'
 import { afterFlush, autorun, nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { whenDrawn } from '../../platform/templates'
-import { RoomHistoryManager } from '../history/RoomHistoryManager'
-import { RoomManager } from '../RoomManager'
+import { createDrawnWindow } from './drawnWindow'
 
 /** Closer to the end than this counts as being there. */
 const nearly = 100
 
+interface Source {
+  /** All that is loaded, sorted by time. Reactive, and cheap to read again. */
+  messages(): MessageRecord[]
+  /** Whether the newest messages are still to be loaded. */
+  hasMoreNext?(): boolean
+  /** Called while the reader is near the first or last loaded message. */
+  loadEarlier?(): void
+  loadLater?(): void
+  /** Whether the list is out of sight, and so needs no further rows. */
+  isHidden?(): boolean
+}
+
+const idOf = (row: HTMLElement | undefined) => row?.dataset.id
+
 /**
- * Moves a room's list as its reader expects: at the end it follows new messages, elsewhere what is being read stays
- * where it is, whatever comes or grows above it. Near either edge the next page is asked for.
+ * Draws a window of a long list, and moves it as its reader expects: at the end it follows new messages, elsewhere
+ * what is being read stays where it is, whatever comes or grows above it.
  */
-export const createMessageList = (rid: string) => {
-  const history = RoomHistoryManager.getRoom(rid)
+export const createMessageList = (source: Source) => {
+  const part = createDrawnWindow(source.messages)
   const isAtEnd = new ReactiveVar(true)
   const top = new ReactiveVar<string | undefined>(undefined)
   const highlighted = new ReactiveVar<string | undefined>(undefined)
   const isReadingOn = new ReactiveVar(false)
   let list!: HTMLElement
   let rows!: HTMLElement
+  /** Whether the reader is at the newest messages, and not further up. */
+  let isFollowed = true
   let isTouched = false
   let hasMoved = false
+  /** The id of a message to bring into sight once it is drawn. */
+  let wanted: string | undefined
   let fading: ReturnType<typeof setTimeout> | undefined
   /** Where the list is known to stand: a scroll event that tells no more is none of the reader's. */
   let position = 0
@@ -28,9 +46,11 @@ export const createMessageList = (rid: string) => {
   let anchor: { element: HTMLElement; offset: number } | undefined
 
   const distanceToEnd = () => list.scrollHeight - list.clientHeight - list.scrollTop
+  const hasNewer = () => part.hasLater() || source.hasMoreNext?.() === true
+  const rowOf = (id: string) => rows?.querySelector<HTMLElement>(`:scope > [data-id="${CSS.escape(id)}"]`)
+  const topMessage = () => part.drawn().find(({ _id }) => _id === top.get())
 
   const endOf = (element: HTMLElement) => element.offsetTop + element.offsetHeight
-  const isAbove = (element: HTMLElement) => endOf(element) <= list.scrollTop
 
   const firstInSight = () => {
     const elements = rows.children as HTMLCollectionOf<HTMLElement>
@@ -38,7 +58,7 @@ export const createMessageList = (rid: string) => {
     let high = elements.length - 1
     while (low < high) {
       const middle = (low + high) >> 1
-      if (isAbove(elements[middle]!)) low = middle + 1
+      if (endOf(elements[middle]!) <= list.scrollTop) low = middle + 1
       else high = middle
     }
     // Older messages come in below the sign of their loading.
@@ -54,23 +74,33 @@ export const createMessageList = (rid: string) => {
     anchor = element && { element, offset: endOf(element) - list.scrollTop }
   }
 
+  const setFollowed = (follows: boolean) => {
+    isFollowed = follows
+    if (follows) part.follow()
+    else part.pin()
+  }
+
   const tell = () => {
-    top.set(firstInSight()?.id)
-    isAtEnd.set(distanceToEnd() <= 1)
+    top.set(idOf(firstInSight()))
+    isAtEnd.set(distanceToEnd() <= 1 && !hasNewer())
   }
 
-  /** A page ahead of the reader. What has failed, they may ask for themselves. */
-  const askForMore = () => {
-    if (history.error.get() || RoomManager.shownRoom() !== rid) return
-    if (history.hasMore.get() && list.scrollTop <= list.clientHeight) RoomHistoryManager.getMore(rid)
-    else if (history.hasMoreNext.get() && distanceToEnd() <= list.clientHeight) RoomHistoryManager.getMoreNext(rid)
+  /** Stays a screen ahead of the reader: first with what is loaded, then with the next page. */
+  const extend = () => {
+    if (source.isHidden?.()) return
+    const isNearStart = list.scrollTop <= list.clientHeight
+    const isNearEnd = distanceToEnd() <= list.clientHeight
+    if (isNearStart && part.hasEarlier()) return part.earlier()
+    if (isNearEnd && part.hasLater()) return part.later()
+    if (isNearStart) source.loadEarlier?.()
+    if (isNearEnd) source.loadLater?.()
   }
 
-  const show = (element: HTMLElement) => {
+  const center = (element: HTMLElement) => {
     moveTo(element.offsetTop - (list.clientHeight - element.offsetHeight) / 2)
-    history.isFollowed = distanceToEnd() <= 1
+    setFollowed(distanceToEnd() <= 1 && !hasNewer())
     hold(element)
-    highlighted.set(element.id)
+    highlighted.set(idOf(element))
     clearTimeout(fading)
     fading = setTimeout(() => highlighted.set(undefined), 500)
   }
@@ -80,47 +110,108 @@ export const createMessageList = (rid: string) => {
     nonreactive(() => {
       // A page out of sight may have no measures.
       if (!rows || !list.clientHeight) return
-      const wanted = document.getElementById(history.wanted.get()?._id ?? '')
-      history.wanted.set(undefined)
+      const row = wanted && rowOf(wanted)
       // Under a finger the list stays where it is held.
-      const isFollowing = history.isFollowed && !isTouched && !history.hasMoreNext.get()
-      if (wanted && rows.contains(wanted)) show(wanted)
+      const isFollowing = isFollowed && !isTouched && !wanted
+      if (row) {
+        wanted = undefined
+        center(row)
+      } else if (wanted) return
       else if (anchor?.element.isConnected && !isFollowing) moveTo(endOf(anchor.element) - anchor.offset)
       else {
         if (isFollowing) moveTo(list.scrollHeight)
         hold(firstInSight())
       }
       tell()
-      askForMore()
+      extend()
     })
 
+  const onScroll = () => {
+    const before = position
+    position = list.scrollTop
+    if (position === before) return
+    hasMoved = true
+    setFollowed(distanceToEnd() <= nearly && !hasNewer())
+    if (position < before || position < nearly) isReadingOn.set(false)
+    else if (!isFollowed) isReadingOn.set(true)
+    hold(firstInSight())
+    tell()
+    extend()
+  }
+
+  const onTouchStart = () => {
+    isTouched = true
+    hasMoved = false
+  }
+
+  const onTouchEnd = () => {
+    isTouched = false
+    // Whoever has moved the list may have given it a swing, too.
+    if (!hasMoved) settle()
+  }
+
+  /** Leads to the middle of a message, and highlights it. Does nothing unless the message is loaded. */
+  const show = (id: string) =>
+    nonreactive(() => {
+      const message = source.messages().findLast(({ _id }) => _id === id)
+      if (!message) return
+      wanted = id
+      if (part.drawn().includes(message)) part.pin()
+      else part.narrowTo(message)
+      afterFlush(settle)
+    })
+
+  // Equal changes at both ends leave the list as high as it was.
+  autorun(() => {
+    const drawn = part.drawn()
+    if (!drawn.some(({ _id }) => _id === wanted)) wanted = undefined
+    afterFlush(settle)
+  })
+
   return {
+    /** The messages to draw. */
+    drawn: part.drawn,
+    /** Whether loaded messages stand before or after those. */
+    hasEarlier: part.hasEarlier,
+    hasLater: part.hasLater,
     /** Whether the newest message is in sight. */
     isAtEnd: () => isAtEnd.get(),
     /** Whether the reader goes towards newer messages, and looks for nothing above them. */
     isReadingOn: () => isReadingOn.get(),
-    /** The id of the first message in sight. */
-    top: () => top.get(),
+    /** The first message in sight. */
+    top: topMessage,
     /** The id of a message to which somebody has just been led. */
     highlighted: () => highlighted.get(),
     element: () => list as HTMLElement | undefined,
-    /** Whether a message begins above what is in sight. */
-    isAbove: (id: string | undefined) => {
-      const element = id === undefined ? null : document.getElementById(id)
-      return element !== null && element.offsetTop < list.scrollTop
-    },
 
     settle,
-    /** Goes to where the talk goes on, however far up the reader is. */
-    sendToBottom() {
-      if (nonreactive(() => history.hasMoreNext.get())) history.recent()
-      history.isFollowed = true
-      settle()
+    show,
+
+    /** Scrolls no further than it takes to see a message. */
+    reveal(id: string) {
+      const row = rowOf(id)
+      if (row) row.scrollIntoView({ block: 'nearest' })
+      else show(id)
     },
+
+    /** Goes to the last loaded message, however far up the reader is, and follows from there. */
+    sendToBottom: () =>
+      nonreactive(() => {
+        wanted = undefined
+        setFollowed(true)
+        afterFlush(settle)
+      }),
+
+    /** Drops all rows but those near the reader: the fewer a hidden list has, the sooner it is back on the screen. */
+    rest: () => nonreactive(() => part.narrowTo(isFollowed ? undefined : topMessage())),
 
     /** Takes the element that scrolls, whose only list holds the messages. */
     attach(element: HTMLElement) {
       list = element
+      element.addEventListener('scroll', onScroll)
+      element.addEventListener('touchstart', onTouchStart, { passive: true })
+      element.addEventListener('touchend', onTouchEnd)
+      element.addEventListener('touchcancel', onTouchEnd)
       const sizes = new ResizeObserver(settle)
       onCleanup(() => sizes.disconnect())
       whenDrawn(() => {
@@ -129,31 +220,6 @@ export const createMessageList = (rid: string) => {
         sizes.observe(rows, { box: 'border-box' })
         settle()
       })
-      autorun(() => {
-        if (history.wanted.get()) afterFlush(settle)
-      })
-    },
-
-    onScroll() {
-      const before = position
-      position = list.scrollTop
-      if (position === before) return
-      hasMoved = true
-      history.isFollowed = distanceToEnd() <= nearly
-      if (position < before || position < nearly) isReadingOn.set(false)
-      else if (!history.isFollowed) isReadingOn.set(true)
-      hold(firstInSight())
-      tell()
-      nonreactive(askForMore)
-    },
-    onTouchStart() {
-      isTouched = true
-      hasMoved = false
-    },
-    onTouchEnd() {
-      isTouched = false
-      // Whoever has moved the list may have given it a swing, too.
-      if (!hasMoved) settle()
     },
   }
 }

@@ -4,21 +4,15 @@ import type { MessageRecord } from '../../foundation/data/records'
 import { DateFormat } from '../../foundation/language/dates'
 import { t } from '../../foundation/language/texts'
 import { Icon } from '../../shell/look/Icon'
+import { countBefore, indexOf } from '../history/byTime'
 import { RoomHistoryManager } from '../history/RoomHistoryManager'
 import { RoomManager } from '../RoomManager'
 import { readMessage } from './readMessage'
 
 /** Unread messages above what is in sight: `top` is the first message there. */
-export const countUnreadAbove = (rid: string, messages: MessageRecord[], top: string | undefined) => {
+export const countUnreadAbove = (rid: string, messages: MessageRecord[], top: MessageRecord | undefined) => {
   const ls = ChatSubscription.findOne({ rid }, { fields: { ls: 1 } })?.ls
-  const above = messages.slice(
-    0,
-    Math.max(
-      0,
-      messages.findIndex(({ _id }) => _id === top),
-    ),
-  )
-  const passed = ls ? above.filter(({ ts }) => ts > ls).length : 0
+  const passed = ls && top ? Math.max(0, indexOf(messages, top) - countBefore(messages, ls.getTime() + 1)) : 0
   return RoomHistoryManager.getRoom(rid).unreadNotLoaded.get() + passed
 }
 

@@ -1,7 +1,7 @@
 import { ChatMessage, ChatSubscription } from '../../foundation/data/collections'
 import { accounts } from '../../platform/accounts'
 import { Emitter } from '../../platform/emitter'
-import { nonreactive, session } from '../../platform/reactivity'
+import { nonreactive } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { RoomHistoryManager } from '../history/RoomHistoryManager'
 import { shownMessages } from '../history/shownMessages'
@@ -9,7 +9,7 @@ import { RoomManager } from '../RoomManager'
 
 const subscriptionOf = (rid: string) => ChatSubscription.findOne({ rid }, { reactive: false })
 
-const openedRoom = () => nonreactive(() => session.get('openedRoom'))
+const shownRoom = () => nonreactive(RoomManager.shownRoom)
 
 /** Decides when a room counts as read, and tells the server so. Emits a room's id once it has been read. */
 class ReadMessage extends Emitter {
@@ -28,17 +28,16 @@ class ReadMessage extends Emitter {
     this.#enabled = false
   }
 
-  /** Reads a room if the person can have seen where the unread messages begin. */
-  read(rid = openedRoom()) {
-    if (!this.#enabled || !rid) return
+  /** Reads the room on the screen if the person can have seen where the unread messages begin. */
+  read(rid = shownRoom()) {
+    if (!this.#enabled || !rid || rid !== shownRoom()) return
     const subscription = subscriptionOf(rid)
     const room = nonreactive(() => RoomManager.getOpenedRoomByRid(rid))
     if (!room || (!subscription?.alert && !subscription?.unread)) return
-    const notLoaded = nonreactive(() => RoomHistoryManager.getRoom(rid).unreadNotLoaded.get())
-    if (notLoaded === 0 && !room.isUnreadAbove()) return this.readNow(rid)
+    if (!nonreactive(room.isUnreadOutOfSight)) return this.readNow(rid)
   }
 
-  async readNow(rid = openedRoom()) {
+  async readNow(rid = shownRoom()) {
     if (!rid) return
     // Whatever the server made of it, the subscription tells.
     await realtime.call('readMessages', rid).catch(() => {})
@@ -79,7 +78,14 @@ export const startReading = () => {
     readMessage.read()
   })
   addEventListener('touchend', () => readMessage.enable())
+  // An Escape that closes something is stopped on its way here, or has its default prevented.
+  let pressed: KeyboardEvent | undefined
+  addEventListener('keydown', (event) => {
+    if (event.key === 'Escape' && !event.repeat && !event.isComposing) pressed = event
+  })
   addEventListener('keyup', (event) => {
-    if (event.key === 'Escape') readMessage.readNow()
+    if (event.key !== 'Escape') return
+    if (pressed && !pressed.defaultPrevented) readMessage.readNow()
+    pressed = undefined
   })
 }

@@ -13,6 +13,14 @@ const isUnread = (rid: string) => {
   return Boolean(alert || unread)
 }
 
+/** Whether the room shows an old stretch that ends before the first unread message. */
+const isUnreadBeyond = (rid: string) => {
+  const history = RoomHistoryManager.getRoom(rid)
+  if (!history.hasMoreNext.get()) return false
+  const ls = ChatSubscription.findOne({ rid }, { fields: { ls: 1 } })?.ls
+  return ls !== undefined && !ChatMessage.findOne({ ...history.selector(), ts: { $gt: ls } })
+}
+
 /**
  * Reports a room as read while it is on the screen, and keeps the mark before its first unread message. `above` counts
  * the unread messages above what is in sight.
@@ -20,6 +28,8 @@ const isUnread = (rid: string) => {
 export const keepReadState = (rid: string, above: () => number, isAtEnd: () => boolean) => {
   const isShown = () => RoomManager.shownRoom() === rid
   const isFollowed = () => isShown() && readMessage.isEnable() && isAtEnd()
+  const isOutOfSight = () => above() > 0 || isUnreadBeyond(rid)
+  RoomManager.getOpenedRoomByRid(rid)!.isUnreadOutOfSight = isOutOfSight
   let glancing: ReturnType<typeof setTimeout> | undefined
   onCleanup(() => clearTimeout(glancing))
 
@@ -29,9 +39,9 @@ export const keepReadState = (rid: string, above: () => number, isAtEnd: () => b
     if (!isShown() || nonreactive(() => isUnread(rid))) readMessage.refreshUnreadMark(rid)
   })
 
-  // Who watches messages come needs no mark to find them.
+  // Who watches messages come needs no mark to find them, unless they come faster than the view can hold them.
   autorun(() => {
-    if (!isUnread(rid) || nonreactive(isFollowed)) return
+    if (!isUnread(rid) || (above() === 0 && nonreactive(isFollowed))) return
     readMessage.refreshUnreadMark(rid)
     // The server may tell that there are some before it brings them.
     ChatMessage.find({ rid }).count()
@@ -39,6 +49,6 @@ export const keepReadState = (rid: string, above: () => number, isAtEnd: () => b
 
   autorun(() => {
     clearTimeout(glancing)
-    if (isUnread(rid) && isShown() && above() === 0) glancing = setTimeout(() => readMessage.read(rid), glance)
+    if (isUnread(rid) && isShown() && !isOutOfSight()) glancing = setTimeout(() => readMessage.read(rid), glance)
   })
 }

@@ -100,7 +100,11 @@ export const Drawer = (props: { class?: string; label: string; children: JSX.Ele
         style={{ '--shown': shown() }}
         aria-label={props.label}
         tabindex="-1"
-        onKeyDown={(event) => event.key === 'Escape' && menu.close()}
+        onKeyDown={(event) => {
+          if (event.key !== 'Escape' || !menu.isOpen()) return
+          event.preventDefault()
+          menu.close()
+        }}
       >
         {props.children}
       </nav>

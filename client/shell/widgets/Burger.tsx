@@ -14,7 +14,7 @@ export const Burger = template('burger', {
     const isCustomer = () => session.equals('customer', 'customer')
     return {
       isCustomer,
-      unread: () => (Layout.isEmbedded() ? '' : unreadMark(99, session.get('openedRoom'))),
+      unread: () => (Layout.isEmbedded() ? '' : unreadMark(99, session.get('shownRoom'))),
       opened: () => menu.isOpen() || isCustomer(),
       toggle: () => (isCustomer() ? router.go('customer') : menu.toggle()),
     }
