@@ -92,7 +92,10 @@ test('only the room on the screen is read, and not by an Escape that closes some
   await roundTrip('random')
   expect(isUnread(server)).toBe(true)
 
-  await ann.getByRole('button', { name: 'Home' }).click()
+  await ann.evaluate(() => {
+    history.pushState(null, '', '/home')
+    dispatchEvent(new PopStateEvent('popstate'))
+  })
   await ann.getByRole('heading', { name: 'Home' }).waitFor()
   await ann.keyboard.press('Escape')
   await ann.evaluate(() => dispatchEvent(new Event('focus')))

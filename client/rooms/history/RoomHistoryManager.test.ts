@@ -211,6 +211,13 @@ test('after a cut, new messages, edits and deletions are caught up', async () =>
   expect(ChatMessage.findOne('m125')?.msg).toBe('edited')
 })
 
+test('a malformed record costs only itself, and does not end the paging', async () => {
+  answers = { ...usual, loadHistory: () => ({ messages: [...stored.slice(-49), { ...message(1), ts: 'soon' }] }) }
+  await RoomHistoryManager.getMore(rid)
+  expect(shown()).toEqual(range(81, 130))
+  expect(RoomHistoryManager.hasMore(rid)).toBe(true)
+})
+
 test('a failed page can be asked for again', async () => {
   vi.mocked(realtime.apply).mockRejectedValueOnce(new Error('no'))
   await RoomHistoryManager.getMore(rid)

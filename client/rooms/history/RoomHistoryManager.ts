@@ -1,3 +1,4 @@
+import { checkMessage, passing } from '../../foundation/data/checks'
 import { ChatMessage, ChatSubscription } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
 import { getNumberConfig } from '../../platform/config'
@@ -115,7 +116,7 @@ class RoomHistory {
       this.firstUnread.set(page.firstUnread)
       this.#oldest.set(Math.min(...times(messages), (oldest ?? never) - 1))
       if (oldest === undefined) this.#newest.set(Math.max(0, ...times(messages)))
-      this.hasMore.set(messages.length >= asked)
+      this.hasMore.set((page.messages?.length ?? 0) >= asked)
     })
   }
 
@@ -129,9 +130,9 @@ class RoomHistory {
   async next(limit: number) {
     const newest = this.#newest.get()
     if (!this.hasMoreNext.get() || this.isLoading.get() || newest === undefined) return
-    await this.#load('loadNextMessages', [this.#rid, new Date(newest - 1), limit + 1], (messages) => {
+    await this.#load('loadNextMessages', [this.#rid, new Date(newest - 1), limit + 1], (messages, page) => {
       this.#newest.set(Math.max(...times(messages), newest + 1))
-      this.hasMoreNext.set(messages.length > limit)
+      this.hasMoreNext.set((page.messages?.length ?? 0) > limit)
     })
   }
 
@@ -224,7 +225,7 @@ class RoomHistory {
       this.#store(received)
       const present = new Set(received.map(({ _id }) => _id))
       for (const { _id } of held) if (!present.has(_id) && !this.#deleted.has(_id)) this.remove(_id)
-      this.#newest.set(times(missed).reduce((a, b) => Math.max(a, b), this.#newest.get() ?? 0))
+      this.#newest.set(times(received).reduce((a, b) => Math.max(a, b), this.#newest.get() ?? 0))
       repeatNews()
     })
   }
@@ -260,7 +261,7 @@ class RoomHistory {
         // A broken connection makes it late, no more.
         const page = ((await realtime.apply(method, args, { repeatable: true })) || {}) as HistoryPage
         // Asked for the surroundings of another room's message, the server answers with that room's.
-        const messages = (page.messages ?? []).filter(({ rid }) => rid === this.#rid)
+        const messages = passing(checkMessage, page.messages ?? []).filter(({ rid }) => rid === this.#rid)
         const received = await receiveMessages(messages)
         if (turn !== this.#turn) return
         this.#store(received)

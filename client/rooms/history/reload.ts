@@ -1,3 +1,4 @@
+import { checkMessage, passing } from '../../foundation/data/checks'
 import type { MessageRecord } from '../../foundation/data/records'
 import { realtime } from '../../platform/realtime'
 
@@ -12,7 +13,8 @@ export const reload = async (rid: string, from: number, to: number, expected: nu
   const found = new Map<string, MessageRecord>()
   for (let end = to; end >= from; ) {
     // Two messages may share a moment, so each page begins with the last one once more.
-    const { messages = [] } = await realtime.call('loadHistory', rid, new Date(end + 1), limit)
+    const page = await realtime.call('loadHistory', rid, new Date(end + 1), limit)
+    const messages = passing(checkMessage, page.messages ?? [])
     if (messages.length === 0) break
     for (const message of messages) if (message.ts.getTime() >= from) found.set(message._id, message)
     const oldest = Math.min(...messages.map(({ ts }) => ts.getTime()))
