@@ -1,4 +1,5 @@
 import { registerChatFoundation } from './foundation/chat/register'
+import { registerMembers } from './members/register'
 import { registerMessages } from './messages/register'
 import { registerRooms } from './rooms/register'
 import { registerSidebar } from './sidebar/register'
@@ -9,4 +10,5 @@ export const registerChat = () => {
   registerRooms()
   registerMessages()
   registerSidebar()
+  registerMembers()
 }

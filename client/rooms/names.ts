@@ -44,7 +44,7 @@ declare module '../platform/methods' {
 
     /** An empty form registers a guest, who gets a token to log in with; anybody else gets their id. */
     registerUser(form: Record<string, string | undefined>): string | { token: string }
-    setUserActiveStatus(userId: string, active: boolean): void
+    setUserActiveStatus(userId: string, active: boolean): boolean
     spotlight(
       text: string,
       exceptions: (string | undefined)[] | null,

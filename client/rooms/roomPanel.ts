@@ -5,6 +5,7 @@ import { accounts } from '../platform/accounts'
 import { mediaQuery } from '../platform/mediaQuery'
 import { ReactiveVar } from '../platform/reactivity'
 import { router } from '../platform/router'
+import type { Slot } from '../platform/templates'
 import { ParlonetTabBar } from '../shell/TabBar'
 
 export const isNarrow = mediaQuery('(max-width: 500px)')
@@ -20,11 +21,16 @@ export interface RoomPanelData {
   clearUserDetail?(): void
 }
 
+interface Detail {
+  username?: string
+  group?: string
+}
+
 /** The state of the panel beside one room. */
 export const createRoomPanel = (rid: string) => {
   const tabBar = new ParlonetTabBar()
   tabBar.showGroup(router.name()!)
-  const detail = new ReactiveVar<{ username?: string; group?: string }>({})
+  const detail = new ReactiveVar<Detail>({})
 
   const exit = `close-panel-${rid}`
   const closeIfNarrow = () => {
@@ -35,7 +41,12 @@ export const createRoomPanel = (rid: string) => {
 
   return {
     tabBar,
-    detail,
+    /** Opens the members panel: on a user's card, on the members that a group mention meant, or as it is. */
+    showMembers(wanted: Detail = {}) {
+      detail.set(wanted)
+      tabBar.setData({ label: 'Members_List', icon: 'team' })
+      tabBar.open({ id: 'members-list', template: 'membersList' })
+    },
     data: {
       rid,
       get userDetail() {
@@ -49,5 +60,13 @@ export const createRoomPanel = (rid: string) => {
     closeIfPreferred() {
       if (getUserPreference(accounts.userId(), 'hideFlexTab')) tabBar.close()
     },
+  }
+}
+
+export type RoomPanel = ReturnType<typeof createRoomPanel>
+
+declare module '../platform/templates' {
+  interface Templates {
+    membersList: Slot<RoomPanelData>
   }
 }

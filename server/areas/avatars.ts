@@ -1,3 +1,6 @@
+import type { Caller } from '../core/caller'
+import { check, checkOptional } from '../core/check'
+import { notAllowed, ServerError } from '../core/errors'
 import { content, fileReply } from '../core/replies'
 import type { HttpRequest } from '../core/request'
 import type { Server } from '../core/server'
@@ -23,6 +26,17 @@ const draw = (name: string) => {
   )
 }
 
+/** The stand-in stays on this machine: it fetches only data addresses and its own host. */
+const fetchPicture = async (url: string) => {
+  const isLocal = /^(data:|http:\/\/(localhost|127\.0\.0\.1)(:\d+)?\/)/.test(url)
+  const answer = isLocal ? await fetch(url, { redirect: 'error' }).catch(() => undefined) : undefined
+  const type = answer?.headers.get('content-type')
+  if (!answer?.ok || !type?.startsWith('image/')) {
+    throw new ServerError('error-avatar-invalid-url', 'Invalid avatar URL', { url: url.slice(0, 100) })
+  }
+  return { name: 'avatar', type, bytes: Buffer.from(await answer.arrayBuffer()) }
+}
+
 /** Serves the picture that `server.files` holds under the path, or else an initial on a colour. */
 export const register = (server: Server) => {
   const { data, files } = server
@@ -31,6 +45,31 @@ export const register = (server: Server) => {
     const picture = files.get(request.path)
     return picture ? fileReply(picture, request) : draw(name)
   }
+
+  /** Returns the name of the user whose picture the caller wants to change: their own, unless an id is given. */
+  const requireOwner = (caller: Caller, userId: unknown) => {
+    const own = caller.requireUser()
+    checkOptional(userId, 'string')
+    if (userId && userId !== own._id) caller.requirePermission('edit-other-user-info')
+    else if (!data.setting('Accounts_AllowUserAvatarChange')) throw notAllowed()
+    const username = data.users.findOne(userId ?? own._id)?.username
+    if (!username) throw new ServerError('error-invalid-user', 'Invalid user')
+    return username
+  }
+
+  server.method('setAvatarFromService', async function (blob, _contentType, service, userId) {
+    const username = requireOwner(this, userId)
+    check(blob, 'string')
+    check(service, 'string')
+    files.set(`/avatar/${username}`, await fetchPicture(blob))
+    server.notifyLogged('updateAvatar', { username })
+  })
+
+  server.method('resetAvatar', function (userId) {
+    const username = requireOwner(this, userId)
+    files.delete(`/avatar/${username}`)
+    server.notifyLogged('updateAvatar', { username })
+  })
 
   server.route('GET', '/avatar/room/:rid', (request) => {
     const room = data.rooms.findOne(request.params.rid)

@@ -1,3 +1,45 @@
+import { randomId } from '../../client/platform/random'
+import { perServer } from '../core/area'
+import { check } from '../core/check'
+import { notAllowed, ServerError } from '../core/errors'
+import type { Server } from '../core/server'
+import { type Stored, Table } from '../core/table'
+import { day } from '../sample/time'
+
 export const permissions = {
   'create-invite-links': ['admin', 'owner', 'moderator'],
+}
+
+export interface Invite extends Stored {
+  rid: string
+  userId: string
+  /** Zero stands for no limit, here and in `maxUses`. */
+  days: number
+  maxUses: number
+  uses: number
+  createdAt: Date
+  expires?: Date
+}
+
+export const invites = perServer(() => new Table<Invite>())
+
+export const isUsable = ({ expires, maxUses, uses }: Invite) =>
+  (!expires || expires > new Date()) && (maxUses === 0 || uses < maxUses)
+
+export const register = (server: Server) => {
+  server.rest('POST', 'findOrCreateInvite', (request) => {
+    const { rid, t } = request.requireMember(request.body.rid)
+    const user = request.requirePermission('create-invite-links', rid)
+    if (t === 'd') throw notAllowed()
+    const { days = 1, maxUses = 0 } = request.body
+    check(days, 'number')
+    check(maxUses, 'number')
+    if (days < 0 || maxUses < 0) throw new ServerError(400, 'Invalid limits')
+    const fits = { rid, userId: user._id, days, maxUses }
+    const expires = days > 0 ? new Date(Date.now() + days * day) : undefined
+    const invite =
+      invites(server).find(fits).find(isUsable) ??
+      invites(server).insert({ _id: randomId(6), ...fits, uses: 0, createdAt: new Date(), expires })
+    return { ...invite, url: `${String(server.data.setting('Site_Url')).replace(/\/$/, '')}/invite/${invite._id}` }
+  })
 }

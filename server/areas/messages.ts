@@ -15,6 +15,7 @@ import { publicSettings } from '../core/settings'
 
 export const settings = [
   publicSettings('Message', {
+    Message_ErasureType: { value: 'Delete', values: ['Keep', 'Delete', 'Unlink'] },
     Hide_System_Messages: {
       value: [],
       values: [

@@ -1,5 +1,7 @@
-import { check } from '../core/check'
+import { userRef } from '../chat/users'
+import { check, checkArrayOf } from '../core/check'
 import { ServerError } from '../core/errors'
+import { jsonParameter } from '../core/paging'
 import type { Server } from '../core/server'
 import { publicSettings } from '../core/settings'
 
@@ -51,6 +53,30 @@ export const register = (server: Server) => {
       }),
       full: !from,
     }
+  })
+
+  server.rest('GET', 'users.info', (request) => {
+    const asker = request.requireUser()
+    const userId = request.query.get('userId')
+    const user = data.users.findOne(userId ?? { username: request.query.get('username') ?? '' })
+    if (!user) throw new ServerError('error-invalid-user', 'Invalid user')
+    const { status, statusText, utcOffset, active, customFields } = user
+    const open = { ...userRef(user), status, statusText, utcOffset, active, customFields }
+    if (user._id !== asker._id && !request.hasPermission('view-full-other-user-info')) return { user: open }
+    const { emails, phone, roles, createdAt, lastLogin, reason, requirePasswordChange } = user
+    return { user: { ...open, emails, phone, roles, createdAt, lastLogin, reason, requirePasswordChange } }
+  })
+
+  server.rest('GET', 'users.autocomplete', (request) => {
+    request.requireUser()
+    const { term, exceptions = [] } = jsonParameter(request, 'selector') ?? {}
+    check(term, 'string')
+    checkArrayOf(exceptions, 'string')
+    const matches = (text = '') => text.toLowerCase().includes(term.toLowerCase())
+    const found = data.users
+      .find({ active: true, username: { $nin: exceptions } }, { sort: { username: 1 } })
+      .filter(({ username, name }) => username && (matches(username) || matches(name)))
+    return { items: found.slice(0, 10).map((user) => ({ ...userRef(user), status: user.status })) }
   })
 
   server.method('userSetUtcOffset', function (hours) {

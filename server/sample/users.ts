@@ -27,9 +27,9 @@ export const sampleUser = (username: string, name: string, more: Partial<UserRec
 export const users = [
   sampleUser('admin', 'Ada Admin', { roles: ['user', 'admin'], status: 'online' }),
   sampleUser('ann', 'Ann Adams'),
-  sampleUser('ben', 'Ben Brook', { status: 'online' }),
-  sampleUser('cy', 'Cy Cole', { status: 'away', statusText: 'back at five' }),
-  sampleUser('dee', 'Dee Diaz', { status: 'busy', statusDefault: 'busy', statusText: 'in a meeting' }),
+  sampleUser('ben', 'Ben Brook', { status: 'online', phone: [{ phoneNumber: '+1 555 0100' }] }),
+  sampleUser('cy', 'Cy Cole', { status: 'away', statusText: 'back at five', utcOffset: 5.5 }),
+  sampleUser('dee', 'Dee Diaz', { status: 'busy', statusDefault: 'busy', statusText: 'in a meeting', utcOffset: -3 }),
   sampleUser('eve', 'Eve Evans'),
 ]
 

@@ -173,6 +173,7 @@ export interface UserRecord {
   statusConnection?: Status
   utcOffset?: number
   emails?: { address: string; verified: boolean }[]
+  phone?: { phoneNumber: string }[]
   /** Global ones; those of a room are in its subscription. */
   roles?: string[]
   settings?: { preferences?: Record<string, unknown> }
@@ -180,9 +181,12 @@ export interface UserRecord {
   customFields?: Record<string, unknown>
   services?: { totp?: { enabled?: boolean } }
   requirePasswordChange?: boolean
+  setRandomPassword?: boolean
   /** A key of the texts. */
   requirePasswordChangeReason?: string
   active?: boolean
+  /** Why they want to join, where new users must be approved. */
+  reason?: string
   type?: string
   /** Route name, "/" and room name. */
   defaultRoom?: string

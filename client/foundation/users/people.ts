@@ -11,8 +11,8 @@ const presenceStatusNames: Status[] = ['offline', 'online', 'away', 'busy']
 export const saveUser = (user: UserRecord, status = false) => {
   if (user._id === accounts.userId()) return
   if (status) {
-    const { _id, username, status, statusText } = user
-    Users.upsert(_id, { $set: { username, status, statusText } })
+    const { _id, username, status, statusText, utcOffset } = user
+    Users.upsert(_id, { $set: { username, status, statusText, ...(utcOffset !== undefined && { utcOffset }) } })
   } else if (!Users.findOne(user._id, { reactive: false })) {
     Users.insert(user)
   }

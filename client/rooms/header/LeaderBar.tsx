@@ -17,7 +17,9 @@ export const LeaderBar = (props: { rid: string; hidden: boolean }) => (
       const status = () => user()?.status ?? 'offline'
       return (
         <aside class="room-leader" classList={{ 'animated-hidden': props.hidden }} inert={props.hidden}>
-          <Avatar username={leader().username} />
+          <button type="button" class="user-card-message" data-username={leader().username}>
+            <Avatar username={leader().username} />
+          </button>
           <div class="room-leader__data">
             <strong class="pn-line">{(settings.get('UI_Use_Real_Name') && leader().name) || leader().username}</strong>
             <span class="room-leader__status">

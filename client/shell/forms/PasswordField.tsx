@@ -1,3 +1,4 @@
+import { splitProps } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { ReactiveVar } from '../../platform/reactivity'
 import { Icon } from '../look/Icon'
@@ -5,13 +6,14 @@ import './passwordField.css'
 import { TextField, type TextFieldProps } from './TextField'
 
 /** A password, with a button that shows it. */
-export const PasswordField = (props: TextFieldProps) => {
+export const PasswordField = (all: TextFieldProps & { revealed?: boolean }) => {
+  const [own, props] = splitProps(all, ['revealed'])
   const shown = new ReactiveVar(false)
   return (
     <TextField
       {...props}
       verbatim
-      type={shown.get() ? 'text' : 'password'}
+      type={shown.get() || own.revealed ? 'text' : 'password'}
       after={
         <button
           type="button"

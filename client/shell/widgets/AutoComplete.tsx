@@ -1,12 +1,11 @@
 import { createUniqueId, For, Show } from 'solid-js'
-import { t } from '../../foundation/language/texts'
 import { APIClient } from '../../foundation/network/rest'
 import { computed, ReactiveVar } from '../../platform/reactivity'
 import { latest } from '../../platform/requests'
 import { type TemplateName, template } from '../../platform/templates'
 import { handleError } from '../errors'
-import { Icon } from '../look/Icon'
 import { type Entry, PopupList } from './PopupList'
+import { Tag } from './Tag'
 
 interface Lookup {
   /** Searches for entries, such as "users.autocomplete". */
@@ -120,16 +119,16 @@ export const AutoComplete = template('inputAutocomplete', {
         <div class="pn-input__element pn-tags">
           <For each={data.chosen}>
             {(item) => (
-              <span class="pn-tags__tag">
-                <bdi>{item[data.field]}</bdi>
-                <button type="button" aria-label={t('Remove')} onClick={() => data.onRemove(item)}>
-                  <Icon name="cross" class="pn-tags__tag-icon" />
-                </button>
-              </span>
+              <Tag
+                text={(item.username && item.name) || item[data.field]}
+                username={item.username}
+                onRemove={() => data.onRemove(item)}
+              />
             )}
           </For>
           <input
             id={`${field.id}-text`}
+            type="text"
             class="pn-tags__input"
             name={data.name}
             placeholder={data.placeholder}

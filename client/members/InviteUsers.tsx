@@ -1,0 +1,69 @@
+import { ownUser } from '../foundation/data/collections'
+import type { UserRef } from '../foundation/data/records'
+import { t } from '../foundation/language/texts'
+import { ReactiveVar } from '../platform/reactivity'
+import { realtime } from '../platform/realtime'
+import { oneAtATime } from '../platform/requests'
+import { template } from '../platform/templates'
+import type { RoomPanelData } from '../rooms/roomPanel'
+import { handleError } from '../shell/errors'
+import { Icon } from '../shell/look/Icon'
+import { toast } from '../shell/overlays/toasts'
+import { AutoComplete } from '../shell/widgets/AutoComplete'
+import { cleanName } from '../shell/widgets/cleanName'
+import { Panel, PanelBody, PanelFooter } from '../shell/widgets/Panel'
+
+/** Adds several users to the room at once. */
+const InviteUsers = template('inviteUsers', {
+  setup: (data: RoomPanelData) => {
+    const chosen = new ReactiveVar<UserRef[]>([])
+    const remove = (...users: UserRef[]) => chosen.set(chosen.get().filter((user) => !users.includes(user)))
+    const adding = oneAtATime(async () => {
+      const sent = chosen.get()
+      await realtime.call('addUsersToRoom', { rid: data.rid, users: sent.map(({ username }) => username!) })
+      toast.success(t('Users_added'))
+      remove(...sent)
+    })
+    return {
+      chosen: () => chosen.get(),
+      choose: (user: UserRef) => chosen.set([...chosen.get(), user]),
+      remove,
+      isOff: () => chosen.get().length === 0 || adding.running(),
+      add: () => adding.run().catch(handleError),
+    }
+  },
+  view: (panel) => (
+    <Panel>
+      <PanelBody>
+        <AutoComplete
+          name="users"
+          label={t('Invite_Users')}
+          placeholder={t('Username_Placeholder')}
+          endpoint="users.autocomplete"
+          field="username"
+          exceptions={[ownUser()?.username ?? '']}
+          clean={cleanName}
+          noMatchTemplate="userSearchEmpty"
+          chosen={panel.chosen()}
+          onSelect={panel.choose}
+          onRemove={panel.remove}
+        />
+      </PanelBody>
+      <PanelFooter>
+        <button type="button" class="pn-button js-close">
+          {t('Cancel')}
+        </button>
+        <button type="button" class="pn-button pn-button--primary" disabled={panel.isOff()} onClick={panel.add}>
+          <Icon name="plus" />
+          {t('Add')}
+        </button>
+      </PanelFooter>
+    </Panel>
+  ),
+})
+
+declare module '../platform/templates' {
+  interface Templates {
+    inviteUsers: typeof InviteUsers
+  }
+}

@@ -1,0 +1,55 @@
+import { Show } from 'solid-js'
+import type { UserRef } from '../foundation/data/records'
+import { t } from '../foundation/language/texts'
+import { settings } from '../foundation/settings'
+import { userPresence } from '../foundation/users/presence'
+import { computed } from '../platform/reactivity'
+import { Avatar } from '../shell/look/Avatar'
+import { Icon } from '../shell/look/Icon'
+import { offsetText, onlineUsers } from './presence'
+
+interface Props {
+  user: UserRef
+  ignored: boolean
+  ownOffset?: number
+  onMenu: (button: HTMLElement, row: HTMLElement) => void
+}
+
+export const MemberRow = (props: Props) => {
+  const presence = computed(() => onlineUsers.get(props.user._id))
+  const status = () => presence()?.status ?? 'offline'
+  const name = () => (settings.get('UI_Use_Real_Name') && props.user.name) || props.user.username
+  const note = () => {
+    const offset = presence()?.utcOffset
+    const differs = offset !== undefined && offset !== props.ownOffset
+    return [props.ignored && `(${t('Ignored')})`, differs && offsetText(offset)].filter(Boolean).join(' ')
+  }
+  return (
+    <li class="pn-row pn-member-list__user">
+      <button type="button" class="pn-member-list__link user-card-message" data-username={props.user.username}>
+        <span aria-hidden="true">
+          <Avatar username={props.user.username} />
+        </span>
+        <span
+          ref={userPresence(() => props.user._id)}
+          class={`pn-bullet pn-bullet--${status()}`}
+          role="img"
+          aria-label={t(status())}
+        />
+        <span class="pn-line">{name()}</span>
+        <Show when={note()}>
+          <span class="pn-row__note">{note()}</span>
+        </Show>
+      </button>
+      <button
+        type="button"
+        class="pn-tool pn-tool--small"
+        aria-label={`${t('More')}: ${name()}`}
+        aria-haspopup="menu"
+        onClick={({ currentTarget }) => props.onMenu(currentTarget, currentTarget.parentElement!)}
+      >
+        <Icon name="menu" />
+      </button>
+    </li>
+  )
+}

@@ -1,0 +1,78 @@
+import { t } from '../../foundation/language/texts'
+import { ReactiveVar } from '../../platform/reactivity'
+import { FileButton } from '../../shell/forms/FileField'
+import { TextField } from '../../shell/forms/TextField'
+import { Avatar } from '../../shell/look/Avatar'
+import { Icon } from '../../shell/look/Icon'
+import type { AvatarChoice } from './saveUser'
+
+interface Props {
+  username: string
+  value?: AvatarChoice
+  onChange: (choice: AvatarChoice) => void
+}
+
+export const AvatarChooser = (props: Props) => {
+  const url = new ReactiveVar('')
+  const initials = () => `@${props.username || '?'}`
+  const isInitials = () => props.value?.service === 'initials'
+
+  const upload = (file: File | undefined) => {
+    if (!file?.type.startsWith('image/')) return
+    const reader = new FileReader()
+    reader.onload = () => props.onChange({ service: 'upload', contentType: file.type, blob: String(reader.result) })
+    reader.readAsDataURL(file)
+  }
+  const drop = (event: DragEvent) => {
+    event.preventDefault()
+    upload(event.dataTransfer?.files[0])
+  }
+
+  return (
+    <fieldset class="pn-avatar-chooser" onDragOver={(event) => event.preventDefault()} onDrop={drop}>
+      <legend class="pn-input__label">{t('Profile_picture')}</legend>
+      <Avatar
+        username={isInitials() || !props.username ? initials() : props.username}
+        url={isInitials() ? undefined : props.value?.blob}
+      />
+      <div class="pn-button-group">
+        <button
+          type="button"
+          class="pn-tool"
+          title={t('initials_avatar')}
+          aria-label={t('initials_avatar')}
+          onClick={() => props.onChange({ service: 'initials', blob: initials() })}
+        >
+          <Avatar username={initials()} />
+        </button>
+        <FileButton
+          class="pn-tool"
+          title={t('Upload_user_avatar')}
+          aria-label={t('Upload_user_avatar')}
+          accept="image/png,image/x-png,image/gif,image/jpeg"
+          onChoose={upload}
+        >
+          <Icon name="upload" />
+        </FileButton>
+        <button
+          type="button"
+          class="pn-tool"
+          title={t('Use_url_for_avatar')}
+          aria-label={t('Use_url_for_avatar')}
+          disabled={!url.get().trim()}
+          onClick={() => props.onChange({ service: 'url', contentType: '', blob: url.get().trim() })}
+        >
+          <Icon name="permalink" />
+        </button>
+      </div>
+      <TextField
+        type="url"
+        small
+        placeholder={t('Use_url_for_avatar')}
+        aria-label={t('Use_url_for_avatar')}
+        value={url.get()}
+        onChange={(text) => url.set(text)}
+      />
+    </fieldset>
+  )
+}

@@ -1,0 +1,76 @@
+import type { UserRecord } from '../../foundation/data/records'
+import { callbacks } from '../../foundation/hooks'
+import { t } from '../../foundation/language/texts'
+import { settings } from '../../foundation/settings'
+import { hasPermission } from '../../foundation/users/permissions'
+import { realtime } from '../../platform/realtime'
+import { handleError } from '../../shell/errors'
+import { toast } from '../../shell/overlays/toasts'
+import { fetchUser } from '../card/userDetails'
+import type { UserFields } from '../names'
+
+export interface AvatarChoice {
+  service: 'initials' | 'url' | 'upload'
+  /** The address of the picture; for an upload, a data address. */
+  blob: string
+  contentType?: string
+}
+
+export type UserValues = Required<Omit<UserFields, '_id'>>
+
+export const valuesOf = (user: UserRecord | undefined): UserValues => {
+  const setsPassword = hasPermission('edit-other-user-password')
+  return {
+    name: user?.name ?? '',
+    username: user?.username ?? '',
+    statusText: user?.statusText ?? '',
+    email: user?.emails?.[0]?.address ?? '',
+    verified: user?.emails?.[0]?.verified ?? false,
+    password: '',
+    setRandomPassword: setsPassword && (!user || Boolean(user.setRandomPassword)),
+    // Whoever doesn't see the switch must not lift the demand for a new password.
+    requirePasswordChange: user ? Boolean(user.requirePasswordChange) : setsPassword,
+    joinDefaultChannels: !user,
+    sendWelcomeEmail: !user,
+    roles: [...new Set(user?.roles)],
+  }
+}
+
+/** The keys of the labels of the required fields that are empty. */
+const missingFields = ({ name, username, email, roles }: UserFields) =>
+  Object.entries({
+    Name: name || !settings.get('Accounts_RequireNameForSignUp'),
+    Username: username,
+    Email: email,
+    Roles: roles.length,
+  }).flatMap(([label, isGiven]) => (isGiven ? [] : [label]))
+
+const changeAvatar = async ({ service, blob, contentType }: AvatarChoice, userId: string) => {
+  if (service === 'initials') await realtime.call('resetAvatar', userId)
+  else await realtime.call('setAvatarFromService', blob, contentType, service, userId)
+  toast.success(t('Avatar_changed_successfully'))
+  callbacks.run('userAvatarSet', service)
+}
+
+/** Creates or changes a user. Returns what was sent, or nothing if a field is missing. */
+export const saveUser = async (values: UserValues, user?: UserRecord, avatar?: AvatarChoice) => {
+  const fields: UserFields = { ...values, ...(user && { _id: user._id }) }
+  for (const key of ['name', 'username', 'statusText', 'email', 'password'] as const) fields[key] = values[key].trim()
+  const missing = missingFields(fields)
+  for (const label of missing) toast.error(t('error-the-field-is-required', { field: t(label) }))
+  if (missing.length > 0) return
+
+  for (const key of ['name', 'username', 'statusText', 'setRandomPassword', 'requirePasswordChange'] as const) {
+    if (fields[key] === user?.[key]) delete fields[key]
+  }
+  if (avatar && user) changeAvatar(avatar, user._id).catch(handleError)
+  await realtime.call('insertOrUpdateUser', fields)
+  toast.success(t(user ? 'User_updated_successfully' : 'User_added_successfully'))
+  if (avatar && !user) {
+    // Without the new user's id, the picture would become the caller's own.
+    fetchUser({ username: fields.username })
+      .then(({ _id }) => changeAvatar(avatar, _id))
+      .catch(handleError)
+  }
+  return fields
+}

@@ -1,0 +1,63 @@
+import type { UserRef } from '../foundation/data/records'
+
+/** What the user form sends. With an `_id` it changes that user, and what is left out stays as it is. */
+export interface UserFields {
+  _id?: string
+  name?: string
+  username?: string
+  statusText?: string
+  email: string
+  verified: boolean
+  password: string
+  setRandomPassword?: boolean
+  requirePasswordChange?: boolean
+  joinDefaultChannels: boolean
+  sendWelcomeEmail: boolean
+  roles: string[]
+}
+
+declare module '../platform/methods' {
+  interface Methods {
+    addUsersToRoom(request: { rid: string; users: string[] }): boolean
+    getUsersOfRoom(
+      rid: string,
+      showAll: boolean,
+      page: { limit: number; skip: number },
+    ): { records: UserRef[]; total: number }
+    removeUserFromRoom(member: { rid: string; username: string }): boolean
+    muteUserInRoom(member: { rid: string; username: string }): boolean
+    unmuteUserInRoom(member: { rid: string; username: string }): boolean
+
+    addRoomLeader(rid: string, userId: string): boolean
+    addRoomModerator(rid: string, userId: string): boolean
+    addRoomOwner(rid: string, userId: string): boolean
+    removeRoomLeader(rid: string, userId: string): boolean
+    removeRoomModerator(rid: string, userId: string): boolean
+    removeRoomOwner(rid: string, userId: string): boolean
+
+    blockUser(request: { rid: string; blocked: string }): boolean
+    unblockUser(request: { rid: string; blocked: string }): boolean
+    ignoreUser(request: { rid: string; userId: string; ignore: boolean }): boolean
+
+    deleteUser(userId: string): boolean
+    insertOrUpdateUser(fields: UserFields): void
+    setAdminStatus(userId: string, admin: boolean): boolean
+    /** Without a user id, these two change the caller's own picture. */
+    resetAvatar(userId?: string): void
+    setAvatarFromService(blob: string, contentType: string | undefined, service: string, userId?: string): void
+  }
+}
+
+declare module '../foundation/settings' {
+  interface Settings {
+    Accounts_CustomFieldsToShowInUserInfo: string
+    Message_ErasureType: 'Keep' | 'Delete' | 'Unlink'
+    UI_Click_Direct_Message: boolean
+  }
+}
+
+declare module '../foundation/hooks' {
+  interface Hooks {
+    userAvatarSet(service: string): void
+  }
+}

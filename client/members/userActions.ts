@@ -1,0 +1,285 @@
+import { roomTypes } from '../foundation/chat/roomTypes'
+import { ChatPermissions, ChatRoom, ChatSubscription, RoomRoles, UserRoles } from '../foundation/data/collections'
+import type { RoomRecord, UserRecord } from '../foundation/data/records'
+import type { IconName } from '../foundation/icons'
+import { t } from '../foundation/language/texts'
+import { settings } from '../foundation/settings'
+import { hasPermission } from '../foundation/users/permissions'
+import { accounts } from '../platform/accounts'
+import { escapeHTML } from '../platform/markup'
+import { realtime } from '../platform/realtime'
+import { callEngineOf } from '../rooms/callEngine'
+import { handleError } from '../shell/errors'
+import { modal } from '../shell/overlays/modal'
+import { popover } from '../shell/overlays/popover'
+import { toast } from '../shell/overlays/toasts'
+import { goToConversation } from './openUserCard'
+
+export interface UserAction {
+  icon: IconName
+  name: string
+  action: () => void
+  group?: 'channel' | 'admin'
+  modifier?: 'alert'
+}
+
+/** Whom the actions are for, and the panel that offers them. */
+export interface Target {
+  user: UserRecord
+  /** The room beside which the user is shown; none on the administration's pages. */
+  rid?: string
+  directActions?: boolean
+  hideAdminControls?: boolean
+  onEdit?(): void
+  onChanged?(fields: Partial<UserRecord>): void
+  onRemoved?(): void
+  onDeleted?(): void
+}
+
+/** Tells of a failure. An answer that is not truthy means that nothing was done. */
+const attempt = (request: Promise<unknown>, done?: () => void) =>
+  request.then((answer) => answer && done?.(), handleError)
+
+const withToast = (request: Promise<unknown>, text: string, done?: () => void) =>
+  attempt(request, () => {
+    toast.success(text)
+    done?.()
+  })
+
+interface Confirmed {
+  warning: string
+  confirmButtonText: string
+  request: () => Promise<unknown>
+  success: { title: string; text: string }
+  done?: () => void
+}
+
+/** The question stays open until the server has agreed, so that a failure can be tried again. */
+const afterConfirming = ({ warning, confirmButtonText, request, success, done }: Confirmed) =>
+  modal.open(
+    {
+      type: 'warning',
+      title: t('Are_you_sure'),
+      text: warning,
+      confirmButtonText,
+      confirmButtonColor: '#DD6B55',
+      showCancelButton: true,
+      closeOnConfirm: false,
+    },
+    () =>
+      attempt(request(), () => {
+        modal.open({ ...success, type: 'success', showConfirmButton: false, timer: 2000 })
+        done?.()
+      }),
+  )
+
+const roomRolesOf = (userId: string, rid: string) => RoomRoles.findOne({ rid, 'u._id': userId })?.roles ?? []
+
+/** The roles that a user is known to hold, everywhere and in a room. */
+export const rolesOf = (userId: string, rid = '') => [
+  ...new Set([...(UserRoles.findOne(userId)?.roles ?? []), ...roomRolesOf(userId, rid)]),
+]
+
+const isMuted = ({ _id, username = '', roles = [] }: UserRecord, room: RoomRecord) => {
+  const isListed = room.muted?.includes(username) ?? false
+  if (!room.ro) return isListed
+  // The usual permission check knows only the room roles of the logged-in user.
+  const writers = ChatPermissions.findOne('post-readonly')?.roles ?? []
+  const mayWrite = [...roles, ...rolesOf(_id, room._id)].some((role) => writers.includes(role))
+  return !room.unmuted?.includes(username) && (isListed || !mayWrite)
+}
+
+const conversation = ({ user: { username = '' } }: Target, room: RoomRecord): UserAction[] => {
+  const own = ChatSubscription.findOne({ rid: room._id })
+  const mayOpen = hasPermission('create-d') || ChatSubscription.findOne({ name: username })
+  if (!own || own.name === username || !mayOpen) return []
+  return [{ icon: 'message', name: t('Conversation'), action: () => attempt(goToConversation(username)) }]
+}
+
+const calls = ({ _id: rid }: RoomRecord): UserAction[] => {
+  const engine = callEngineOf(rid)
+  if (!engine) return []
+  const joins = engine.callInProgress.get()
+  const call = (video: boolean) => () =>
+    joins ? engine.joinCall({ media: { audio: true, video } }) : engine.startCall({ audio: true, video })
+  return [
+    { icon: 'video', name: t(joins ? 'Join_video_call' : 'Start_video_call'), action: call(true) },
+    { icon: 'mic', name: t(joins ? 'Join_audio_call' : 'Start_audio_call'), action: call(false) },
+  ]
+}
+
+const block = ({ user }: Target, { _id: rid }: RoomRecord): UserAction => {
+  const request = { rid, blocked: user._id }
+  return ChatSubscription.findOne({ rid })?.blocker
+    ? {
+        icon: 'ban',
+        name: t('Unblock_User'),
+        action: () => withToast(realtime.call('unblockUser', request), t('User_is_unblocked')),
+      }
+    : {
+        icon: 'ban',
+        name: t('Block_User'),
+        modifier: 'alert',
+        action: () => withToast(realtime.call('blockUser', request), t('User_is_blocked')),
+      }
+}
+
+const roomRoles = [
+  { role: 'owner', icon: 'shield-check', add: 'addRoomOwner', remove: 'removeRoomOwner' },
+  { role: 'leader', icon: 'shield-alt', add: 'addRoomLeader', remove: 'removeRoomLeader' },
+  { role: 'moderator', icon: 'shield', add: 'addRoomModerator', remove: 'removeRoomModerator' },
+] as const
+
+const roomName = (room: RoomRecord) => roomTypes.getRoomName(room.t, room) ?? ''
+
+const roleChanges = ({ user }: Target, room: RoomRecord) =>
+  roomRoles
+    .filter(({ role }) => hasPermission(`set-${role}`, room._id))
+    .map(({ role, icon, add, remove }): UserAction => {
+      const holds = () => roomRolesOf(user._id, room._id).includes(role)
+      const held = holds()
+      const done = held
+        ? `User__username__removed_from__room_name__${role}s`
+        : `User__username__is_now_a_${role}_of__room_name_`
+      return {
+        icon,
+        name: t(held ? `Remove_as_${role}` : `Set_as_${role}`),
+        action() {
+          if (holds() !== held) return
+          const names = { username: escapeHTML(user.username ?? ''), room_name: escapeHTML(roomName(room)) }
+          withToast(realtime.call(held ? remove : add, room._id, user._id), t(done, names))
+        },
+      }
+    })
+
+const ignore = ({ user }: Target, { _id: rid }: RoomRecord): UserAction => {
+  const ignore = !ChatSubscription.findOne({ rid })?.ignored?.includes(user._id)
+  return {
+    icon: 'ban',
+    name: t(ignore ? 'Ignore' : 'Unignore'),
+    action: () =>
+      withToast(
+        realtime.call('ignoreUser', { rid, userId: user._id, ignore }),
+        t(ignore ? 'User_has_been_ignored' : 'User_has_been_unignored'),
+      ),
+  }
+}
+
+/** Offers an action to holders of a permission, which may be gone by the time they choose it. */
+const permitted = (permission: string, rid: string, entry: UserAction): UserAction[] => {
+  const action = () => (hasPermission(permission, rid) ? entry.action() : toast.error(t('error-not-allowed')))
+  return hasPermission(permission, rid) ? [{ ...entry, action }] : []
+}
+
+const mute = ({ user }: Target, room: RoomRecord): UserAction => {
+  const member = { rid: room._id, username: user.username ?? '' }
+  if (isMuted(user, room)) {
+    const action = () => withToast(realtime.call('unmuteUserInRoom', member), t('User_unmuted_in_room'))
+    return { icon: 'mic', name: t('Unmute_user'), action }
+  }
+  return {
+    icon: 'mute',
+    name: t('Mute_user'),
+    action: () =>
+      afterConfirming({
+        warning: t('The_user_wont_be_able_to_type_in_s', roomName(room)),
+        confirmButtonText: t('Yes_mute_user'),
+        request: () => realtime.call('muteUserInRoom', member),
+        success: { title: t('Muted'), text: t('User_has_been_muted_in_s', roomName(room)) },
+      }),
+  }
+}
+
+const removal = ({ user, onRemoved }: Target, room: RoomRecord): UserAction => ({
+  icon: 'sign-out',
+  name: t('Remove_from_room'),
+  modifier: 'alert',
+  action: () =>
+    afterConfirming({
+      warning: t('The_user_will_be_removed_from_s', roomName(room)),
+      confirmButtonText: t('Yes_remove_user'),
+      request: () => realtime.call('removeUserFromRoom', { rid: room._id, username: user.username ?? '' }),
+      success: { title: t('Removed'), text: t('User_has_been_removed_from_s', roomName(room)) },
+      done: onRemoved,
+    }),
+})
+
+const inRoom = (target: Target, room: RoomRecord): UserAction[] => {
+  const isOther = target.user._id !== accounts.userId()
+  const moderation = [
+    ...roleChanges(target, room),
+    ...(isOther ? [ignore(target, room)] : []),
+    ...permitted('mute-user', room._id, mute(target, room)),
+    ...permitted('remove-user', room._id, removal(target, room)),
+  ]
+  return [
+    ...conversation(target, room),
+    ...(isOther && target.directActions ? calls(room) : []),
+    ...(isOther && room.t === 'd' ? [block(target, room)] : []),
+    ...(target.directActions ? moderation.map((entry) => ({ ...entry, group: 'channel' as const })) : []),
+  ]
+}
+
+const administration = ({ user, onEdit, onChanged, onDeleted }: Target): UserAction[] => {
+  const { _id, active, roles = [] } = user
+  const isAdmin = roles.includes('admin')
+  const byPermission: Record<string, UserAction> = {
+    'edit-other-user-info': { icon: 'edit', name: t('Edit'), action: () => onEdit?.() },
+    'delete-user': {
+      icon: 'trash',
+      name: t('Delete'),
+      action: () =>
+        afterConfirming({
+          warning: t(`Delete_User_Warning_${settings.get('Message_ErasureType')}`),
+          confirmButtonText: t('Yes_delete_it'),
+          request: () => realtime.call('deleteUser', _id),
+          success: { title: t('Deleted'), text: t('User_has_been_deleted') },
+          done: onDeleted,
+        }),
+    },
+    'assign-admin-role': {
+      icon: 'key',
+      name: t(isAdmin ? 'Remove_Admin' : 'Make_Admin'),
+      action: () =>
+        withToast(
+          realtime.call('setAdminStatus', _id, !isAdmin),
+          t(isAdmin ? 'User_is_no_longer_an_admin' : 'User_is_now_an_admin'),
+          () => onChanged?.({ roles: isAdmin ? roles.filter((role) => role !== 'admin') : [...roles, 'admin'] }),
+        ),
+    },
+    'edit-other-user-active-status': {
+      icon: 'user',
+      name: t(active ? 'Deactivate' : 'Activate'),
+      modifier: active ? 'alert' : undefined,
+      action: () =>
+        withToast(
+          realtime.call('setUserActiveStatus', _id, !active),
+          t(active ? 'User_has_been_deactivated' : 'User_has_been_activated'),
+          () => onChanged?.({ active: !active }),
+        ),
+    },
+  }
+  return Object.entries(byPermission)
+    .filter(([permission]) => hasPermission(permission))
+    .map(([, entry]) => ({ ...entry, group: 'admin' }))
+}
+
+/** What the logged-in user can do to a user now. Reactive. */
+export const getActions = (target: Target): UserAction[] => {
+  const room = ChatRoom.findOne(target.rid ?? '')
+  return [...(room ? inRoom(target, room) : []), ...(target.hideAdminControls ? [] : administration(target))]
+}
+
+export const openActionMenu = (actions: UserAction[], button: HTMLElement, activeElement?: Element) => {
+  const groups = [undefined, 'channel', 'admin']
+    .map((name) => ({ items: actions.filter(({ group }) => group === name) }))
+    .filter(({ items }) => items.length > 0)
+  if (groups.length === 0) return
+  popover.open({
+    columns: [{ groups }],
+    currentTarget: button,
+    activeElement,
+    direction: 'inverted',
+    offsetVertical: button.offsetHeight + 10,
+  })
+}
