@@ -6,6 +6,7 @@ import { registerCollections } from './data/collections'
 import { registerRoomCopies } from './data/roomCopies'
 import { startTexts } from './language/texts'
 import { followForceSSL } from './network/addresses'
+import { startFileCookies } from './network/fileCookies'
 import { registerLoginServices } from './users/loginServices'
 import { registerOwnUser } from './users/ownUser'
 import { startPeople } from './users/people'
@@ -22,6 +23,7 @@ export const registerFoundation = () => {
 /** Restores the stored login, connects, and begins to mirror the server. */
 export const startFoundation = () => {
   followForceSSL()
+  startFileCookies()
   startTexts()
   startPeople()
   startRoles()

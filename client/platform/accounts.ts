@@ -47,6 +47,7 @@ const admit = ({ id, token }: Admission) => {
   // The server has put the new person in the place of the old one already.
   if (isNew) end({ tellServer: false })
   localStorage.setItem(key, JSON.stringify({ userId: id, token }))
+  events.emit('token')
   if (isNew) begin(id)
 }
 
@@ -159,6 +160,9 @@ export const accounts = {
     })
     return events.on('login', listener)
   },
+
+  /** Calls `listener` whenever a token has been stored, also a new one for the same user. */
+  onToken: (listener: () => void) => events.on('token', listener),
 
   /** Calls `listener` once for each login that ends, however it ends. */
   onLogout: (listener: (userId: string) => void) => events.on('logout', listener),

@@ -94,7 +94,7 @@ const Room = template('room', {
     <>
       <section
         id={`chat-window-${room.rid}`}
-        class="room"
+        class="room dropzone"
         classList={{ admin: hasRole(accounts.userId() ?? '', 'admin') }}
         aria-label={t('Channel')}
       >

@@ -17,6 +17,14 @@ export interface HistoryPage {
   moreAfter?: boolean
 }
 
+/** A file on its way to the server, or one that failed to get there. */
+export interface UploadEntry {
+  id: string
+  name: string
+  percentage: number
+  error?: string
+}
+
 declare module '../platform/methods' {
   interface Methods {
     createDirectMessage(username: string): { rid: string }
@@ -62,12 +70,14 @@ declare module '../foundation/settings' {
     API_Tokenpass_URL: string
     AutoTranslate_Enabled: boolean
     Chatops_Username: string
+    FileUpload_Enabled: boolean
     Hide_System_Messages: string[]
     InternalHubot_Username: string
     Katex_Dollar_Syntax: boolean
     Katex_Enabled: boolean
     Katex_Parenthesis_Syntax: boolean
     Markdown_Parser: 'original' | 'marked' | 'disabled'
+    Message_AllowConvertLongMessagesToAttachment: boolean
     Message_AllowUnrecognizedSlashCommand: boolean
     Message_GroupingPeriod: number
     Message_MaxAllowedSize: number
@@ -106,6 +116,7 @@ declare module '../foundation/users/preferences' {
 declare module '../platform/reactivity' {
   interface Session {
     editRoomTitle: boolean
+    uploading: UploadEntry[]
     /** By room id. Set while a panel lets the user select messages there. */
     [room: `selectedMessages_${string}`]: string[]
   }

@@ -1,12 +1,13 @@
 import { For, onCleanup, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
-import { autorun, computed } from '../../platform/reactivity'
+import { autorun, computed, session } from '../../platform/reactivity'
 import { router } from '../../platform/router'
-import { template, whenDrawn } from '../../platform/templates'
+import { Include, type Slot, template, whenDrawn } from '../../platform/templates'
 import { Layout } from '../../shell/layoutSwitch'
 import { Icon } from '../../shell/look/Icon'
 import { RoomManager } from '../RoomManager'
+import { ActionMenu, ActionRow } from './ActionMenu'
 import { accessTo } from './access'
 import type { MessageList } from './ChatMessages'
 import './composer.css'
@@ -64,6 +65,9 @@ export const MessageBox = template('messageBox', {
   view: ({ composer, access, hasText, hasFormatting }, data) => (
     <div class="pn-message-box" classList={{ 'pn-message-box--embedded': Layout.isEmbedded() }}>
       <Show when={!access().mustJoinFirst} fallback={<NotSubscribed rid={data.rid} />}>
+        <Show when={session.get('uploading')?.length}>
+          <Include name="uploadProgress" data={{ inThread: data.tmid !== undefined }} />
+        </Show>
         <Show when={!data.tmid}>
           <TypingLine rid={data.rid} />
         </Show>
@@ -99,6 +103,10 @@ export const MessageBox = template('messageBox', {
             <Show when={!hasText() && !access().canSend}>
               <JoinButton rid={data.rid} />
             </Show>
+            <Show when={access().canSend}>
+              <Include name="messageBoxAudioMessage" data={{ rid: data.rid, tmid: data.tmid, hasText: hasText() }} />
+              <ActionMenu rid={data.rid} tmid={data.tmid} hidden={hasText()} />
+            </Show>
             <button
               type="button"
               class="pn-tool pn-message-box__send"
@@ -112,11 +120,23 @@ export const MessageBox = template('messageBox', {
               <Icon name="send" />
             </button>
           </TextBox>
-          <Show when={hasFormatting()}>
-            <FormattingBar input={() => composer.input} />
-          </Show>
+          <div class="pn-message-box__tools">
+            <Show when={hasFormatting()}>
+              <FormattingBar input={() => composer.input} />
+            </Show>
+            <Show when={access().canSend}>
+              <ActionRow rid={data.rid} tmid={data.tmid} />
+            </Show>
+          </div>
         </Show>
       </Show>
     </div>
   ),
 })
+
+declare module '../../platform/templates' {
+  interface Templates {
+    messageBoxAudioMessage: Slot<{ rid: string; tmid?: string; hasText: boolean }>
+    uploadProgress: Slot<{ inThread: boolean }>
+  }
+}

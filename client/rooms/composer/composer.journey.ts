@@ -297,8 +297,8 @@ test('a text that asks for something else than a message gets that', async () =>
   expect(await box(ann).inputValue()).toBe('/usr/bin is full')
   await box(ann).fill('')
   await send('x'.repeat(5001))
-  await ann.getByText('Message too long').waitFor()
-  expect((await box(ann).inputValue()).length).toBe(5001)
+  await ann.getByRole('button', { name: 'No', exact: true }).click()
+  await expect.poll(async () => (await box(ann).inputValue()).length).toBe(5001)
   await box(ann).fill('')
 
   await said(ann, 'whatever').focus()

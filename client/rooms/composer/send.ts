@@ -37,7 +37,11 @@ const prependReplies = async (text: string, replies: MessageRecord[], mentionUse
   return [...(await Promise.all(links)), text].join(' ')
 }
 
-const compose = async (composer: ChatMessages, _id: string, written: Written): Promise<Outgoing> => {
+export const compose = async (
+  composer: ChatMessages,
+  _id: string,
+  written: Omit<Written, 'caret'>,
+): Promise<Outgoing> => {
   const { reply, mentionUser } = written
   const text = written.text.trim()
   const thread = mentionUser && settings.get('Threads_enabled') ? reply[0]?._id : undefined
@@ -71,7 +75,7 @@ const post = async (method: 'sendMessage' | 'updateMessage', message: Outgoing):
 const deliver = async (composer: ChatMessages, message: Outgoing, editing: string | undefined) => {
   const reaction = processSetReaction(message)
   if (reaction) return reaction
-  if (isTooLong(message.msg)) throw new Error('Message_too_long')
+  if (isTooLong(message.msg)) return (await import('./tooLong')).processTooLongMessage(message, Boolean(editing))
   if (editing) return post('updateMessage', { ...message, _id: editing })
   const command = processSlashCommand(message)
   if (command) return command

@@ -13,7 +13,7 @@ export const registerSendStub = () =>
     async sendMessage(draft) {
       const user = ownUser()
       // Only by its id does the server's copy find this one.
-      if (!user || !draft._id || !draft.msg?.trim()) return
+      if (!user || !draft._id || !(draft.msg?.trim() || draft.location)) return
       if (stored(draft._id)) return toast.error(t('Message_Already_Sent'))
       const { _id, username, name } = user
       const message = callbacks.run('beforeSaveMessage', {

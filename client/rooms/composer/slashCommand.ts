@@ -8,7 +8,7 @@ import { randomId } from '../../platform/random'
 import { realtime } from '../../platform/realtime'
 
 /** A message as it leaves. */
-export type Outgoing = Pick<MessageRecord, '_id' | 'rid' | 'msg' | 'tmid'>
+export type Outgoing = Pick<MessageRecord, '_id' | 'rid' | 'msg' | 'tmid' | 'location'>
 
 /** What became of a text that has left: the server's answer, still on its way. */
 export interface Sent {

@@ -3,7 +3,7 @@ import { type ModalOptions, modal } from './modal'
 
 type Question = Pick<
   ModalOptions,
-  'title' | 'text' | 'html' | 'confirmButtonText' | 'cancelButtonText' | 'dontAskAgain'
+  'title' | 'text' | 'html' | 'confirmButtonText' | 'confirmButtonColor' | 'cancelButtonText' | 'dontAskAgain'
 >
 
 /** Asks before something that is hard to undo. Resolves to false however the dialog is dismissed. */

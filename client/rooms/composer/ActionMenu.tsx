@@ -1,0 +1,73 @@
+import { For, Show } from 'solid-js'
+import { t } from '../../foundation/language/texts'
+import { Icon } from '../../shell/look/Icon'
+import { popover } from '../../shell/overlays/popover'
+import { messageBox } from './composerActions'
+
+interface Place {
+  rid: string
+  tmid?: string
+}
+
+const entries = () => Object.values(messageBox.actions.get()).flat()
+
+const run = (id: string, { rid, tmid }: Place, button: Element, event: Event) => {
+  const context = { rid, tmid, messageBox: button.closest<HTMLElement>('.pn-message-box')!, event }
+  for (const { action } of messageBox.actions.getById(id)) action?.(context)
+}
+
+const openMenu = (place: Place, button: Element) => {
+  const groups = Object.entries(messageBox.actions.get()).map(([title, group]) => ({
+    title: t(title),
+    items: group.map(({ id, icon, label }) => ({
+      id,
+      icon,
+      name: t(label),
+      type: 'messagebox-action',
+      action: (event: Event) => run(id, place, button, event),
+    })),
+  }))
+  popover.open({
+    popoverClass: 'message-box',
+    columns: [{ groups }],
+    offsetVertical: 10,
+    direction: 'top-inverted',
+    currentTarget: button,
+    activeElement: button,
+  })
+}
+
+/** The "+" button of the message box. */
+export const ActionMenu = (props: Place & { hidden: boolean }) => (
+  <Show when={entries().length > 0}>
+    <button
+      type="button"
+      class="pn-tool pn-message-box__action-menu"
+      aria-label={t('Actions')}
+      aria-haspopup="menu"
+      hidden={props.hidden}
+      onClick={({ currentTarget }) => openMenu(props, currentTarget)}
+    >
+      <Icon name="plus" />
+    </button>
+  </Show>
+)
+
+/** Takes the place of the menu on a small screen. */
+export const ActionRow = (props: Place) => (
+  <div class="pn-message-box__action-label">
+    <For each={entries()}>
+      {({ id, icon, label }) => (
+        <button
+          type="button"
+          class="pn-tool"
+          data-id={id}
+          aria-label={t(label)}
+          onClick={(event) => run(id, props, event.currentTarget, event)}
+        >
+          <Icon name={icon} />
+        </button>
+      )}
+    </For>
+  </div>
+)
