@@ -39,7 +39,13 @@ const FullMessage = (props: MessageProps) => (
     {props.data.sequential ? <Time {...props} /> : <Sender {...props} />}
     <div class="message-body-wrapper">
       {props.data.sequential ? hasMarks(props) && <Marks {...props} /> : <Title {...props} />}
-      <div class="body" dir="auto" ref={filledWith(props.item.body)} />
+      {props.item.bodyTemplate() ? (
+        <div class="body" dir="auto">
+          <Include name={props.item.bodyTemplate()} data={props.data} />
+        </div>
+      ) : (
+        <div class="body" dir="auto" ref={filledWith(props.item.body)} />
+      )}
     </div>
     {hasFooter(props) && <MessageFooter {...props} />}
   </>

@@ -57,6 +57,11 @@ export const messageItem = (data: MessageData) => {
     fullTime: () => (data.timeAgo ? DateFormat.formatDateAndTime(data.msg.ts) : item.date()),
     /** Blocks take the place of the text. */
     body: () => (data.msg.blocks ? '' : messageBody(data.msg)),
+    /** The template that the message's type names in place of a text. */
+    bodyTemplate() {
+      const type = MessageTypes.getType(data.msg)
+      return type?.render ? undefined : type?.template
+    },
     fromSearch: () => customClass() === 'search',
     isSnippet: () => data.msg.actionContext === 'snippeted',
   }

@@ -14,7 +14,7 @@ interface MessageType {
   data?(message: MessageRecord): Record<string, string | undefined>
   /** Markup of its own. Comes before everything else. */
   render?(message: MessageRecord): string
-  /** A template that draws the message. */
+  /** A template that is drawn in place of the text, with the message's data. */
   template?: TemplateName
 }
 
