@@ -45,6 +45,12 @@ export const install = () =>
     execFileSync('npm', ['install', '--no-audit', '--no-fund', '--loglevel=error'], { stdio: 'inherit' }),
   )
 
+/** Into the folder `livechat` of a build. */
+export const buildWidget = async (dist) => {
+  const { build } = await import('vite')
+  await build({ configFile: 'widget/vite.config.ts', logLevel: 'warn', build: { outDir: `../${dist}/livechat` } })
+}
+
 export const buildClient = () =>
   make('dist', ['client', 'kit', 'widget', 'tools', 'vite.config.ts', 'package-lock.json'], async () => {
     const { build } = await import('vite')
@@ -53,7 +59,7 @@ export const buildClient = () =>
     process.env.NODE_ENV = 'production'
     const made = `.build/client-${process.pid}`
     await build({ logLevel: 'warn', build: { outDir: `../${made}` } })
-    await build({ configFile: 'widget/vite.config.ts', logLevel: 'warn', build: { outDir: `../${made}/livechat` } })
+    await buildWidget(made)
     process.env.NODE_ENV = NODE_ENV
     return made
   })

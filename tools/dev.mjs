@@ -1,6 +1,6 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { createServer as createHttpServer } from 'node:http'
-import { install, load } from './build.mjs'
+import { buildWidget, install, load } from './build.mjs'
 
 await install()
 const { createServer } = await import('vite')
@@ -21,3 +21,5 @@ writeFileSync(`${dist}/index.html`, page)
 
 await (await load('server/main.ts')).main({ dist, middleware: vite.middlewares })
 if (process.exitCode) await vite.close()
+// The widget has no hot reload: it is built once, after the client is up.
+else await buildWidget(dist)

@@ -78,12 +78,26 @@ test('answers to a minimised widget are counted until the next message after ope
   expect(await visitor.widget.getByRole('alert').count()).toBe(0)
 })
 
+test('a waiting visitor is greeted once, and moves up in the queue', async () => {
+  const { visit, takeChat } = await startShopJourney({ ...straightToChat, Livechat_waiting_queue_message: 'Soon' })
+  const [first, second] = [await visit(), await visit()]
+  await first.say('Hello')
+  await first.sees('Your spot is #1')
+  await second.say('Me too')
+  await second.sees('Your spot is #2')
+  await takeChat()
+  await second.sees('Your spot is #1')
+  expect((await second.texts()).sort()).toEqual(['Me too', 'Soon'])
+  expect(await second.widget.locator('.separator--unread').count()).toBe(0)
+  await expect.poll(async () => (await second.heard('onQueuePositionChange')).at(-1)).toMatchObject({ spot: 1 })
+})
+
 test('when the connection dies and returns, both notices show, no message is missing and no text is lost', async () => {
   const { startChat, server } = await startShopJourney(straightToChat)
   const { visitor, agent } = await startChat()
-  await visitor.page.context().setOffline(true)
   server.faults.set({ disconnect: 60_000 })
   await visitor.sees('Livechat is not connected.')
+  await visitor.page.context().setOffline(true)
   server.data.messages.insert({ rid: agent.rid, msg: 'Still there?', u: { _id: 'id-sam' }, ts: new Date() })
   await visitor.say('Where are you?')
   await expect.poll(() => visitor.composer.inputValue()).toBe('Where are you?')
@@ -266,6 +280,10 @@ test('a hidden agent stays hidden, a reply quotes its parent, and messages of ot
 test('the pop-out is handed the chat, though its storage is not the frame’s and its address holds no token', async () => {
   const { startChat, visitors } = await startShopJourney(straightToChat)
   const { visitor, agent } = await startChat()
+  // Playwright switches off the browser's own separation of the two storages.
+  await visitor.page.context().addInitScript(() => {
+    if (location.search === '?mode=popout') Object.defineProperty(window, 'localStorage', { value: sessionStorage })
+  })
   const [popout] = await Promise.all([visitor.page.waitForEvent('popup'), visitor.press('Expand chat')])
   await popout.getByText('Hello').waitFor()
   expect(new URL(popout.url()).search).toBe('?mode=popout')

@@ -1,7 +1,7 @@
 import { api } from '../server/api'
 import type { Message } from '../server/records'
 import { setState, state, whileLoading } from '../state/store'
-import { insertOrReplace, normalizeMessage, renderableMessages } from './messages'
+import { countedMessages, insertOrReplace, normalizeMessage } from './messages'
 import { markAllRead, processUnread } from './unread'
 
 const pageSize = 10
@@ -29,7 +29,7 @@ const load = async (rid: string, limit?: number) => {
 
 /** Loads until there are that many messages to show. Some are never shown, such as one for each page visited. */
 const loadUntil = async (rid: string, wanted: number) => {
-  while (!state.noMoreMessages && renderableMessages().length < wanted) {
+  while (!state.noMoreMessages && countedMessages().length < wanted) {
     const limit = state.messages.length + pageSize
     const count = await load(rid, limit)
     if (count === undefined) return
@@ -38,7 +38,7 @@ const loadUntil = async (rid: string, wanted: number) => {
 }
 
 export const loadRoomMessages = async (rid: string) => {
-  const newestBefore = renderableMessages().at(-1)
+  const newestBefore = countedMessages().at(-1)
   const count = await load(rid)
   if (count === undefined) return
   setState({ noMoreMessages: false })
@@ -46,9 +46,9 @@ export const loadRoomMessages = async (rid: string) => {
   if (count >= pageSize) await loadUntil(rid, pageSize)
   if (!newestBefore) markAllRead()
   // What was said while the connection was down is as new as what comes live.
-  else if (renderableMessages().at(-1)?._id !== newestBefore._id) processUnread()
+  else if (countedMessages().at(-1)?._id !== newestBefore._id) processUnread()
 }
 
 export const loadMoreRoomMessages = async () => {
-  if (state.room && !state.loading) await loadUntil(state.room._id, renderableMessages().length + 1)
+  if (state.room && !state.loading) await loadUntil(state.room._id, countedMessages().length + 1)
 }

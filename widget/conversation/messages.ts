@@ -9,6 +9,11 @@ export const canRenderMessage = ({ t = '' }: Message) => !hiddenTypes.includes(t
 
 export const renderableMessages = () => state.messages.filter(canRenderMessage)
 
+export const queueMessageId = 'LIVECHAT_QUEUE_MESSAGE'
+
+/** Those that can be read or unread. The queue's greeting can't: each tab makes its own. */
+export const countedMessages = () => renderableMessages().filter(({ _id }) => _id !== queueMessageId)
+
 export const isOwn = ({ u }: Message) => !!state.user && u?._id === state.user._id
 
 /** Puts a message in place of its older copy, or else where its time belongs. */

@@ -3,7 +3,7 @@ import { clockTime, monthAndDay } from '../languages/times'
 import { t } from '../languages/translate'
 import { dismissAlert, showAlert } from '../state/alerts'
 import { setState, state } from '../state/store'
-import { renderableMessages } from './messages'
+import { countedMessages } from './messages'
 
 const alertId = 'UNREAD_MESSAGES'
 const newMessages = { one: 'One new message since %{since}', other: '%{count} new messages since %{since}' }
@@ -15,12 +15,16 @@ export const clearUnread = () => {
 
 export const markAllRead = () => {
   clearUnread()
-  setState({ lastReadMessageId: renderableMessages().at(-1)?._id })
+  setState({ lastReadMessageId: countedMessages().at(-1)?._id })
 }
+
+/** The last message read, if others follow it. */
+export const unreadAfter = () =>
+  countedMessages().at(-1)?._id === state.lastReadMessageId ? undefined : state.lastReadMessageId
 
 /** Counts the messages after the last one read, for the badge and the notice. */
 export const countUnread = () => {
-  const messages = renderableMessages()
+  const messages = countedMessages()
   const index = messages.findIndex(({ _id }) => _id === state.lastReadMessageId)
   const count = messages.length - index - 1
   if (count === 0) return clearUnread()

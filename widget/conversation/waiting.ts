@@ -3,10 +3,9 @@ import { durationInWords } from '../languages/times'
 import { t } from '../languages/translate'
 import { dismissAlert, showAlert } from '../state/alerts'
 import { state } from '../state/store'
-import { addMessage } from './messages'
+import { addMessage, queueMessageId } from './messages'
 
 const alertId = 'CONNECTING_AGENT'
-const queueMessageId = 'LIVECHAT_QUEUE_MESSAGE'
 
 const waitingText = () => {
   const { spot = 0, estimatedWaitTimeSeconds: seconds } = state.queueInfo ?? {}

@@ -1,8 +1,9 @@
 import './chat.css'
-import { Show } from 'solid-js'
+import { createMemo, Show } from 'solid-js'
 import { loadMoreRoomMessages } from '../../conversation/history'
 import { renderableMessages } from '../../conversation/messages'
 import { uploadFiles } from '../../conversation/sending'
+import { unreadAfter } from '../../conversation/unread'
 import { tellWhileWaiting } from '../../conversation/waiting'
 import { Footer } from '../../frame/Footer'
 import { MessageList } from '../../messages/MessageList'
@@ -18,12 +19,13 @@ const loadOlder = () => loadMoreRoomMessages().catch((failure) => showError(fail
 
 export default function Chat() {
   tellWhileWaiting()
+  const lastRead = createMemo(unreadAfter)
   return (
     <FilesDropTarget onUpload={uploadFiles}>
       <main class="chat__messages">
         <MessageList
           messages={renderableMessages()}
-          lastReadMessageId={state.lastReadMessageId}
+          lastReadMessageId={lastRead()}
           typingUsernames={state.typing}
           onTop={loadOlder}
         />
