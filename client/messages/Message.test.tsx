@@ -110,3 +110,8 @@ test('roles show beside the name as they are given and taken', () => {
   setSettings({ UI_DisplayRoles: false })
   expect(tags()).toEqual([])
 })
+
+test('an unknown type gives a message none of our classes', () => {
+  draw({ t: 'pn-modal-wrapper sidebar' })
+  expect(find('.message')!.matches('.pn-modal-wrapper, .sidebar')).toBe(false)
+})

@@ -20,6 +20,7 @@ export const Message = template('message', {
       class={item.classes()}
       tabIndex={data.last ? 0 : -1}
       data-id={data.msg._id}
+      data-type={data.msg.t}
       data-context={data.msg.actionContext}
       data-username={data.msg.u?.username}
       data-tmid={data.msg.tmid}

@@ -35,7 +35,8 @@ export const messageItem = (data: MessageData) => {
         selected?.includes(msg._id) && 'selected',
         item.isIgnored() && !isUncovered.get() && 'message--ignored',
         isSystem() && 'system',
-        msg.t,
+        // Only a type that we know: any other word could be one of our classes.
+        MessageTypes.getType(msg)?.id,
         isOwn() && 'own',
         msg.temp && 'temp',
         isFromChatops && 'chatops-message',

@@ -105,7 +105,7 @@ const Room = template('room', {
         </Show>
         <Show when={!Layout.isEmbedded() && room.announcement()?.announcement}>
           {(announcement) => (
-            <div class={`announcement ${room.announcement()?.announcementDetails?.style ?? ''}`}>
+            <div class="announcement" data-style={room.announcement()?.announcementDetails?.style}>
               <Include name="inlineText" data={{ text: announcement() }} />
             </div>
           )}

@@ -8,7 +8,7 @@ interface Announcement {
   message?: Text
   /** The hook that runs when somebody clicks the announcement. */
   callback?: Text
-  /** A class of the bar that shows it. */
+  /** The `data-style` of the bar that shows it, for custom style sheets. */
   style?: Text
 }
 

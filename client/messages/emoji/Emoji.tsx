@@ -22,21 +22,26 @@ export const Emoji = template('renderEmoji', {
 
 const emojiOrNoText = /<span class="emoji[^>]*>[^<]*<\/span>|<[^>]*>|\s+/g
 
+/** More in one message take long to draw: they stay as they were typed. */
+const most = 300
+
 /** Short names, typed faces and characters become emoji. Alone in a message they are large. */
 export const emojiStep = (): Step | undefined => {
   const user = accounts.userId()
-  if (!getUserPreference(user, 'useEmojis')) return undefined
+  // Reactions need the names too, whatever the preference.
   const loaded = standard()
+  if (!getUserPreference(user, 'useEmojis')) return undefined
   if (loaded) loaded.emojiStandard.ascii = getUserPreference(user, 'convertAsciiEmoji') ?? true
   emoji.changed.depend()
   const drawings = new Set(Object.values(emoji.packages).map(({ render }) => render))
 
   return (message) => {
-    for (const draw of drawings) message.html = draw(message.html)
-    if (!message.html.includes('<span class="emoji')) return
-    if (message.html.replace(emojiOrNoText, '') === '') {
-      message.html = message.html.replace(/(<span class="emoji(?:-sprite)?)"/g, '$1 big"')
-    }
+    let { html } = message
+    for (const draw of drawings) html = draw(html)
+    const count = html.split('<span class="emoji').length - 1
+    if (count > most) return
+    const isAlone = count > 0 && html.replace(emojiOrNoText, '') === ''
+    message.html = isAlone ? html.replace(/(<span class="emoji(?:-sprite)?)"/g, '$1 big"') : html
   }
 }
 

@@ -4,15 +4,19 @@ import { hide, type Rendering, type Step } from './rendering'
 
 const fence = '```'
 
+/** The language is a word that somebody typed: the prefix keeps it apart from our own classes. */
+export const codeBlock = (html: string, language?: string) =>
+  `<pre><code class="code-colors hljs${language ? ` language-${language.replace(/[^\w-]/g, '_')}` : ''}">${html}</code></pre>`
+
 const block = (typed: string) => {
   const inside = typed.slice(fence.length, -fence.length)
   const [, first, rest] = /^[\r\n]*([^\r\n]*)(.*)$/s.exec(inside)!
   const language = inside.includes('\n') && languages.has(first.trim()) ? first.trim() : undefined
   const code = unescapeHTML(language ? rest.replace(/^[\r\n]+/, '') : first + rest).replace(/\r?\n$/, '')
-  const { html, language: shown = '' } = coloured(code, language) ?? { html: escapeHTML(code), language }
+  const { html, language: shown } = coloured(code, language) ?? { html: escapeHTML(code), language }
   const before = `<span class="copyonly">${fence}<br></span>`
   const after = `<span class="copyonly"><br>${fence}</span>`
-  return `<pre><code class="code-colors hljs ${shown}">${before}${html}${after}</code></pre>`
+  return codeBlock(before + html + after, shown)
 }
 
 /** A block begins at the last fence of a line that another one can close; it may follow other text. */

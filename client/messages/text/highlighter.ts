@@ -16,6 +16,8 @@ const guessedLength = 1000
 /** Less than this is chance: plain text holds a word of some language too. */
 const sureEnough = 4
 const longest = 50_000
+/** With more coloured spans a block would take long to draw. */
+const mostSpans = 1200
 
 const guess = (code: string) => {
   const { language, relevance } = highlighter.highlightAuto(code.slice(0, guessedLength), guessed)
@@ -31,5 +33,6 @@ export const colour = async (code: string, named?: string) => {
     if (!define) return undefined
     highlighter.registerLanguage(language, await define())
   }
-  return { html: highlighter.highlight(code, { language, ignoreIllegals: true }).value, language }
+  const html = highlighter.highlight(code, { language, ignoreIllegals: true }).value
+  return html.split('<span').length > mostSpans ? undefined : { html, language }
 }

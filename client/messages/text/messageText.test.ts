@@ -71,7 +71,8 @@ describe('markdown', () => {
 })
 
 describe('code', () => {
-  const block = (code: string, language = '') => `<pre><code class="code-colors hljs ${language}">${code}</code></pre>`
+  const block = (code: string, language = '') =>
+    `<pre><code class="code-colors hljs${language && ` language-${language}`}">${code}</code></pre>`
   const inline = (code: string) => `<span><code class="code-colors inline">${code}</code></span>`
 
   test.each([
@@ -98,7 +99,9 @@ describe('code', () => {
     const bodies: string[] = []
     const reader = autorun(() => bodies.push(renderMessageBody({ msg }).html))
     expect(bodies[0]).not.toContain('hljs-')
-    await expect.poll(() => bodies.at(-1)).toMatch(new RegExp(`class="code-colors hljs ${language}".*hljs-keyword`))
+    await expect
+      .poll(() => bodies.at(-1))
+      .toMatch(new RegExp(`class="code-colors hljs language-${language}".*hljs-keyword`))
     reader.stop()
   })
 })
@@ -267,7 +270,7 @@ describe('formulas', () => {
     await formulas('$a$')
     const [link, endless, broken] = bodies.map((message) => renderMessageBody(message).html)
     expect(link).not.toMatch(/<a|javascript:alert\(1\)"/)
-    expect(endless).toMatch(/^<span class="katex-error katex-inline-error">.*<\/span> &lt;b&gt;$/)
+    expect(endless).toBe('$\\def\\a{\\a\\a}\\a$ &lt;b&gt;')
     expect(broken).toContain('katex-error')
   })
 

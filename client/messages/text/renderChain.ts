@@ -64,6 +64,24 @@ export const startMessageTexts = () => {
   })
 }
 
+/** A text that becomes more tags than this would hold up every reader. Line breaks cost little, and don't count. */
+const mostTags = 4000
+
+const isTooLarge = (html: string) => html.length > mostTags && (html.match(/<(?!br>)/g)?.length ?? 0) > mostTags
+
+/** Runs the steps. What they fail on, or blow up, is shown as it was typed. */
+const run = (message: Rendering, chosen: Iterable<Step | undefined>) => {
+  const { html } = message
+  try {
+    for (const step of chosen) step?.(message)
+    const markup = finish(message)
+    if (!isTooLarge(markup.html)) return markup
+  } catch (error) {
+    console.warn(error)
+  }
+  return finish({ html: html.replaceAll('\n', '<br>'), tokens: [] })
+}
+
 /**
  * A message's text and attachments as they are drawn. The steps work on a copy, so the record stays as it is, and nothing
  * that it brings along can pass for finished markup.
@@ -71,15 +89,13 @@ export const startMessageTexts = () => {
 export const renderMessage = (record: Partial<MessageRecord>) => {
   const html = record.msg?.trim() ? escapeHTML(record.msg) : ''
   const message: Rendering = { ...record, html, tokens: [] }
-  for (const step of steps.get().values()) step(message)
-  return { body: finish(message), attachments: message.attachments }
+  return { body: run(message, steps.get().values()), attachments: message.attachments }
 }
 
 export const renderMessageBody = (record: Partial<MessageRecord>) => renderMessage(record).body
 
 /** Takes only some of the steps, for texts that aren't messages. The text is escaped already. */
 export const renderText = (html: string, places: Place[], record: Partial<MessageRecord> = {}) => {
-  const message: Rendering = { ...record, html, tokens: [] }
-  for (const place of places) steps.get().get(place)?.(message)
-  return finish(message)
+  const chosen = places.map((place) => steps.get().get(place))
+  return run({ ...record, html, tokens: [] }, chosen)
 }

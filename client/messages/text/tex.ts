@@ -11,12 +11,26 @@ const katex = onDemand(async () => {
 const brackets = { '\\[': '\\]', '\\(': '\\)' }
 const dollars = { $$: '$$', $: '$' }
 
-/** More in one message aren't meant to be read. */
-const most = 300
+/** How many characters of TeX one message may have set, and how deeply nested. The rest stays as it was typed. */
+const mostCharacters = 1500
+const deepest = 12
+
+/** With macros of its own, or a number of columns, a short formula can ask for any amount of work. */
+const unbounded =
+  /\\(?:[gex]?def|(?:future)?let|(?:re)?newcommand|providecommand)(?![a-z])|\\begin(?!\s*\{[a-z]+\*?\})|align(?:ed)?at\*?\}(?<!\\end\s*\{[a-z*]+\})(?!\s*\{\d\d?\})/i
+
+const isTooDeep = (formula: string) => {
+  let depth = 0
+  for (const [mark] of formula.matchAll(/\\[a-z]+|\\.|[{}]/gi)) {
+    if (['{', '\\left', '\\begin', '\\bgroup'].includes(mark) && ++depth > deepest) return true
+    if (['}', '\\right', '\\end', '\\egroup'].includes(mark)) depth--
+  }
+  return false
+}
 
 const draw = (formula: string, displayMode: boolean) => {
   const renderer = katex()
-  if (!renderer) return undefined
+  if (!renderer || unbounded.test(formula) || isTooDeep(formula)) return undefined
   try {
     return renderer.renderToString(formula, {
       displayMode,
@@ -39,6 +53,7 @@ const take = (message: Rendering, closing: Record<string, string | undefined>) =
   const unclosed = new Set<string>()
   let result = ''
   let done = 0
+  let allowed = mostCharacters
   for (let found = opening.exec(html); found; found = opening.exec(html)) {
     const close = closing[found[0]]
     if (!close) continue
@@ -46,14 +61,17 @@ const take = (message: Rendering, closing: Record<string, string | undefined>) =
     const to = unclosed.has(close) ? -1 : html.indexOf(close, from)
     if (to < 0) unclosed.add(close)
     const formula = html.slice(from, Math.max(from, to))
-    if (!formula.trim() || message.tokens.length >= most) {
+    if (!formula.trim()) {
       opening.lastIndex = found.index + 1
       continue
     }
     const source = html.slice(found.index, to + close.length)
     const isBlock = close === '$$' || close === '\\]'
+    const tex = unescapeHTML(typed(message, formula))
+    // The shortest formula costs as much as several characters, and so does each cell of a table.
+    allowed -= tex.length + 5 * tex.split(/&|\\\\/).length
     // As typed until the renderer is there.
-    const markup = draw(unescapeHTML(typed(message, formula)), isBlock) ?? source
+    const markup = (allowed >= 0 && draw(tex, isBlock)) || source
     result += html.slice(done, found.index) + hide(message, markup, source)
     // A block ends its line by itself.
     done = opening.lastIndex = to + close.length + Number(isBlock && html[to + close.length] === '\n')

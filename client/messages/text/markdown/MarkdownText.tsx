@@ -5,7 +5,7 @@ import { renderText } from '../renderChain'
 /** Texts that aren't messages but are written like them: fields of attachments, descriptions. */
 export const MarkdownText = template('markdownText', {
   view: (_, data: { text: string | undefined }) => (
-    <Markup class="markdown" html={renderText(escapeHTML(data.text ?? ''), ['code', 'markdown'])} />
+    <Markup class="markdown" dir="auto" html={renderText(escapeHTML(data.text ?? ''), ['code', 'markdown'])} />
   ),
 })
 

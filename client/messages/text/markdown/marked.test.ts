@@ -20,6 +20,7 @@ test.each([
   ['[a](javascript:alert(1)) <b onclick="x">', '<p>a &lt;b onclick=&quot;x&quot;&gt;</p>'],
   ['`<a> $b$ @ann`', '<p><code class="code-colors inline">&lt;a&gt; $b$ @ann</code></p>'],
   ['```\n<a>\n```', '<pre><code class="code-colors hljs">&lt;a&gt;</code></pre>'],
+  ['```pn-modal-wrapper\na\n```', '<pre><code class="code-colors hljs language-pn-modal-wrapper">a</code></pre>'],
   ['|a|\n|-|\n|b|', expect.stringContaining('<td>b</td>')],
   [
     '[@ann](https://a.example "@ann #fff") @ann',
@@ -42,5 +43,5 @@ test('code that names its language is coloured', async () => {
   const code = '```js\nconst a = 1\n```'
   await expect
     .poll(() => body(code))
-    .toMatch(/^<pre><code class="code-colors hljs js"><span class="hljs-keyword">const/)
+    .toMatch(/^<pre><code class="code-colors hljs language-js"><span class="hljs-keyword">const/)
 })

@@ -2,6 +2,7 @@ import { Marked, type Token } from 'marked'
 import { settings } from '../../../foundation/settings'
 import { escapeHTML, safeAddress, unescapeHTML } from '../../../platform/markup'
 import { purify } from '../../../platform/purifier'
+import { codeBlock } from '../code'
 import { coloured } from '../codeColours'
 import { hide, inText, type Rendering, type Step, typed } from '../rendering'
 
@@ -14,6 +15,17 @@ const curl = (text: string) =>
     .replaceAll("'", '’')
     .replace(/(^|[-—/([{‘\s])"/g, '$1“')
     .replaceAll('"', '”')
+
+const count = (text: string, pattern: RegExp) => text.match(pattern)?.length ?? 0
+
+/** The parser takes seconds for many marks or a wide table, and overflows the stack on deep nesting. */
+const isTooInvolved = (text: string) => {
+  const lines = text.split('\n')
+  const largest = (measure: (line: string) => number) => lines.reduce((most, line) => Math.max(most, measure(line)), 0)
+  const depth = largest((line) => count(/^[\s>*+\d.)-]*/.exec(line)![0], />|[*+.)-]\s/g))
+  const cells = largest((line) => count(line, /\|/g)) * lines.length
+  return depth > 16 || cells > 2000 || count(text.replace(/```[^`]*```/g, ''), /[*_~>[]/g) > 500
+}
 
 /** The markdown of documents. Code and links are hidden, so that what follows meets no attribute that people wrote. */
 export const markedStep = (): Step => {
@@ -39,8 +51,7 @@ export const markedStep = (): Step => {
         const language = lang?.match(/\S+/)?.[0]
         const code = source(text)
         const html = (language && coloured(unescapeHTML(code), language)?.html) || code
-        const name = language ? ` ${encodeURIComponent(language)}` : ''
-        return hide(message, `<pre><code class="code-colors hljs${name}">${html}</code></pre>`, code)
+        return hide(message, codeBlock(html, language), code)
       },
       codespan({ text }) {
         const code = source(text)
@@ -68,7 +79,9 @@ export const markedStep = (): Step => {
 
   return (rendering) => {
     message = rendering
-    const html = purify(parser.parse(unescapeHTML(message.html), { async: false }))
+    const text = unescapeHTML(message.html)
+    if (isTooInvolved(text)) throw new RangeError('Too much markdown')
+    const html = purify(parser.parse(text, { async: false }))
     // The page writes quotes in texts as they are, but what follows may put a part of the text into an attribute.
     message.html = inText(html, (text) => text.replaceAll('"', '&quot;').replaceAll("'", '&#39;'))
   }
