@@ -1,5 +1,6 @@
-import { expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { accounts } from '../../platform/accounts'
+import { indexedStore } from '../../platform/storage'
 import { ownUser } from '../data/collections'
 import type { UserRecord } from '../data/records'
 import { APIClient } from '../network/rest'
@@ -13,13 +14,17 @@ const event = (diff?: Partial<UserRecord>, type = 'updated') =>
     fields: { eventName: 'ann/userData', args: [{ type, id: 'ann', diff }] },
   })
 
+registerOwnUser()
+
+beforeEach(() => {
+  localStorage.setItem('pn-login', JSON.stringify({ userId: 'ann', token: 't' }))
+  accounts.start()
+})
+
 test('the own record takes the newest of what answers and events tell', async () => {
   const answers: ((record: object) => void)[] = []
   vi.spyOn(APIClient.v1, 'get').mockImplementation(() => new Promise((answer) => answers.push(answer)))
   const record = { _id: 'ann', username: 'ann', _updatedAt: new Date(0).toISOString() }
-  registerOwnUser()
-  localStorage.setItem('pn-login', JSON.stringify({ userId: 'ann', token: 't' }))
-  accounts.start()
 
   const first = syncUserdata('ann')
   const second = syncUserdata('ann')
@@ -33,4 +38,13 @@ test('the own record takes the newest of what answers and events tell', async ()
   event(undefined, 'renamed')
   event(undefined)
   expect(ownUser()).toMatchObject({ username: 'ann', name: 'Ann' })
+})
+
+test('no secret of the own record is kept in the browser', async () => {
+  const services = { password: { bcrypt: 'secret' }, totp: { enabled: true, secret: 'secret' } }
+  vi.spyOn(APIClient.v1, 'get').mockResolvedValue({ _id: 'ann', username: 'ann', services, e2e: { key: 'secret' } })
+  await syncUserdata('ann')
+  const kept = await indexedStore.get('user')
+  expect(kept).toMatchObject({ value: { _id: 'ann', username: 'ann', services: { totp: { enabled: true } } } })
+  expect(JSON.stringify(kept)).not.toContain('secret')
 })

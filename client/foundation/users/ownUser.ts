@@ -1,7 +1,7 @@
 import { accounts } from '../../platform/accounts'
 import { nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
-import { ownUser, Users } from '../data/collections'
+import { Users } from '../data/collections'
 import { keptWithLogin } from '../data/keptWithLogin'
 import type { UserRecord } from '../data/records'
 import { APIClient } from '../network/rest'
@@ -31,7 +31,24 @@ const take = (user: UserRecord) => {
   isSyncReady.set(true)
 }
 
-const keep = () => kept.set(nonreactive(ownUser))
+/** What the first screens need before the server has answered. The rest, secrets included, stays out of the browser. */
+const keptFields = {
+  username: 1,
+  name: 1,
+  emails: 1,
+  roles: 1,
+  settings: 1,
+  language: 1,
+  customFields: 1,
+  statusText: 1,
+  statusDefault: 1,
+  defaultRoom: 1,
+  requirePasswordChange: 1,
+  requirePasswordChangeReason: 1,
+  'services.totp.enabled': 1,
+} as const
+
+const keep = () => kept.set(Users.findOne(accounts.userId() ?? '', { fields: keptFields, reactive: false }))
 
 const listen = (userId: string) => {
   listening = Notifications.onUser('userData', ({ type, id, diff, ...fields }: Change) => {
@@ -63,8 +80,7 @@ export const registerOwnUser = () => {
   accounts.onLogin(async (userId) => {
     listen(userId)
     const user = await kept.get()
-    // Whether one is there, only the server knows.
-    if (user && !isSyncReady.get()) take({ ...user, status: undefined })
+    if (user && !isSyncReady.get()) take(user)
   })
   accounts.onLogout(() => {
     told = {}

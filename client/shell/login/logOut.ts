@@ -1,16 +1,34 @@
+import { roomTypes } from '../../foundation/chat/roomTypes'
 import { ownUser } from '../../foundation/data/collections'
 import { accounts } from '../../platform/accounts'
 import { nonreactive } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { router } from '../../platform/router'
 
+/** In the frame of another site the client keeps the layout that it has there. */
+const goHome = (replace = false) => router.go('home', {}, { layout: router.query('layout') }, { replace })
+
 /** What every button does that logs the person out. */
 export const logOut = async () => {
   const user = nonreactive(ownUser)
-  const told = accounts.logout()
-  // Whoever comes next must not read in the address where this person was. In the frame of another site the client
-  // stays what it is there.
-  router.go('home', {}, { layout: router.query('layout') })
-  await told
+  goHome()
+  await accounts.logout()
   if (user) realtime.call('logoutCleanUp', user).catch(console.warn)
+}
+
+/**
+ * When a login ends by itself (revoked, expired, or ended in another tab), the next user must not land in the room
+ * that was open. The same user is taken back to it.
+ */
+export const leaveRoomWithLogin = () => {
+  let left: { userId: string; address: string } | undefined
+  accounts.onLogout((userId) => {
+    if (!roomTypes.isRoomRoute(nonreactive(() => router.name()))) return
+    left = { userId, address: location.pathname + location.search }
+    goHome(true)
+  })
+  accounts.onLogin((userId) => {
+    if (left?.userId === userId && router.name() === 'home') router.go(left.address, {}, {}, { replace: true })
+    left = undefined
+  })
 }

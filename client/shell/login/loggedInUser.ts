@@ -12,6 +12,7 @@ import { retry } from '../../platform/retry'
 import { router } from '../../platform/router'
 import { fireGlobalEvent } from '../embedding/embedding'
 import { toast } from '../overlays/toasts'
+import { leaveRoomWithLogin } from './logOut'
 import { UserPresence } from './userPresence'
 
 const watchIdleTime = (user: UserRecord) => {
@@ -27,7 +28,7 @@ const followRecord = () => {
   let announced: Status | undefined
   autorun(async () => {
     const userId = accounts.userId()
-    connected()
+    const isConnected = connected()
     if (!userId) return
     let wanted = true
     onCleanup(() => {
@@ -39,7 +40,8 @@ const followRecord = () => {
     )
     if (!user || !wanted) return
     watchIdleTime(user)
-    if (user.status === announced) return
+    // The server takes a user without a connection for offline.
+    if (!isConnected || user.status === announced) return
     announced = user.status
     fireGlobalEvent('status-changed', announced)
   })
@@ -64,6 +66,7 @@ const remindOfEmail = () => {
 /** Keeps this client and the server agreed on who is here. */
 export const startLoggedInUser = () => {
   followRecord()
+  leaveRoomWithLogin()
   autorun(tellTimeZone)
   autorun(remindOfEmail)
   accounts.onLogout(() => {

@@ -2,6 +2,7 @@ import { accounts } from '../../platform/accounts'
 import { alerts } from './alerts'
 import { modal } from './modal'
 import { popover } from './popover'
+import { closeErrorToasts } from './toasts'
 
 /** How much of the page a phone's keyboard covers, for the styles. */
 const measureKeyboard = ({ height, offsetTop, scale }: VisualViewport) => {
@@ -12,6 +13,8 @@ const measureKeyboard = ({ height, offsetTop, scale }: VisualViewport) => {
 
 /** Whatever lies over the page goes with the login that opened it, and dialogs stay above the keyboard of a phone. */
 export const startOverlays = () => {
+  // They are about the attempts before.
+  accounts.onLogin(closeErrorToasts)
   accounts.onLogout(() => {
     popover.close()
     modal.closeAll()

@@ -2,9 +2,13 @@ import { ownUser } from '../../foundation/data/collections'
 import { languages } from '../../foundation/language/languages'
 import { isRtl, showLanguage, shownLanguage } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
+import { accounts } from '../../platform/accounts'
 import { autorun, ReactiveVar } from '../../platform/reactivity'
 
 const chosen = new ReactiveVar(localStorage.getItem('userLanguage'))
+
+/** How long the page waits for its texts, in ms. Then it starts in English, and changes when they arrive. */
+const patience = 2000
 
 /** Whether the page's texts are those that this person reads. */
 export const isLanguageReady = new ReactiveVar(false)
@@ -27,6 +31,10 @@ export const setLanguage = (tag: string) => {
 export const defaultUserLanguage = () => settings.get('Language') || normalise(navigator.language) || 'en'
 
 export const startLanguage = () => {
+  accounts.onLogout(() => {
+    localStorage.removeItem('userLanguage')
+    chosen.set(null)
+  })
   autorun(() => {
     const language = ownUser()?.language
     if (language) setLanguage(language)
@@ -34,7 +42,7 @@ export const startLanguage = () => {
   autorun(async () => {
     const tag = chosen.get() || (settings.cachedCollection.ready.get() && defaultUserLanguage())
     if (!tag) return
-    await showLanguage(languageOf(tag))
+    await Promise.race([showLanguage(languageOf(tag)), new Promise((resolve) => setTimeout(resolve, patience))])
     isLanguageReady.set(true)
   })
   autorun(() => {
