@@ -12,3 +12,45 @@ test('the sign-in page passes the accessibility check, and a button without a na
   expect(await accessibilityFaults(page)).toEqual([expect.stringContaining('button-name at #mute')])
   expect(await accessibilityFaults(page, 'form')).toEqual([])
 })
+
+test('so do home, a room, its menus, a dialog, the picker, suggestions and the search', async () => {
+  const { open, server } = await startJourney()
+  const announcementDetails = { style: 'pn-modal-wrapper' }
+  server.data.rooms.update({ name: 'general' }, { $set: { announcement: 'Lunch is at one', announcementDetails } })
+  const ann = await open('ann', '/home')
+  const button = (name: string) => ann.getByRole('button', { name, exact: true }).first()
+  const faults: string[] = []
+  const check = async (shown: string, part = shown) => {
+    await ann.locator(shown).first().waitFor()
+    faults.push(...(await accessibilityFaults(ann, part)))
+  }
+  await check('.sidebar-item', 'html')
+  expect(await ann.getByRole('link', { name: 'help 1' }).count()).toBe(1)
+
+  await button('View Mode').click()
+  await ann.getByRole('menuitem', { name: 'Extended' }).click()
+  await ann.getByRole('link', { name: 'general' }).first().click()
+  await check('.message', 'html')
+  expect(await ann.locator('.announcement').getAttribute('class')).toBe('announcement')
+
+  await ann.getByRole('button', { name: 'Ann Adams,' }).click()
+  await check('.pn-popover')
+  await ann.getByRole('menuitem', { name: 'Edit Status' }).click()
+  await check('.edit-status', '.pn-modal-wrapper')
+  await ann.keyboard.press('Escape')
+
+  await button('Emoji').click()
+  // One section stands for all: thousands of cells take axe a minute.
+  await ann.locator('.emoji-picker-item').first().waitFor()
+  await ann.locator('[data-section]').evaluateAll((sections) => {
+    for (const section of sections.slice(0, -1)) section.remove()
+  })
+  await check('.emoji-picker')
+  await ann.keyboard.press('Escape')
+
+  await ann.locator('.pn-message-box__textarea').fill('@')
+  await check('.message-popup')
+  await ann.keyboard.press('Control+k')
+  await check('.search-results-list .sidebar-item', '.sidebar')
+  expect(faults).toEqual([])
+})

@@ -10,7 +10,6 @@ import { gate } from './gate'
 import { Layout } from './layoutSwitch'
 import { PageNotFound } from './pages/PageNotFound'
 import { Loading } from './widgets/Loading'
-import { Status } from './widgets/Status'
 
 /** A page without the frame, for what somebody finds who follows a link from outside. */
 const LogoLayout = template('logoLayout', {
@@ -45,51 +44,46 @@ const Main = template('main', {
     }
   },
   view: (main, data: Regions) => (
-    <>
-      <Switch>
-        <Match when={main.gate() === 'loading'}>
-          <Loading class="loading-animation--page" />
-        </Match>
-        <Match when={main.gate() === 'login'}>
-          <Show
-            when={iframeLogin.reactiveEnabled.get()}
-            fallback={<Include name="loginLayout" data={{ center: 'loginForm' }} />}
-          >
-            <OuterLogin />
+    <Switch>
+      <Match when={main.gate() === 'loading'}>
+        <Loading class="loading-animation--page" />
+      </Match>
+      <Match when={main.gate() === 'login'}>
+        <Show
+          when={iframeLogin.reactiveEnabled.get()}
+          fallback={<Include name="loginLayout" data={{ center: 'loginForm' }} />}
+        >
+          <OuterLogin />
+        </Show>
+      </Match>
+      <Match when={main.gate() === 'username'}>
+        <Include name="username" />
+      </Match>
+      <Match when={main.gate() === 'password'}>
+        <Include name="loginLayout" data={{ center: 'resetPassword' }} />
+      </Match>
+      <Match when={main.gate() === 'twoFactor'}>
+        <div id="parlonet" classList={{ 'embedded-view': Layout.isEmbedded() }}>
+          <main class="pn-old main-content content-background-color">
+            <Include name="accountSecurity" />
+          </main>
+        </div>
+      </Match>
+      <Match when={main.gate() === 'open'}>
+        <Include name="videoCall" data={{ overlay: true }} />
+        <div id="user-card-popover" />
+        <div id="parlonet" class="menu-nav" classList={{ 'embedded-view': Layout.isEmbedded() }}>
+          <Show when={!main.removeSidenav()}>
+            <Include name="sideNav" />
           </Show>
-        </Match>
-        <Match when={main.gate() === 'username'}>
-          <Include name="username" />
-        </Match>
-        <Match when={main.gate() === 'password'}>
-          <Include name="loginLayout" data={{ center: 'resetPassword' }} />
-        </Match>
-        <Match when={main.gate() === 'twoFactor'}>
-          <div id="parlonet" classList={{ 'embedded-view': Layout.isEmbedded() }}>
-            <main class="pn-old main-content content-background-color">
-              <Include name="accountSecurity" />
-            </main>
-          </div>
-        </Match>
-        <Match when={main.gate() === 'open'}>
-          <Include name="videoCall" data={{ overlay: true }} />
-          <div id="user-card-popover" />
-          <div id="parlonet" class="menu-nav" classList={{ 'embedded-view': Layout.isEmbedded() }}>
-            <Show when={!main.removeSidenav()}>
-              <Include name="sideNav" />
-            </Show>
-            <main class="pn-old main-content content-background-color" inert={!main.removeSidenav() && menu.isOver()}>
-              <Include name="openRooms" />
-              <Include name={data.center} data={data} otherwise={data.center && <PageNotFound />} />
-            </main>
-          </div>
-          <Include name="lightbox" />
-        </Match>
-      </Switch>
-      <div class="pn-old connection-status">
-        <Status />
-      </div>
-    </>
+          <main class="pn-old main-content content-background-color" inert={!main.removeSidenav() && menu.isOver()}>
+            <Include name="openRooms" />
+            <Include name={data.center} data={data} otherwise={data.center && <PageNotFound />} />
+          </main>
+        </div>
+        <Include name="lightbox" />
+      </Match>
+    </Switch>
   ),
 })
 

@@ -112,7 +112,6 @@ const SidebarItem = template('sidebarItem', {
       <a
         class="sidebar-item__link"
         href={row.link()}
-        aria-label={item.name}
         aria-description={row.showUnread() ? t('Unread') : undefined}
         aria-current={item.active ? 'page' : undefined}
         tabIndex={row.isRoom() ? -1 : undefined}
@@ -148,7 +147,7 @@ const SidebarItem = template('sidebarItem', {
           <span class={row.badgeClass()}>{item.unread}</span>
         </Show>
       </a>
-      <Show when={item.rid}>
+      <Show when={item.rid && !item.toolbar}>
         <button type="button" class="sidebar-item__menu" aria-label={t('Options')} onClick={row.openMenu}>
           <Icon name="menu" />
         </button>

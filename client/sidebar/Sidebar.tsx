@@ -21,7 +21,7 @@ const publicRooms: SidebarSection = { identifier: 'c', label: 'Channels', anonym
 /** A name that is cut off shows whole under the pointer. */
 const tellName = within<PointerEvent>('.sidebar-item__link', (_, link) => {
   const name = link.querySelector('.sidebar-item__ellipsis')
-  link.title = name && name.scrollWidth > name.clientWidth ? link.ariaLabel! : ''
+  link.title = name && name.scrollWidth > name.clientWidth ? name.textContent : ''
 })
 
 /** A file that is dropped here is meant for a room: without this the browser would leave the page and open it. */

@@ -79,4 +79,5 @@ test('who reads without a login has a picture, but no menu of their own', async 
   setSettings({ Accounts_AllowAnonymousRead: true })
   drawHeader()
   await expect.element(page.getByRole('button', { name: 'anonymous, online' })).toBeDisabled()
+  expect(page.getByRole('button', { name: /View Mode|Sort/ }).elements()).toEqual([])
 })

@@ -25,6 +25,9 @@ import './search/Search'
 import { toolbarSearch } from './search/toolbarSearch'
 import { openUserMenu } from './userMenu'
 
+/** Preferences are saved on the server, which needs a login for it. */
+const isLoggedIn = () => accounts.userId() !== null
+
 const buttons: HeaderButton[] = [
   { id: 'search', order: 10, name: 'Search', icon: 'magnifier', action: () => toolbarSearch.show(false) },
   {
@@ -35,9 +38,10 @@ const buttons: HeaderButton[] = [
       return viewModeIcon()
     },
     hasPopup: true,
+    condition: isLoggedIn,
     action: openViewMenu,
   },
-  { id: 'sort', order: 40, name: 'Sort', icon: 'sort', hasPopup: true, action: openSortMenu },
+  { id: 'sort', order: 40, name: 'Sort', icon: 'sort', hasPopup: true, condition: isLoggedIn, action: openSortMenu },
   {
     id: 'create',
     order: 50,

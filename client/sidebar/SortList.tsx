@@ -7,6 +7,7 @@ import type { Preferences } from '../foundation/users/preferences'
 import { template } from '../platform/templates'
 import { Toggle } from '../shell/forms/Toggle'
 import { Icon } from '../shell/look/Icon'
+import { step } from '../shell/overlays/focus'
 import { popover } from '../shell/overlays/popover'
 import { savePreference } from './headerMenus'
 import { sidebarPreference } from './sectionQuery'
@@ -48,9 +49,16 @@ const SortList = template('sortlist', {
       savePreference(preference)
       popover.close()
     },
+
+    /** As in a menu: arrows only move, where in a radio group they would choose, and so save and close. */
+    press(event: KeyboardEvent & { currentTarget: HTMLElement }) {
+      if (['ArrowLeft', 'ArrowRight', 'Enter'].includes(event.key)) event.preventDefault()
+      if (event.key === 'Enter') (event.target as HTMLElement).click()
+      else step(event, [...event.currentTarget.querySelectorAll('input')])
+    },
   }),
   view: (list) => (
-    <div class="pn-popover__column">
+    <div class="pn-popover__column" onKeyDown={list.press}>
       <div role="radiogroup" aria-label={t('Sort')}>
         <For each={orders}>
           {({ value, text, icon }) => (

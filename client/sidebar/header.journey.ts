@@ -6,7 +6,7 @@ import { startJourney } from '../../testing/journey'
 const listed = (page: Page) =>
   page.locator('.rooms-list').evaluate((list) => ({
     sections: Array.from(list.querySelectorAll('h3'), (heading) => heading.textContent),
-    favourites: Array.from(list.querySelectorAll('.type-favorite a'), (link) => link.ariaLabel),
+    favourites: Array.from(list.querySelectorAll('.type-favorite .sidebar-item__ellipsis'), (name) => name.textContent),
     rowHeight: list.querySelector('li')?.offsetHeight,
     hasPictures: Array.from(list.querySelectorAll('img')).some((picture) => picture.checkVisibility()),
   }))

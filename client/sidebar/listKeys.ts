@@ -1,4 +1,22 @@
+import { afterFlush } from '../platform/reactivity'
+import { look } from './roomsInView'
+
 const linksIn = (list: HTMLElement) => [...list.querySelectorAll<HTMLElement>('.sidebar-item__link')]
+
+/** Scrolls by so many px, and gives the focus to the row that is as far from the one that had it. */
+const jump = (list: HTMLElement, from: HTMLElement, distance: number) => {
+  const placeOf = (link: HTMLElement) => link.getBoundingClientRect().top + list.scrollTop
+  const wanted = placeOf(from) + distance
+  const miss = (link: HTMLElement) => Math.abs(placeOf(link) - wanted)
+  list.scrollTop += distance
+  // The rows there are not drawn yet.
+  look()
+  afterFlush(() =>
+    linksIn(list)
+      .sort((a, b) => miss(a) - miss(b))[0]
+      ?.focus(),
+  )
+}
 
 /**
  * Thousands of rooms are one stop for the Tab key, which leads to the room that is open or the first in view. From
@@ -19,10 +37,13 @@ export const followKeys = (list: HTMLElement) => {
   })
   list.addEventListener('keydown', (event) => {
     const step = { ArrowUp: -1, ArrowDown: 1 }[event.key]
+    const { clientHeight: page, scrollHeight: all } = list
+    const distance = { PageUp: -page, PageDown: page, Home: -all, End: all }[event.key]
     const links = linksIn(list)
     const at = links.indexOf(event.target as HTMLElement)
-    if (!step || at < 0) return
+    if (!(step || distance) || at < 0) return
     event.preventDefault()
-    links[at + step]?.focus()
+    if (step) links[at + step]?.focus()
+    else jump(list, links[at], distance!)
   })
 }

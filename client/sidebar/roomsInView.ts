@@ -14,7 +14,7 @@ let list: HTMLElement | undefined
 /** What the list shows. It wakes its readers also when something in the list has moved. */
 export const inView = new ReactiveVar<Span>({ from: 0, to: 0 })
 
-const look = () => {
+export const look = () => {
   if (list) inView.set({ from: list.scrollTop, to: list.scrollTop + list.clientHeight })
 }
 

@@ -4,13 +4,13 @@ import { startJourney } from '../../testing/journey'
 
 /** The names in a section of the sidebar. */
 const listed = (page: Page, section: string) =>
-  page
-    .getByRole('list', { name: section })
-    .getByRole('link')
-    .evaluateAll((links) => links.map((link) => link.ariaLabel))
+  page.getByRole('list', { name: section }).locator('.sidebar-item__ellipsis').allTextContents()
+
+const row = (page: Page, room: string) =>
+  page.locator('.sidebar-item__link').filter({ has: page.locator(`.sidebar-item__ellipsis:text-is("${room}")`) })
 
 const choose = async (page: Page, room: string, choice: string) => {
-  await page.getByRole('link', { name: room, exact: true }).click({ button: 'right' })
+  await row(page, room).click({ button: 'right' })
   await page.getByRole('menuitem', { name: choice, exact: true }).click()
 }
 
@@ -136,7 +136,7 @@ test('the last message of a room stands in one line, with its author where that 
     rooms.update(selector, {
       $set: { lastMessage: lastMessage && { _id: 'last', msg: '', ts: new Date(), ...lastMessage } },
     })
-    const text = ann.getByRole('link', { name: room, exact: true }).locator('.sidebar-item__message')
+    const text = row(ann, room).locator('.sidebar-item__message')
     await expect.poll(() => text.innerText()).toBe(expected)
   }
   await say('lunch', { u: ben, msg: 'One\n*two* <b>' }, 'Ben Brook:\nOne two <b>')

@@ -8,11 +8,11 @@ import { logOut } from '../shell/login/logOut'
 import { modal } from '../shell/overlays/modal'
 import type { MenuItem } from '../shell/overlays/popover'
 import { itemsOf, openBelow } from './headerMenus'
-import { type StatusChoice, userStatus } from './status/userStatus'
+import { presentStatus, type StatusChoice, userStatus } from './status/userStatus'
 
 /** A status that an administrator has made is known by its name, the usual ones by their colour alone. */
 const choose = async ({ name, localizeName, statusType }: StatusChoice) => {
-  const type = statusType || ownUser()!.status!
+  const type = statusType || presentStatus()
   const text = localizeName ? '' : name
   await AccountBox.setStatus(type, settings.get('Accounts_AllowUserStatusMessageChange') ? text : undefined)
   callbacks.run('userStatusManuallySet', type)
@@ -35,7 +35,7 @@ export const registerUserMenu = () => {
 /** Opens what people can do about themselves. */
 export const openUserMenu = (event: Click) => {
   const { name, username, status = 'offline', statusText } = ownUser()!
-  const now: MenuItem = { name: statusText || t(status), icon: 'circle', modifier: status }
+  const now: MenuItem = { name: statusText || t(status), icon: 'circle', modifier: status, note: true }
   const edit: MenuItem = {
     id: 'edit-status',
     name: t('Edit_Status'),

@@ -31,10 +31,12 @@ export const _getURL = (path: string, place: Place) => {
   if (isURL(path)) return path
   const [name = '', query] = path.split('?')
   const question = query ? `?${query}` : ''
-  const site = withoutEnd(place._site_url)
+  const prefix = withoutEnd(place._root_url_path_prefix)
+  const siteURL = withoutEnd(place._site_url)
+  // The site's address may include the prefix already.
+  const site = prefix && siteURL.endsWith(prefix) ? siteURL.slice(0, -prefix.length) : siteURL
   const delivery = withoutEnd(place._cdn_prefix)
-  const relative =
-    withoutEnd(`${withoutEnd(place._root_url_path_prefix)}/${name.trim().replace(/^\/+/, '')}`) + question
+  const relative = withoutEnd(`${prefix}/${name.trim().replace(/^\/+/, '')}`) + question
   if (phoneShell) {
     // The app's pages are local, so cookies don't reach the server.
     const login = accounts.stored()
@@ -50,7 +52,7 @@ export const getURL = (path: string, { cdn = true, full = false } = {}) =>
     cdn,
     full,
     _cdn_prefix: settings.get('CDN_PREFIX'),
-    _root_url_path_prefix: new URL(baseURI).pathname,
+    _root_url_path_prefix: new URL(phoneShell?.server ?? baseURI).pathname,
     _site_url: settings.get('Site_Url'),
   })
 

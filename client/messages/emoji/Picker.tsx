@@ -194,7 +194,9 @@ const Picker = template('emojiPicker', {
           <For each={sections()}>
             {({ key, i18n }) => (
               <div data-section={key} role="group" aria-label={t(i18n)}>
-                <h4 class="emoji-list-category">{t(i18n)}</h4>
+                <div class="emoji-list-category" aria-hidden="true">
+                  {t(i18n)}
+                </div>
                 <Cells cells={drawSection(key)} />
               </div>
             )}

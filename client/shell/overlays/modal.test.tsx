@@ -1,7 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { setSettings } from '../../../testing/given'
 import '../look/look.css'
-import { modal } from './modal'
+import { modal, type Question } from './modal'
 import { startOverlays } from './overlays'
 import { popover } from './popover'
 
@@ -123,4 +124,11 @@ test('a dialog stands above the keyboard of a phone', async () => {
   await expect.poll(() => page.getByRole('dialog').element().getBoundingClientRect().bottom).toBeLessThan(visible)
   Reflect.deleteProperty(visualViewport!, 'height')
   visualViewport!.dispatchEvent(new Event('resize'))
+})
+
+test('a stored answer that names no question confirms none', () => {
+  setSettings({ Accounts_Default_User_Preferences_dontAskAgainList: [{ label: 'Old' } as Question] })
+  const confirmed = vi.fn()
+  modal.open({ title: 'Delete?' }, confirmed)
+  expect([seen(), confirmed.mock.calls.length]).toEqual([1, 0])
 })

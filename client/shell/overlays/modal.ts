@@ -189,7 +189,8 @@ export const modal = {
   open(options: ModalOptions = {}, onConfirm?: OnConfirm, onCancel?: OnCancel) {
     modal.closeAll()
     const dialog = new Modal(options, onConfirm, onCancel)
-    const skipped = questionsToSkip().some(({ action }) => action === options.dontAskAgain?.action)
+    const action = options.dontAskAgain?.action
+    const skipped = action && questionsToSkip().some((question) => question?.action === action)
     if (skipped) dialog.confirm(true)
     else show(dialog)
   },

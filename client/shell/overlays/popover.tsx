@@ -17,6 +17,8 @@ export interface MenuItem {
   icon?: IconName
   modifier?: string
   action?: (event: Event, data: any) => unknown
+  /** An item that only informs: it takes neither the focus nor a click. */
+  note?: boolean
   /** An item that holds a drop-down. */
   select?: boolean
   selectTitle?: string
@@ -143,7 +145,7 @@ const Popover = template('popover', {
       },
 
       press(event: KeyboardEvent) {
-        const items = [...menu().querySelectorAll<HTMLElement>('[role=menuitem]')]
+        const items = [...menu().querySelectorAll<HTMLElement>('[role=menuitem][tabindex]')]
         const item = items.find((one) => one === event.target)
         if (event.key === 'Escape') {
           event.preventDefault()
@@ -185,7 +187,9 @@ const Popover = template('popover', {
                   {(group) => (
                     <>
                       <Show when={group.title}>
-                        <h3 class="pn-popover__title">{group.title}</h3>
+                        <div class="pn-popover__title" aria-hidden="true">
+                          {group.title}
+                        </div>
                       </Show>
                       <ul class="pn-popover__list" role="group" aria-label={group.title}>
                         <For each={group.items}>{(item) => <Item item={item} choose={choose} />}</For>
@@ -207,7 +211,8 @@ const Item = (props: { item: MenuItem; choose: (item: MenuItem, event: Event) =>
   <li
     class={blockClass('pn-popover__item', props.item.modifier)}
     role={props.item.select ? 'none' : 'menuitem'}
-    tabIndex={props.item.select ? undefined : 0}
+    tabIndex={props.item.select || props.item.note ? undefined : 0}
+    aria-disabled={props.item.note}
     data-type={props.item.type}
     data-id={props.item.id?.toLowerCase()}
     aria-current={props.item.modifier === 'bold' || undefined}

@@ -3,6 +3,7 @@ import { type DataFor, drawIn, Include, type TemplateName } from '../../platform
 import { AlertBar } from '../overlays/alerts'
 import { Toasts } from '../overlays/toasts'
 import { PageNotFound } from '../pages/PageNotFound'
+import { Status } from '../widgets/Status'
 
 interface Shown {
   template: TemplateName
@@ -23,6 +24,9 @@ const Page = () => (
   <>
     <AlertBar />
     <Include name={shown.get().template} data={shown.get().data} otherwise={<PageNotFound />} />
+    <div class="pn-old connection-status">
+      <Status />
+    </div>
     <Toasts />
   </>
 )

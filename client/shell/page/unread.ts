@@ -1,4 +1,4 @@
-import { ChatRoom, ChatSubscription } from '../../foundation/data/collections'
+import { CachedChatRoom, ChatRoom, ChatSubscription } from '../../foundation/data/collections'
 import type { SubscriptionRecord } from '../../foundation/data/records'
 import { settings } from '../../foundation/settings'
 import { getUserPreference } from '../../foundation/users/preferences'
@@ -48,20 +48,17 @@ export const unreadMark = (most: number, except = '') => {
 /** Shows in the page's title and icon, and to an embedding page, how much there is to read. */
 export const startUnread = () => {
   ChatSubscription.find(withNews, { fields }).observe({
-    added(subscription) {
-      count(subscription, 1)
-      announce(subscription)
-    },
+    added: (subscription) => count(subscription, 1),
     changed(now, before) {
       count(before, -1)
       count(now, 1)
-      announce(now)
     },
-    removed(before) {
-      count(before, -1)
-      const read = ChatSubscription.findOne({ ...listed, _id: before._id }, { fields, reactive: false })
-      if (read) announce(read)
-    },
+    removed: (before) => count(before, -1),
+  })
+  autorun(() => {
+    // The number of members comes from the rooms.
+    if (CachedChatRoom.ready.get())
+      ChatSubscription.find(listed, { fields }).observe({ added: announce, changed: announce })
   })
   autorun(() => session.set('unread', unreadMark(999)))
   autorun(() => {

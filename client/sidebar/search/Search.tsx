@@ -23,6 +23,8 @@ const Toolbar = template('toolbar', {
     const place = new ReactiveVar(0)
     const rooms = computed(ownRooms)
     const others = latest(findOthers, pause)
+    /** What the server last found: what still matches of it stays until its next answer. */
+    let fromServer: Found[] = []
     const option = () => document.getElementById(`${id}-${place.get()}`)!
 
     const look = async (text: string) => {
@@ -30,11 +32,19 @@ const Toolbar = template('toolbar', {
       const own = findOwn(wish, rooms())
       document.getElementById(id)!.scrollTop = 0
       place.set(0)
-      found.set(own)
-      if (own.length === most) return others.drop()
+      if (own.length === most) {
+        found.set(own)
+        return others.drop()
+      }
+      found.set([
+        ...own,
+        ...findOwn(wish, fromServer).filter((room) => !own.some(({ t, name }) => t === room.t && name === room.name)),
+      ])
       try {
+        fromServer = await others.run(wish, own)
         // At the end, so that nothing moves that somebody is about to choose.
-        found.set([...own, ...(await others.run(wish, own))])
+        found.set([...own, ...fromServer])
+        if (place.get() >= found.get().length) place.set(0)
       } catch (error) {
         console.error(error)
       }
@@ -44,7 +54,7 @@ const Toolbar = template('toolbar', {
       place.set((place.get() + by + found.get().length) % found.get().length)
       option().scrollIntoView({ block: 'nearest' })
     }
-    const choose = () => option().querySelector('a')!.click()
+    const choose = () => option().click()
     const commands: Record<string, () => void> = {
       ArrowDown: () => move(1),
       ArrowUp: () => move(-1),
@@ -64,7 +74,7 @@ const Toolbar = template('toolbar', {
       id,
       found: () => found.get(),
       place: () => place.get(),
-      point: within('[role=option]', (_, row) => place.set([...row.parentElement!.children].indexOf(row))),
+      point: within('.sidebar-item', (_, row) => place.set([...row.parentElement!.children].indexOf(row))),
       searching: others.running,
       look,
 
@@ -150,7 +160,10 @@ const NoSearchResults = template('toolbarSearchListEmpty', {
 const Option = (props: { id: string; selected: boolean; children: JSX.Element }) => {
   const row = children(() => props.children)
   createRenderEffect(() => {
-    const option = row() as HTMLElement
+    const item = row() as HTMLElement
+    // An option may not contain a link, so the link is the option.
+    const option = item.querySelector('a')!
+    item.role = 'none'
     option.id = props.id
     option.role = 'option'
     option.ariaSelected = String(props.selected)

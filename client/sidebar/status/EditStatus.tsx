@@ -12,14 +12,14 @@ import { TextField } from '../../shell/forms/TextField'
 import { Icon } from '../../shell/look/Icon'
 import { type MenuItem, popover } from '../../shell/overlays/popover'
 import './status.css'
-import { userStatus } from './userStatus'
+import { presentStatus, userStatus } from './userStatus'
 
 /** A small form for the own status and the words beside it. */
 const EditStatus = template('editStatus', {
   setup: (data: { onSave?: (saved: true) => void }) => {
-    const user = nonreactive(ownUser)
+    const present = nonreactive(() => ({ type: presentStatus(), status: ownUser()?.statusText ?? '' }))
     const form = createForm({
-      load: () => ({ type: user?.status ?? 'online', status: user?.statusText ?? '' }),
+      load: () => present,
       save: ({ type, status }) => AccountBox.setStatus(type, status.trim()),
       onSaved: () => data.onSave?.(true),
     })

@@ -26,6 +26,16 @@ test('a status shows to others within a second, and what the server refuses stay
   expect(server.data.users.findOne({ username: 'ann' })).toMatchObject({ status: 'busy', statusText: 'drawing' })
 })
 
+test('a status that is edited while the connection is away does not become invisible', async () => {
+  const { open, server } = await startJourney()
+  const ann = await open('ann', '/home')
+  await ann.getByRole('button', { name: 'Ann Adams, Online' }).waitFor()
+  server.faults.set({ disconnect: 60_000 })
+  await ann.getByRole('button', { name: 'Ann Adams, Offline' }).click()
+  await ann.getByRole('menuitem', { name: 'Edit Status' }).click()
+  await ann.getByRole('dialog').getByRole('button', { name: 'Online' }).waitFor()
+})
+
 test('a status that has only a name leaves the type as it is', async () => {
   const { open, server } = await startJourney()
   const ann = await open('ann', '/home')

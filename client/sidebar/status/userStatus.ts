@@ -1,3 +1,4 @@
+import { ownUser } from '../../foundation/data/collections'
 import { mirror } from '../../foundation/data/mirror'
 import type { Status } from '../../foundation/data/records'
 import { Notifications } from '../../foundation/network/streams'
@@ -27,6 +28,12 @@ const builtIn = (name: string, statusType = name as Status): [string, StatusChoi
 /** What people can choose from, in the order in which it is offered. */
 export const userStatus = {
   list: new Map([builtIn('online'), builtIn('away'), builtIn('busy'), builtIn('invisible', 'offline')]),
+}
+
+/** The status to save when the user picks none. "offline" may only mean that the connection is away. */
+export const presentStatus = (): Status => {
+  const { status = 'offline', statusDefault = 'online' } = ownUser() ?? {}
+  return status === 'offline' ? statusDefault : status
 }
 
 export const updateCustomUserStatus = ({ _id, name, statusType }: CustomStatus) => {
