@@ -106,7 +106,7 @@ test('a login from the address works, and stays neither there nor in the history
   expect(page.url()).not.toContain(token)
 })
 
-test('who signs in after somebody else finds the room that the address names, and no open menu', async () => {
+test('who signs in after somebody else finds the home page, and no open menu', async () => {
   const { open, server } = await startJourney()
   const page = await open('ann', '/channel/general', { viewport: { width: 390, height: 780 } })
   await page.getByRole('textbox', { name: 'Message' }).waitFor()
@@ -117,9 +117,8 @@ test('who signs in after somebody else finds the room that the address names, an
   await page.getByLabel('Email or username').fill('ben')
   await page.getByLabel('Password', { exact: true }).fill('parlonet')
   await page.keyboard.press('Enter')
-  await page.getByRole('textbox', { name: 'Message' }).waitFor()
+  await page.getByRole('heading', { name: 'Home' }).waitFor()
   expect(await page.getByRole('navigation').count()).toBe(0)
-  expect(new URL(page.url()).pathname).toBe('/channel/general')
 })
 
 test('a path is not found only once every feature has registered its routes, also without a login', async () => {

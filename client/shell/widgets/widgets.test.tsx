@@ -41,7 +41,7 @@ test.each([
   ],
   ['•', [{ alert: true, unreadAlert: 'all' }]],
 ])('the burger shows "%s" for what waits in other rooms', (text, rooms) => {
-  session.set('openedRoom', 'open')
+  session.set('shownRoom', 'open')
   ChatSubscription.replaceAll(rooms.map((room, i) => ({ _id: `${i}`, rid: `${i}`, open: true, ...room })) as never)
   draw(() => <Burger />)
   expect(page.getByRole('button', { includeHidden: true }).element().textContent).toBe(text)
