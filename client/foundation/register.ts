@@ -7,6 +7,7 @@ import { registerRoomCopies } from './data/roomCopies'
 import { startTexts } from './language/texts'
 import { followForceSSL } from './network/addresses'
 import { startFileCookies } from './network/fileCookies'
+import { registerDrafts } from './users/drafts'
 import { registerLoginServices } from './users/loginServices'
 import { registerOwnUser } from './users/ownUser'
 import { startPeople } from './users/people'
@@ -15,6 +16,7 @@ import { startRoles } from './users/permissions'
 export const registerFoundation = () => {
   registerCollections()
   registerOwnUser()
+  registerDrafts()
   registerRoomTypes()
   registerRoomCopies()
   registerLoginServices()

@@ -97,9 +97,7 @@ export const register = (server: Server) => {
     check(msg, 'string')
     const room = requireWritableRoom(this, rid)
     checkSize(msg)
-    // A client that missed the answer sends the same message again.
-    const known = data.messages.findOne(_id)
-    if (known) return known
+    if (data.messages.findOne(_id)) throw new ServerError('error-duplicate-message', 'A message with this id exists')
     const draft: Draft = { _id, rid: room._id, msg, u: user }
     server.hooks.run('messageReceived', draft, message, this)
     if (!draft.msg.trim() && !draft.location) throw new ServerError('error-invalid-message', 'The message is empty')

@@ -3,6 +3,7 @@ import { setSettings, signInAs } from '../../../testing/given'
 import { ChatMessage } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
 import { ChatMessages } from './ChatMessages'
+import { Pending } from './outbox'
 
 signInAs('ann')
 setSettings({ Message_AllowEditing: true })
@@ -32,9 +33,19 @@ const press = (...keys: string[]) => {
 }
 const type = (text: string) => composer.set(text)
 const toStart = () => input.setSelectionRange(0, 0)
+const draft = () => localStorage.getItem('messagebox_general')
+
+/** Sends a text, and returns what refuses it. */
+const send = (text: string, id = text) => {
+  type(text)
+  const written = composer.take()
+  const pending = Pending.keep({ _id: written.editing ?? id, rid: 'general', text, isEdit: Boolean(written.editing) })
+  composer.save()
+  return () => composer.giveBack(written, pending)
+}
 
 beforeEach(() => {
-  localStorage.removeItem('messagebox_general')
+  for (const key of Object.keys(localStorage)) if (key.startsWith('messagebox_')) localStorage.removeItem(key)
   setSettings({ Message_AllowEditing_BlockEditInMinutes: 0 })
   ChatMessage.replaceAll(messages)
   composer = new ChatMessages('general')
@@ -70,27 +81,23 @@ test.each([
 })
 
 test('texts that come back stand in their order before what has been written since', async () => {
-  const written = ['one', 'two'].map((text) => {
-    type(text)
-    return composer.take()
-  })
+  const refusals = [send('one'), send('two')]
   type('three')
   input.setSelectionRange(2, 2)
-  for (const text of written) await composer.giveBack(text)
+  for (const refuse of refusals) await refuse()
   expect(input.value).toBe('one\ntwo\nthree')
   expect(input.value.slice(input.selectionEnd)).toBe('ree')
 
   // While a message is being edited, they wait with the rest.
-  type('four')
-  const late = composer.take()
+  const refuseLate = send('four')
   composer.edit('first')
-  await composer.giveBack(late)
+  await refuseLate()
   expect(press('Escape')).toBe('four')
 
   // Below an unfinished Japanese word, the word would stand there twice.
-  const refused = composer.take()
+  const refuse = send('four', 'again')
   composer.isComposing.set(true)
-  const back = composer.giveBack(refused)
+  const back = refuse()
   await Promise.resolve()
   expect(input.value).toBe('')
   composer.isComposing.set(false)
@@ -105,27 +112,37 @@ test('what one quotes belongs to the next message, and not to an older one that 
   expect(composer.take().reply).toEqual([messages[1]])
 })
 
-test('a draft holds what is new, and follows another tab', () => {
-  const draft = () => localStorage.getItem('messagebox_general')
-  localStorage.setItem('messagebox_general', 'from elsewhere')
+test('what is on its way or has come back stays out of the draft that another tab is writing', async () => {
+  const refuse = send('on its way')
+  expect(draft()).toBeNull()
+  const otherTabWrites = (text: string) => {
+    localStorage.setItem('messagebox_general', text)
+    composer.follow(text)
+  }
+  otherTabWrites('else')
+  await refuse()
   composer.save()
-  expect(draft()).toBe('from elsewhere')
-  composer.follow('from elsewhere')
-  expect(input.value).toBe('from elsewhere')
+  expect(draft()).toBe('else')
+  otherTabWrites('elsewhere')
+  expect(input.value).toBe('on its way\nelsewhere')
+  expect(Pending.of('general', undefined)).toHaveLength(1)
 
-  type('on its way')
-  composer.take()
-  composer.sent.set('new', 'on its way')
-  type('next')
+  type(`${input.value}!`)
   composer.follow('older')
   composer.edit('first')
   composer.save()
-  expect(draft()).toBe('on its way\nnext')
-  expect(new ChatMessages('general').text.get()).toBe('on its way\nnext')
+  expect(draft()).toBe('on its way\nelsewhere!')
+  expect(Pending.of('general', undefined)).toEqual([])
+})
 
-  ChatMessage.insert(said('new'))
-  press('Escape')
-  type('')
-  composer.save()
-  expect(draft()).toBeNull()
+test.each(['sent', 'still in the box'])('of a refused message only the edit comes back that is %s', async (state) => {
+  const refusals = [send('helo')]
+  ChatMessage.insert(said('helo', { temp: true }))
+  composer.edit('helo')
+  if (state === 'sent') refusals.push(send('hello'))
+  else type('hello')
+  ChatMessage.remove('helo')
+  for (const refuse of refusals) await refuse()
+  expect(input.value).toBe('hello')
+  expect(composer.editing.get()).toBeUndefined()
 })

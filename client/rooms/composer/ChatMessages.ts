@@ -1,11 +1,13 @@
 import { MessageTypes } from '../../foundation/chat/messageTypes'
 import { ChatMessage } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
+import { draftPrefix, storeDraft } from '../../foundation/users/drafts'
 import { canEditMessage } from '../../foundation/users/permissions'
 import { accounts } from '../../platform/accounts'
 import { ReactiveVar, until } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { debounce } from '../../platform/timing'
+import type { Pending } from './outbox'
 
 /** What a box holds. */
 interface Draft {
@@ -33,20 +35,12 @@ export interface MessageList {
   reveal?(id: string): void
 }
 
-export const draftPrefix = 'messagebox_'
-
 const find = (id: string | undefined) => ChatMessage.findOne(id, { reactive: false })
-
-/** Whether a message has come back from the server. */
-const hasArrived = (id: string) => {
-  const message = find(id)
-  return message !== undefined && !message.temp
-}
 
 export const isDescribed = ({ attachments }: MessageRecord) => attachments?.[0]?.description !== undefined
 
 /** What there is to edit in a message: of a file, its description. */
-const editableText = (message: MessageRecord | undefined) =>
+export const editableText = (message: MessageRecord | undefined) =>
   message && isDescribed(message) ? String(message.attachments![0].description) : (message?.msg ?? '')
 
 const isWritten = (message: MessageRecord) => !MessageTypes.isSystemMessage(message)
@@ -65,8 +59,6 @@ export class ChatMessages {
   mentionUser = false
   /** The message that is being edited. */
   readonly editing = new ReactiveVar<string | undefined>(undefined)
-  /** Texts that have been sent, by the ids of their messages: they belong to the draft until the server has them. */
-  readonly sent = new Map<string, string>()
   /** Whether an input method is putting a word together. Given another text now, the box would hold that word twice. */
   readonly isComposing = new ReactiveVar(false)
   input?: HTMLTextAreaElement
@@ -80,6 +72,13 @@ export class ChatMessages {
   #isUnsaved = false
   /** The beginning of the text, if that has been sent before and came back. */
   #returned = ''
+  /**
+   * Texts that came back and that the user has not touched since. They stay out of the stored draft, which another tab
+   * may be writing meanwhile.
+   */
+  readonly #untouched: Pending[] = []
+  /** Edits that came back, by message id, until the user has dealt with them. */
+  readonly #returnedEdits = new Map<string, Pending>()
   /** What stood in the box before a message was edited there. */
   #saved = nothing
   /** New texts of messages whose editing was broken off. */
@@ -122,16 +121,15 @@ export class ChatMessages {
 
   save() {
     if (!this.#isUnsaved || this.#loggedOut.aborted) return
-    for (const id of this.sent.keys()) if (hasArrived(id)) this.sent.delete(id)
-    const draft = joined(...this.sent.values(), this.editing.get() ? this.#saved.text : this.text.get())
-    if (draft) localStorage.setItem(this.key, draft)
-    else localStorage.removeItem(this.key)
-    this.#isUnsaved = this.sent.size > 0
+    storeDraft(this.key, this.editing.get() ? this.#saved.text : this.text.get())
+    for (const pending of this.#untouched.splice(0)) pending.release()
+    this.#isUnsaved = false
   }
 
   /** Shows the draft that another tab has stored, unless something newer stands here. */
-  follow(text: string) {
+  follow(draft: string) {
     if (this.#isUnsaved) return
+    const text = joined(...this.#untouched.map(({ entry }) => entry.text), draft)
     if (this.editing.get()) this.#saved = { ...this.#saved, text }
     else this.set(text)
     this.#isUnsaved = false
@@ -146,16 +144,28 @@ export class ChatMessages {
   }
 
   /** Takes back what could not be sent, before whatever has been written since. */
-  async giveBack({ editing, ...written }: Written) {
+  async giveBack({ editing, ...written }: Written, pending: Pending) {
     await until(() => !this.isComposing.get())
+    if (!pending.isCurrent()) return pending.release()
+    const wasUnsaved = this.#isUnsaved
+    const { _id } = pending.entry
+    // Where the user has gone on editing the same message, only the newer text counts.
+    const newer = this.editing.get() === _id ? this.text.get() : this.#records.get(_id)
     if (editing && mayEdit(find(editing))) {
-      this.#records.set(editing, written.text)
+      this.#returnedEdits.set(_id, pending)
+      this.#records.set(_id, newer ?? written.text)
       // Whoever is at something else finds it when they edit that message again.
-      if (this.text.get()) return
-      this.edit(editing)
-      this.#put(written)
-    } else if (this.editing.get()) this.#saved = this.#merged(written, this.#saved)
-    else this.#put(this.#merged(written, this.#content()))
+      if (wasUnsaved || this.editing.get()) return
+      this.edit(_id)
+      this.reply.set(written.reply)
+    } else {
+      if (this.editing.get() === _id) this.#leaveEditing()
+      const returned = { ...written, text: newer || written.text }
+      if (this.editing.get()) this.#saved = this.#merged(returned, this.#saved)
+      else this.#put(this.#merged(returned, this.#content()))
+      this.#untouched.push(pending)
+    }
+    this.#isUnsaved = wasUnsaved || newer !== undefined
   }
 
   /** Several texts that come back keep their order, before whatever has been written since. */
@@ -242,7 +252,10 @@ export class ChatMessages {
   }
 
   #leaveEditing() {
-    this.#records.delete(this.editing.get()!)
+    const id = this.editing.get()!
+    this.#records.delete(id)
+    this.#returnedEdits.get(id)?.release()
+    this.#returnedEdits.delete(id)
     this.editing.set(undefined)
     this.#put(this.#saved)
   }

@@ -1,7 +1,8 @@
 import type { MessageRecord } from '../../foundation/data/records'
 import { callbacks } from '../../foundation/hooks'
 import { RoomManager } from '../RoomManager'
-import { ChatMessages, draftPrefix } from './ChatMessages'
+import { ChatMessages } from './ChatMessages'
+import { Pending } from './outbox'
 
 /** By room id, and for a thread by room id, "-" and the id of its first message. */
 const chatMessages = new Map<string, ChatMessages>()
@@ -14,6 +15,8 @@ export const composerFor = (rid: string, tmid?: string) => {
   if (known) return known
   const composer = new ChatMessages(rid, tmid)
   chatMessages.set(keyOf(rid, tmid), composer)
+  for (const pending of Pending.of(rid, tmid))
+    import('./recover').then(({ recover }) => recover(composer, pending), console.warn)
   return composer
 }
 
@@ -30,11 +33,7 @@ const follow = ({ key, newValue }: StorageEvent) => {
   for (const composer of chatMessages.values()) if (composer.key === key) composer.follow(newValue ?? '')
 }
 
-/** All that belonged to the person goes with their login. */
-const forgetAll = () => {
-  chatMessages.clear()
-  for (const key of Object.keys(localStorage)) if (key.startsWith(draftPrefix)) localStorage.removeItem(key)
-}
+const forgetAll = () => chatMessages.clear()
 
 export const registerComposer = () => {
   addEventListener('pagehide', saveAll)

@@ -12,8 +12,10 @@ import { getPermaLink } from '../permaLink'
 import { readMessage } from '../unread/readMessage'
 import { type ChatMessages, isDescribed, type Written } from './ChatMessages'
 import { confirmDeleteMsg } from './deleteMessage'
+import { postMessage } from './delivery'
 import { MsgTyping } from './MsgTyping'
 import { messageProperties } from './messageProperties'
+import { Pending } from './outbox'
 import { type Outgoing, processSlashCommand, type Sent } from './slashCommand'
 
 /** Whoever writes in a room becomes a member. */
@@ -69,7 +71,9 @@ const isTooLong = (text: string) => {
 const post = async (method: 'sendMessage' | 'updateMessage', message: Outgoing): Promise<Sent> => {
   // Only here, where it is clear what the text asks for, may it become unreadable.
   const ready = await promises.run('onClientBeforeSendMessage', message)
-  return { answer: realtime.apply(method, [ready], { repeatable: true }) }
+  return {
+    answer: method === 'sendMessage' ? postMessage(ready) : realtime.apply(method, [ready], { repeatable: true }),
+  }
 }
 
 const deliver = async (composer: ChatMessages, message: Outgoing, editing: string | undefined) => {
@@ -85,7 +89,7 @@ const deliver = async (composer: ChatMessages, message: Outgoing, editing: strin
 
 /** Sends what is in the box, which is free for the next text at once. What doesn't get through comes back. */
 export const send = async (composer: ChatMessages) => {
-  const { rid } = composer
+  const { rid, tmid } = composer
   const text = composer.text.get().trim()
   const edited = ChatMessage.findOne(composer.editing.get())
   MsgTyping.stop(rid)
@@ -99,8 +103,9 @@ export const send = async (composer: ChatMessages) => {
   }
 
   const written = composer.take()
-  const _id = randomId()
-  if (!edited) composer.sent.set(_id, text)
+  const _id = written.editing ?? randomId()
+  const pending = Pending.keep({ _id, rid, tmid, text: written.text, isEdit: written.editing !== undefined })
+  composer.save()
   try {
     const sent = await composer.inTurn(async () => {
       await join(rid)
@@ -108,14 +113,13 @@ export const send = async (composer: ChatMessages) => {
       readMessage.refreshUnreadMark(rid)
       return deliver(composer, await compose(composer, _id, written), written.editing)
     })
-    if (sent === 'unknown') await composer.giveBack(written)
-    else await sent.answer
+    if (sent === 'unknown') return await composer.giveBack(written, pending)
+    await sent.answer
+    pending.release()
   } catch (error) {
     handleError(error)
-    await composer.giveBack(written)
+    await composer.giveBack(written, pending)
   }
-  composer.sent.delete(_id)
-  composer.save()
 }
 
 /** Says what a message offers to say, and leaves alone what is in the box. */

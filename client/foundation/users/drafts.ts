@@ -1,0 +1,31 @@
+import { accounts } from '../../platform/accounts'
+
+/** Begins the storage key of every text that a user has written and the server does not have yet. */
+export const draftPrefix = 'messagebox_'
+const ownerKey = 'pn-drafts-of'
+
+const belongToOther = (userId: string | null) => ![null, userId].includes(localStorage.getItem(ownerKey))
+
+const purge = () => {
+  for (const key of Object.keys(localStorage)) if (key.startsWith(draftPrefix)) localStorage.removeItem(key)
+  localStorage.removeItem(ownerKey)
+}
+
+/** An empty text removes the key. A tab that has yet to learn of another user's login changes nothing. */
+export const storeDraft = (key: string, text: string) => {
+  if (belongToOther(accounts.userId())) return
+  if (text) localStorage.setItem(key, text)
+  else localStorage.removeItem(key)
+}
+
+/** Part of the start, because a login can end while the page is closed or before the composer has loaded. */
+export const registerDrafts = () => {
+  if (!accounts.stored()) purge()
+  accounts.onLogin((userId) => {
+    if (localStorage.getItem(ownerKey) !== userId) purge()
+    localStorage.setItem(ownerKey, userId)
+  })
+  accounts.onLogout((userId) => {
+    if (!belongToOther(userId)) purge()
+  })
+}

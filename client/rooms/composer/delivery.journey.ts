@@ -1,0 +1,191 @@
+import type { Page } from 'playwright'
+import { expect, test } from 'vitest'
+import { postMessage } from '../../../server/chat/messages'
+import { dice } from '../../../testing/dice'
+import { startJourney } from '../../../testing/journey'
+
+const rid = 'id-general'
+const patient = { timeout: 20_000 }
+const box = (page: Page) => page.locator('.room-container.shown .js-input-message')
+const listOf = (page: Page) => page.locator('.room-container.shown .messages-box > .wrapper')
+const said = (page: Page, text = '') => page.locator('.room-container.shown .message', { hasText: text })
+
+const write = async (page: Page, text: string) => {
+  await box(page).fill(text)
+  await box(page).press('Enter')
+}
+
+const draftIn = (page: Page) => page.evaluate((rid) => localStorage.getItem(`messagebox_${rid}`), rid)
+
+const secondTab = async (page: Page) => {
+  const tab = await page.context().newPage()
+  await tab.goto(page.url())
+  await said(tab).first().waitFor()
+  return tab
+}
+
+test('a message whose answer was lost is delivered once, and one that waits is not the draft of another tab', async () => {
+  const { open, server } = await startJourney()
+  const ann = await open('ann', '/channel/general')
+  server.faults.set({ method: 'sendMessage', drop: true })
+  await write(ann, 'only once')
+  await expect.poll(() => server.data.messages.find({ msg: 'only once' })).toHaveLength(1)
+  const tab = await secondTab(ann)
+  expect(await box(tab).inputValue()).toBe('')
+  await box(tab).fill('typed elsewhere')
+
+  server.faults.set({})
+  server.faults.set({ disconnect: 0 })
+  const kept = () => ann.evaluate(() => Object.keys(localStorage).filter((key) => key.startsWith('messagebox_')))
+  await expect.poll(kept, patient).toEqual([`messagebox_${rid}`])
+  for (const page of [ann, tab]) await expect.poll(() => box(page).inputValue()).toBe('typed elsewhere')
+  expect(await ann.locator('.pn-toast--error').count()).toBe(0)
+})
+
+test('an edit made offline is in the box after a reload, and nothing written is left for the next user', async () => {
+  const { open, server } = await startJourney()
+  const ann = await open('ann', '/channel/general')
+  await write(ann, 'at nooon')
+  await expect.poll(() => server.data.messages.find({ msg: 'at nooon' })).toHaveLength(1)
+  server.faults.set({ disconnect: 60_000 })
+  await box(ann).press('ArrowUp')
+  await write(ann, 'at noon')
+  await write(ann, 'a secret')
+  await ann.reload()
+  server.faults.set({})
+  await expect.poll(() => box(ann).inputValue(), patient).toBe('at noon')
+  await box(ann).press('Enter')
+  await expect.poll(() => server.data.messages.find({ msg: 'at noon' })).toHaveLength(1)
+  await expect.poll(() => box(ann).inputValue()).toBe('a secret')
+
+  // The login changes while no page of the client is open.
+  const room = ann.url()
+  await ann.goto(new URL('/api/info', room).href)
+  const login = JSON.stringify({ userId: 'id-eve', ...server.credentials.issue('id-eve') })
+  await ann.evaluate((login) => localStorage.setItem('pn-login', login), login)
+  await ann.goto(room)
+  await said(ann, 'at noon').waitFor()
+  expect(await box(ann).inputValue()).toBe('')
+  expect(await ann.evaluate(() => JSON.stringify({ ...localStorage }))).not.toContain('secret')
+})
+
+test.each([10, 1, 2, 3, 4, 5, 6, 7])(
+  'whatever happens in two tabs, each word is delivered once or back in the box, and the lists are the server’s (seed %i)',
+  async (seed) => {
+    const { open, server } = await startJourney({ messages: 260 })
+    const { messages, users } = server.data
+    const { pick } = dice(seed)
+    const first = await open('ann', '/channel/general')
+    const tabs = [first, await secondTab(first)]
+    const words: string[] = []
+    const newWord = () => words[words.push(`w${words.length}x`) - 1]
+    const stored = () => messages.find({ rid }, { sort: { ts: 1 } })
+    const ofOthers = () => pick(...stored().filter(({ u, t, tmid }) => u._id !== 'id-ann' && !t && !tmid))._id
+    let tab = first
+
+    /** The words that were delivered twice, or are nowhere for the user to find. */
+    const misplaced = async () => {
+      const boxes = await Promise.all(tabs.map((page) => box(page).inputValue()))
+      // A refused edit, and the draft behind an edit, wait until the user gets back to them.
+      const isEditing = (await first.locator('.pn-message-box__editing').count()) > 0
+      const kept: string[] = await first.evaluate(() => Object.values({ ...localStorage }))
+      const waiting = kept.filter((text) => isEditing || text.includes('"isEdit":true'))
+      const delivered = stored().map(({ msg }) => msg)
+      return words.filter((word) => {
+        const times = delivered.join(' ').split(word).length - 1
+        return times > 1 || (times === 0 && ![...boxes, ...waiting].some((text) => text.includes(word)))
+      })
+    }
+
+    // Whatever has come back into the box goes along.
+    const send = async () => {
+      await box(tab).press('Control+End')
+      await tab.keyboard.insertText(` ${newWord()}`)
+      await tab.keyboard.press('Enter')
+    }
+    const edit = async () => {
+      // Of two edits in different tabs the later one wins, and rightly drops the other's word.
+      if (tab === first && !(await box(tab).inputValue())) await box(tab).press('ArrowUp')
+      await send()
+    }
+    const switchTabs = async () => {
+      await box(tab).blur()
+      const left = await draftIn(tab)
+      tab = tabs[1 - tabs.indexOf(tab)]
+      await expect.poll(() => draftIn(tab)).toBe(left)
+    }
+    const reload = async () => {
+      await tab.reload()
+      // What the other tab still waits for is sent again.
+      server.faults.set({})
+      server.faults.set({ disconnect: 0 })
+      await said(tab).first().waitFor()
+      await expect.poll(misplaced, patient).toEqual([])
+    }
+    const scroll = () =>
+      listOf(tab).evaluate((list, share) => list.scrollTo(0, share * list.scrollHeight), pick(0, 0, 0.5, 1))
+    const othersAct = () => {
+      postMessage(server, { rid, msg: 'Meanwhile', u: users.findOne('id-ben')! })
+      messages.update(ofOthers(), { $set: { msg: `Changed after ${words.length} words` } })
+      messages.remove(ofOthers())
+    }
+    const cut = () => {
+      server.faults.set({ disconnect: 50 })
+      othersAct()
+    }
+    const fail = () =>
+      server.faults.set({
+        method: pick('sendMessage', 'sendMessage', 'updateMessage'),
+        ...pick<object>({ error: 'error-not-allowed' }, { error: 'error-not-allowed', delay: 100 }, { drop: true }, {}),
+      })
+
+    await send()
+    const acts = [
+      send,
+      send,
+      send,
+      send,
+      edit,
+      edit,
+      switchTabs,
+      switchTabs,
+      scroll,
+      scroll,
+      othersAct,
+      cut,
+      fail,
+      fail,
+    ]
+    for (let step = 1; step <= 80; step++) await (step % 25 === 0 ? reload : pick<() => unknown>(...acts))()
+
+    server.faults.set({})
+    cut()
+    await box(tab).blur()
+    await expect.poll(misplaced, patient).toEqual([])
+
+    const ours = ({ _id, msg }: { _id: string; msg: string }) => [_id, msg.match(/w\d+x|Changed after \d+/g)]
+    for (const page of tabs)
+      await expect.poll(async () => (await readAll(page)).map(ours), patient).toEqual(stored().map(ours))
+  },
+)
+
+/** Scrolls from the end of a room to its start, and returns the id and text of each row. */
+const readAll = (page: Page) =>
+  listOf(page).evaluate(async (list) => {
+    const frame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
+    while (list.querySelector('.message ~ .load-more')) {
+      list.scrollTop = list.scrollHeight
+      await frame()
+    }
+    let rows: { _id: string; msg: string }[] = []
+    for (;;) {
+      const drawn = [...list.querySelectorAll('.message')].map((row) => ({
+        _id: row.matches('.temp') ? 'temporary' : row.id,
+        msg: row.querySelector('.body')?.textContent ?? '',
+      }))
+      rows = [...drawn, ...rows.filter(({ _id }) => !drawn.some((other) => other._id === _id))]
+      if (list.querySelector('.start')) return rows
+      list.scrollTop = 0
+      await frame()
+    }
+  })

@@ -1,0 +1,34 @@
+import { ChatMessage } from '../../foundation/data/collections'
+import type { MessageRecord } from '../../foundation/data/records'
+import { type RealtimeError, realtime } from '../../platform/realtime'
+import { RoomHistoryManager } from '../history/RoomHistoryManager'
+import { RoomManager } from '../RoomManager'
+import type { Outgoing } from './slashCommand'
+
+const hasArrived = (id: string) => {
+  const held = ChatMessage.findOne(id, { reactive: false })
+  return held !== undefined && !held.temp
+}
+
+/** The server's copy of a message, if it has one. */
+export const fetchMessage = (id: string) =>
+  realtime.apply('getSingleMessage', [id], { repeatable: true }).catch(() => undefined)
+
+/** Sends a new message, again after a cut, and resolves once the server has it. */
+export const postMessage = async (message: Outgoing) => {
+  const { _id, rid } = message
+  let record: MessageRecord | undefined
+  try {
+    record = await realtime.apply('sendMessage', [message], { repeatable: true })
+  } catch (error) {
+    if ((error as RealtimeError).error === 'login-ended') throw error
+    if (hasArrived(_id)) return
+    // A server may refuse the repetition of a message that it has stored.
+    record = await fetchMessage(_id)
+    if (!record) throw error
+  }
+  // The room's stream may have missed it.
+  if (record?._id === _id && !hasArrived(_id) && RoomManager.getOpenedRoomByRid(rid)) {
+    await RoomHistoryManager.getRoom(rid).receive(record)
+  }
+}
