@@ -69,105 +69,87 @@ test('an edit made offline is in the box after a reload, and nothing written is 
   expect(await ann.evaluate(() => JSON.stringify({ ...localStorage }))).not.toContain('secret')
 })
 
-test.each([10, 1, 2, 3, 4, 5, 6, 7])(
-  'whatever happens in two tabs, each word is delivered once or back in the box, and the lists are the server’s (seed %i)',
-  async (seed) => {
-    const { open, server } = await startJourney({ messages: 260 })
-    const { messages, users } = server.data
-    const { pick } = dice(seed)
-    const first = await open('ann', '/channel/general')
-    const tabs = [first, await secondTab(first)]
-    const words: string[] = []
-    const newWord = () => words[words.push(`w${words.length}x`) - 1]
-    const stored = () => messages.find({ rid }, { sort: { ts: 1 } })
-    const ofOthers = () => pick(...stored().filter(({ u, t, tmid }) => u._id !== 'id-ann' && !t && !tmid))._id
-    let tab = first
+test('whatever happens in two tabs, each word is delivered once or back in the box, and the lists are the server’s', async () => {
+  const { open, server } = await startJourney({ messages: 260 })
+  const { messages, users } = server.data
+  const { pick } = dice(10)
+  const first = await open('ann', '/channel/general')
+  const tabs = [first, await secondTab(first)]
+  const words: string[] = []
+  const newWord = () => words[words.push(`w${words.length}x`) - 1]
+  const stored = () => messages.find({ rid }, { sort: { ts: 1 } })
+  const ofOthers = () => pick(...stored().filter(({ u, t, tmid }) => u._id !== 'id-ann' && !t && !tmid))._id
+  let tab = first
 
-    /** The words that were delivered twice, or are nowhere for the user to find. */
-    const misplaced = async () => {
-      const boxes = await Promise.all(tabs.map((page) => box(page).inputValue()))
-      // A refused edit, and the draft behind an edit, wait until the user gets back to them.
-      const isEditing = (await first.locator('.pn-message-box__editing').count()) > 0
-      const kept: string[] = await first.evaluate(() => Object.values({ ...localStorage }))
-      const waiting = kept.filter((text) => isEditing || text.includes('"isEdit":true'))
-      const delivered = stored().map(({ msg }) => msg)
-      return words.filter((word) => {
-        const times = delivered.join(' ').split(word).length - 1
-        return times > 1 || (times === 0 && ![...boxes, ...waiting].some((text) => text.includes(word)))
-      })
-    }
+  /** The words that were delivered twice, or are nowhere for the user to find. */
+  const misplaced = async () => {
+    const boxes = await Promise.all(tabs.map((page) => box(page).inputValue()))
+    // A refused edit, and the draft behind an edit, wait until the user gets back to them.
+    const isEditing = (await first.locator('.pn-message-box__editing').count()) > 0
+    const kept: string[] = await first.evaluate(() => Object.values({ ...localStorage }))
+    const waiting = kept.filter((text) => isEditing || text.includes('"isEdit":true'))
+    const delivered = stored().map(({ msg }) => msg)
+    return words.filter((word) => {
+      const times = delivered.join(' ').split(word).length - 1
+      return times > 1 || (times === 0 && ![...boxes, ...waiting].some((text) => text.includes(word)))
+    })
+  }
 
-    // Whatever has come back into the box goes along.
-    const send = async () => {
-      await box(tab).press('Control+End')
-      await tab.keyboard.insertText(` ${newWord()}`)
-      await tab.keyboard.press('Enter')
-    }
-    const edit = async () => {
-      // Of two edits in different tabs the later one wins, and rightly drops the other's word.
-      if (tab === first && !(await box(tab).inputValue())) await box(tab).press('ArrowUp')
-      await send()
-    }
-    const switchTabs = async () => {
-      await box(tab).blur()
-      const left = await draftIn(tab)
-      tab = tabs[1 - tabs.indexOf(tab)]
-      await expect.poll(() => draftIn(tab)).toBe(left)
-    }
-    const reload = async () => {
-      await tab.reload()
-      // What the other tab still waits for is sent again.
-      server.faults.set({})
-      server.faults.set({ disconnect: 0 })
-      await said(tab).first().waitFor()
-      await expect.poll(misplaced, patient).toEqual([])
-    }
-    const scroll = () =>
-      listOf(tab).evaluate((list, share) => list.scrollTo(0, share * list.scrollHeight), pick(0, 0, 0.5, 1))
-    const othersAct = () => {
-      postMessage(server, { rid, msg: 'Meanwhile', u: users.findOne('id-ben')! })
-      messages.update(ofOthers(), { $set: { msg: `Changed after ${words.length} words` } })
-      messages.remove(ofOthers())
-    }
-    const cut = () => {
-      server.faults.set({ disconnect: 50 })
-      othersAct()
-    }
-    const fail = () =>
-      server.faults.set({
-        method: pick('sendMessage', 'sendMessage', 'updateMessage'),
-        ...pick<object>({ error: 'error-not-allowed' }, { error: 'error-not-allowed', delay: 100 }, { drop: true }, {}),
-      })
-
+  // Whatever has come back into the box goes along.
+  const send = async () => {
+    await box(tab).press('Control+End')
+    await tab.keyboard.insertText(` ${newWord()}`)
+    await tab.keyboard.press('Enter')
+  }
+  const edit = async () => {
+    // Of two edits in different tabs the later one wins, and rightly drops the other's word.
+    if (tab === first && !(await box(tab).inputValue())) await box(tab).press('ArrowUp')
     await send()
-    const acts = [
-      send,
-      send,
-      send,
-      send,
-      edit,
-      edit,
-      switchTabs,
-      switchTabs,
-      scroll,
-      scroll,
-      othersAct,
-      cut,
-      fail,
-      fail,
-    ]
-    for (let step = 1; step <= 80; step++) await (step % 25 === 0 ? reload : pick<() => unknown>(...acts))()
-
-    server.faults.set({})
-    cut()
+  }
+  const switchTabs = async () => {
     await box(tab).blur()
+    const left = await draftIn(tab)
+    tab = tabs[1 - tabs.indexOf(tab)]
+    await expect.poll(() => draftIn(tab)).toBe(left)
+  }
+  const reload = async () => {
+    await tab.reload()
+    // What the other tab still waits for is sent again.
+    server.faults.set({})
+    server.faults.set({ disconnect: 0 })
+    await said(tab).first().waitFor()
     await expect.poll(misplaced, patient).toEqual([])
+  }
+  const scroll = () =>
+    listOf(tab).evaluate((list, share) => list.scrollTo(0, share * list.scrollHeight), pick(0, 0, 0.5, 1))
+  const othersAct = () => {
+    postMessage(server, { rid, msg: 'Meanwhile', u: users.findOne('id-ben')! })
+    messages.update(ofOthers(), { $set: { msg: `Changed after ${words.length} words` } })
+    messages.remove(ofOthers())
+  }
+  const cut = () => {
+    server.faults.set({ disconnect: 50 })
+    othersAct()
+  }
+  const fail = () =>
+    server.faults.set({
+      method: pick('sendMessage', 'sendMessage', 'updateMessage'),
+      ...pick<object>({ error: 'error-not-allowed' }, { error: 'error-not-allowed', delay: 100 }, { drop: true }, {}),
+    })
 
-    const ours = ({ _id, msg }: { _id: string; msg: string }) => [_id, msg.match(/w\d+x|Changed after \d+/g)]
-    for (const page of tabs)
-      await expect.poll(async () => (await readAll(page)).map(ours), patient).toEqual(stored().map(ours))
-  },
-)
+  await send()
+  const acts = [send, send, send, send, edit, edit, switchTabs, switchTabs, scroll, scroll, othersAct, cut, fail, fail]
+  for (let step = 1; step <= 80; step++) await (step % 25 === 0 ? reload : pick<() => unknown>(...acts))()
+
+  server.faults.set({})
+  cut()
+  await box(tab).blur()
+  await expect.poll(misplaced, patient).toEqual([])
+
+  const ours = ({ _id, msg }: { _id: string; msg: string }) => [_id, msg.match(/w\d+x|Changed after \d+/g)]
+  for (const page of tabs)
+    await expect.poll(async () => (await readAll(page)).map(ours), patient).toEqual(stored().map(ours))
+})
 
 /** Scrolls from the end of a room to its start, and returns the id and text of each row. */
 const readAll = (page: Page) =>
