@@ -1,3 +1,4 @@
+import { registerFilesPanel } from './files/panel/register'
 import { registerChatFoundation } from './foundation/chat/register'
 import { registerMembers } from './members/register'
 import { registerMessages } from './messages/register'
@@ -10,5 +11,6 @@ export const registerChat = () => {
   registerRooms()
   registerMessages()
   registerSidebar()
+  registerFilesPanel()
   registerMembers()
 }

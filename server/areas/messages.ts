@@ -128,14 +128,13 @@ export const register = (server: Server) => {
     data.messages.update(message._id, { $set: { ...edited, editedAt: new Date(), editedBy } })
   })
 
-  server.method('deleteMessage', function (record) {
-    const user = this.requireUser()
-    check(record, 'object')
-    const message = requireUserMessage(server, this, record._id)
+  const deleteMessage = (caller: Caller, id: unknown) => {
+    const user = caller.requireUser()
+    const message = requireUserMessage(server, caller, id)
     const { rid } = message
-    const mayDeleteOwn = message.u._id === user._id && this.hasPermission('delete-own-message')
-    if (!this.hasPermission('force-delete-message', rid)) {
-      if (!data.setting('Message_AllowDeleting') || !(mayDeleteOwn || this.hasPermission('delete-message', rid))) {
+    const mayDeleteOwn = message.u._id === user._id && caller.hasPermission('delete-own-message')
+    if (!caller.hasPermission('force-delete-message', rid)) {
+      if (!data.setting('Message_AllowDeleting') || !(mayDeleteOwn || caller.hasPermission('delete-message', rid))) {
         throw new ServerError('error-action-not-allowed', 'Not allowed', { action: 'Delete' })
       }
       if (isTooOld(message, 'Message_AllowDeleting_BlockDeleteInMinutes')) {
@@ -145,6 +144,16 @@ export const register = (server: Server) => {
     data.messages.remove(message._id)
     const [lastMessage] = data.messages.find({ rid }, { sort: { ts: -1 }, limit: 1 })
     data.rooms.update(rid, { $set: { lastMessage }, $inc: { msgs: -1 } })
+  }
+
+  server.method('deleteMessage', function (record) {
+    check(record, 'object')
+    deleteMessage(this, record._id)
+  })
+
+  server.method('deleteFileMessage', function (fileId) {
+    check(fileId, 'string')
+    deleteMessage(this, data.messages.findOne({ 'file._id': fileId })?._id ?? '')
   })
 
   /** Reports are checked, but not stored. */

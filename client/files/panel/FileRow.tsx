@@ -1,0 +1,114 @@
+import { Show } from 'solid-js'
+import type { IconName } from '../../foundation/icons'
+import { DateFormat } from '../../foundation/language/dates'
+import { t } from '../../foundation/language/texts'
+import { getURL } from '../../foundation/network/addresses'
+import { canDeleteMessage } from '../../foundation/users/permissions'
+import { safeAddress } from '../../platform/markup'
+import { realtime } from '../../platform/realtime'
+import { handleError } from '../../shell/errors'
+import { Icon } from '../../shell/look/Icon'
+import { confirm } from '../../shell/overlays/confirm'
+import { modal } from '../../shell/overlays/modal'
+import { type MenuItem, popover } from '../../shell/overlays/popover'
+import type { RoomFile } from './roomFiles'
+
+const looks: [type: RegExp, icon: IconName, kind: string][] = [
+  [/application\/pdf/, 'file-pdf', 'pdf'],
+  [/^application\/vnd\.oasis\.opendocument\.(text|presentation)$/, 'file-document', 'document'],
+  [
+    /^application\/vnd\.(ms-excel|oasis\.opendocument\.spreadsheet|openxml.*\.spreadsheetml\.sheet)$/,
+    'file-sheets',
+    'sheets',
+  ],
+  [/^application\/vnd\.ms-powerpoint$/, 'file-sheets', 'ppt'],
+  [/^/, 'clip', 'generic'],
+]
+
+const linkTo = ({ _id, name }: RoomFile) =>
+  getURL(`/file-upload/${encodeURIComponent(_id)}/${encodeURIComponent(name)}`)
+
+const storedAt = ({ url }: RoomFile) => url && safeAddress(getURL(url))
+
+const download = (file: RoomFile) =>
+  Object.assign(document.createElement('a'), { href: storedAt(file) || linkTo(file), download: file.name }).click()
+
+const remove = async (file: RoomFile, onDeleted: () => void) => {
+  if (!(await confirm({ text: t('You_will_not_be_able_to_recover_file'), confirmButtonText: t('Yes_delete_it') })))
+    return
+  await realtime.call('deleteFileMessage', file._id)
+  onDeleted()
+  const success = { title: t('Deleted'), text: t('Your_entry_has_been_deleted') }
+  modal.open({ ...success, type: 'success', showConfirmButton: false, timer: 1000 })
+}
+
+const openMenu = (file: RoomFile, button: HTMLElement, onDeleted: () => void) => {
+  const items: MenuItem[] = [{ icon: 'download', name: t('Download'), action: () => download(file) }]
+  if (canDeleteMessage({ rid: file.rid, ts: file.uploadedAt, uid: file.userId })) {
+    const action = () => remove(file, onDeleted).catch(handleError)
+    items.push({ icon: 'trash', name: t('Delete'), modifier: 'alert', action })
+  }
+  popover.open({
+    columns: [{ groups: items.map((item) => ({ items: [item] })) }],
+    currentTarget: button,
+    activeElement: button.parentElement!,
+    direction: 'inverted',
+    offsetVertical: button.offsetHeight + 10,
+  })
+}
+
+const FileIcon = (props: { file: RoomFile }) => {
+  const look = () => looks.find(([type]) => type.test(props.file.type ?? ''))!
+  return (
+    <span class={`room-file__picture room-file__picture--${look()[2]}`} aria-hidden="true">
+      <Icon name={look()[1]} />
+      <span class="pn-line">{/\.(.*)/.exec(props.file.name)?.[1]}</span>
+    </span>
+  )
+}
+
+export const FileRow = (props: { file: RoomFile; onDeleted: (id: string) => void }) => {
+  const isImage = () => props.file.type?.startsWith('image/')
+  return (
+    <div class="pn-row room-file">
+      <a
+        class="room-file__link"
+        classList={{ 'room-files-image': isImage() }}
+        href={linkTo(props.file)}
+        title={props.file.name}
+        data-description={props.file.description}
+        download=""
+        target="_blank"
+        rel="noopener noreferrer"
+      >
+        <Show when={isImage() && storedAt(props.file)} fallback={<FileIcon file={props.file} />}>
+          {(source) => <img class="room-file__picture" src={source()} alt="" loading="lazy" />}
+        </Show>
+        <span class="pn-row__body">
+          <span class="pn-line">{props.file.name}</span>
+          <span class="pn-row__note pn-line">
+            <bdi>@{props.file.user?.username}</bdi> · {DateFormat.formatDateAndTime(props.file.uploadedAt)}
+          </span>
+        </span>
+      </a>
+      <button
+        type="button"
+        class="pn-tool pn-tool--small"
+        aria-label={`${t('More')}: ${props.file.name}`}
+        aria-haspopup="menu"
+        onClick={({ currentTarget }) => {
+          const { file, onDeleted } = props
+          openMenu(file, currentTarget, () => onDeleted(file._id))
+        }}
+      >
+        <Icon name="menu" />
+      </button>
+    </div>
+  )
+}
+
+declare module '../../platform/methods' {
+  interface Methods {
+    deleteFileMessage(fileId: string): void
+  }
+}
