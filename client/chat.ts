@@ -1,3 +1,4 @@
+import { registerAdmin } from './admin/register'
 import { registerFilesPanel } from './files/panel/register'
 import { registerChatFoundation } from './foundation/chat/register'
 import { registerMembers } from './members/register'
@@ -13,4 +14,5 @@ export const registerChat = () => {
   registerSidebar()
   registerFilesPanel()
   registerMembers()
+  registerAdmin()
 }

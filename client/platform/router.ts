@@ -11,7 +11,7 @@ type Param<Name extends string> = Name extends `${infer Optional}?`
   ? { [key in Optional]?: string }
   : { [key in Name]: string }
 /** What a pattern finds in a path: "/channel/:name/:tab?" a `name`, and perhaps a `tab`. */
-type Params<Pattern extends string> = string extends Pattern
+export type Params<Pattern extends string> = string extends Pattern
   ? Texts
   : Pattern extends `${string}:${infer Name}/${infer Rest}`
     ? Param<Name> & Params<`/${Rest}`>

@@ -5,12 +5,6 @@ import { ServerError } from '../core/errors'
 import type { Server } from '../core/server'
 import type { StoredSetting } from '../core/settings'
 
-declare module '../../client/foundation/data/cachedCollections' {
-  interface CachedCollections {
-    'private-settings': StoredSetting
-  }
-}
-
 export const permissions = {
   'edit-privileged-setting': ['admin'],
   'view-privileged-setting': ['admin'],

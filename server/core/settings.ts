@@ -1,57 +1,9 @@
+import type { EditorFields, PrivateSetting, SettingType } from '../../client/admin/settings/records'
 import type { SettingName, Settings } from '../../client/foundation/settings'
-import type { Selector } from '../../client/platform/store/selector'
 
-type SettingType =
-  | 'action'
-  | 'asset'
-  | 'boolean'
-  | 'code'
-  | 'color'
-  | 'font'
-  | 'int'
-  | 'language'
-  | 'multiSelect'
-  | 'password'
-  | 'relativeUrl'
-  | 'roomPick'
-  | 'select'
-  | 'string'
-
-/** What the settings editor needs to show a setting. */
-interface EditorFields {
-  /** Keys of texts. By default the setting's id, and the id followed by "_Description". */
-  i18nLabel?: string
-  i18nDescription?: string
-  alert?: string
-  enableQuery?: Selector | Selector[] | string
-  blocked?: boolean
-  readonly?: boolean
-  disableReset?: boolean
-  multiline?: boolean
-  placeholder?: string
-  autocomplete?: boolean
-  actionText?: string
-  editor?: 'color' | 'expression'
-  allowedTypes?: string[]
-  asset?: string
-  fileConstraints?: { extensions: string[] }
-  /** The mode of the code editor. */
-  code?: string
-}
-
-/** A setting, or the record that describes a group of them. */
-export interface StoredSetting extends EditorFields {
-  _id: string
-  type: SettingType | 'group'
-  value?: unknown
-  packageValue?: unknown
+export interface StoredSetting extends PrivateSetting {
   /** Sent to every client. The others go only to those who may open the editor. */
   public?: boolean
-  group?: string
-  section?: string
-  sorter?: number
-  values?: { key: string | number; i18nLabel: string }[]
-  _updatedAt?: Date
 }
 
 interface Description extends EditorFields {

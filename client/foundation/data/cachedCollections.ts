@@ -86,6 +86,7 @@ export class CachedCollection<T extends CachedRecord> {
 
   readonly #eventType: 'onUser' | 'onLogged' | 'onAll'
   readonly #check: Check<T>
+  readonly #secret: boolean
   readonly #traced: boolean
   #updatedAt = new Date(0)
   /** What events brought while an answer was under way: they are newer. A removed record has no value. */
@@ -100,12 +101,15 @@ export class CachedCollection<T extends CachedRecord> {
     userRelated?: boolean
     indexes?: string[]
     check?: Check<T>
+    /** The records hold passwords or keys: they stay in memory, and only their ids are logged. */
+    secret?: boolean
   }) {
     this.name = options.name
     this.collection = new Collection<T>({ indexes: options.indexes })
     this.userRelated = options.userRelated ?? true
     this.#eventType = options.eventType ?? 'onUser'
     this.#check = options.check ?? (checkCached as Check<T>)
+    this.#secret = options.secret ?? false
     this.#traced = [`debugCachedCollection-${this.name}`, 'debugCachedCollection', 'debug'].some(
       (key) => getConfig(key) === 'true',
     )
@@ -127,6 +131,7 @@ export class CachedCollection<T extends CachedRecord> {
   }
 
   async loadFromCache() {
+    if (this.#secret) return false
     const stored = await this.#timely(indexedStore.get<Stored<T>>(this.name))
     if (
       !stored ||
@@ -185,7 +190,7 @@ export class CachedCollection<T extends CachedRecord> {
   setupListener() {
     const listen = () =>
       Notifications[this.#eventType](`${this.name}-changed`, (action: Action, change?: T) => {
-        this.log('record received', action, change)
+        this.log('record received', action, this.#secret ? change?._id : change)
         if (!change) return
         if (action === 'removed') this.#meanwhile.set(change._id, undefined)
         const record = action === 'removed' ? this.#removed(change) : this.#check(change)
@@ -201,6 +206,7 @@ export class CachedCollection<T extends CachedRecord> {
 
   /** Writes the records to the browser's storage, a second after the last of a burst of changes. */
   save() {
+    if (this.#secret) return
     clearTimeout(this.#saving)
     this.#saving = setTimeout(() => {
       this.log('saving cache')

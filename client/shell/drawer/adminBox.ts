@@ -1,21 +1,35 @@
 import type { IconName } from '../../foundation/icons'
-import { nonreactive, ReactiveVar } from '../../platform/reactivity'
+import { type Registered, Registry } from '../../platform/registry'
+import { retry } from '../../platform/retry'
 
-interface Option {
+export interface AdminOption {
   /** Name of the route that it leads to, or a path. */
   href: string
   /** Key of its text. */
   i18nLabel: string
   icon: IconName
+  /** Info is at 10, Import at 20, Rooms at 30, Users at 40. Entries without one follow as they were added. */
+  order?: number
   permissionGranted?: () => boolean
 }
 
-const options = new ReactiveVar<Option[]>([])
+type PagesModule = () => Promise<{ registerAdminPages(): void }>
 
-/** Entries that features add to the administration's menu. */
+const options = new Registry<AdminOption & Registered>()
+const modules: PagesModule[] = []
+
+/** What features add to the administration. */
 export const AdminBox = {
-  addOption: (option: Option) => options.set([...nonreactive(() => options.get()), option]),
+  addOption: (option: AdminOption) => options.add({ ...option, id: option.href, condition: option.permissionGranted }),
 
-  /** Those that this person may use. */
-  getOptions: () => options.get().filter(({ permissionGranted }) => permissionGranted?.() ?? true),
+  /** The menu entries that this user may use. */
+  getOptions: () => options.offered(),
+
+  /** Names a module that registers pages. It is fetched when the administration is first entered. */
+  pagesFrom: (load: PagesModule) => void modules.push(load),
+
+  /** Fetches those modules, and registers their pages in the order in which they were named. */
+  async loadPages() {
+    for (const module of await Promise.all(modules.map((load) => retry(load)))) module!.registerAdminPages()
+  },
 }

@@ -1,0 +1,32 @@
+import { createEffect, onCleanup } from 'solid-js'
+import { onDemand } from '../../platform/onDemand'
+import { nonreactive } from '../../platform/reactivity'
+import './codeEditor.css'
+
+export interface CodeEditorProps {
+  /** The editor's accessible name. */
+  label: string
+  value: string | undefined
+  onChange?: (text: string) => void
+  /** The name or media type of a language, read once. JavaScript unless given. */
+  mode?: string
+  id?: string
+  placeholder?: string
+  readOnly?: boolean
+}
+
+const library = onDemand(() => import('./codeView'))
+
+/** A field for program text, with colours, line numbers, folding and search. The editor loads with the first one. */
+export const CodeEditor = (props: CodeEditorProps) => {
+  let place!: HTMLDivElement
+  createEffect(() => {
+    const loaded = library()
+    if (!loaded) return
+    const editor = nonreactive(() => loaded.createCodeView(place, props))
+    createEffect(() => editor.setText(props.value ?? ''))
+    createEffect(() => editor.setReadOnly(props.readOnly === true))
+    onCleanup(editor.destroy)
+  })
+  return <div ref={place} class="code-editor" classList={{ 'code-editor--read-only': props.readOnly }} dir="ltr" />
+}

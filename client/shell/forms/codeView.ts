@@ -1,0 +1,81 @@
+import { closeBrackets, closeBracketsKeymap } from '@codemirror/autocomplete'
+import { defaultKeymap, history, historyKeymap } from '@codemirror/commands'
+import {
+  bracketMatching,
+  defaultHighlightStyle,
+  foldGutter,
+  foldKeymap,
+  indentOnInput,
+  LanguageDescription,
+  syntaxHighlighting,
+} from '@codemirror/language'
+import { languages } from '@codemirror/language-data'
+import { highlightSelectionMatches, searchKeymap } from '@codemirror/search'
+import { Annotation, Compartment, EditorState } from '@codemirror/state'
+import {
+  EditorView,
+  highlightActiveLine,
+  highlightTrailingWhitespace,
+  keymap,
+  lineNumbers,
+  placeholder,
+} from '@codemirror/view'
+import type { CodeEditorProps } from './CodeEditor'
+
+/** Modes that the editor knows under another name. */
+const aliases: Record<string, string> = { htmlmixed: 'html', htmlembedded: 'html', gfm: 'markdown', clike: 'c' }
+
+const languageOf = (mode: string) => {
+  const name = mode.replace(/^\w+\/(x-)?/, '')
+  return LanguageDescription.matchLanguageName(languages, aliases[name] ?? name)
+}
+
+/** Marks a text that the screen has set, which is not reported back as an edit. */
+const fromOutside = Annotation.define<boolean>()
+
+export const createCodeView = (parent: HTMLElement, props: CodeEditorProps) => {
+  const [language, access] = [new Compartment(), new Compartment()]
+  const view = new EditorView({
+    parent,
+    doc: props.value,
+    extensions: [
+      lineNumbers(),
+      foldGutter(),
+      history(),
+      indentOnInput(),
+      bracketMatching(),
+      closeBrackets(),
+      highlightActiveLine(),
+      highlightTrailingWhitespace(),
+      highlightSelectionMatches(),
+      syntaxHighlighting(defaultHighlightStyle),
+      props.placeholder ? placeholder(props.placeholder) : [],
+      keymap.of([...closeBracketsKeymap, ...defaultKeymap, ...searchKeymap, ...historyKeymap, ...foldKeymap]),
+      language.of([]),
+      access.of([]),
+      EditorView.lineWrapping,
+      EditorView.contentAttributes.of({ 'aria-label': props.label, ...(props.id && { id: props.id }) }),
+      EditorView.updateListener.of(({ docChanged, transactions, state }) => {
+        const edited = docChanged && !transactions.some((transaction) => transaction.annotation(fromOutside))
+        if (edited) props.onChange?.(state.doc.toString())
+      }),
+    ],
+  })
+
+  languageOf(props.mode ?? 'javascript')
+    ?.load()
+    .then((support) => view.dispatch({ effects: language.reconfigure(support) }), console.error)
+
+  return {
+    setText(text: string) {
+      if (text === view.state.doc.toString()) return
+      view.dispatch({
+        changes: { from: 0, to: view.state.doc.length, insert: text },
+        annotations: fromOutside.of(true),
+      })
+    },
+    setReadOnly: (readOnly: boolean) =>
+      view.dispatch({ effects: access.reconfigure(EditorState.readOnly.of(readOnly)) }),
+    destroy: () => view.destroy(),
+  }
+}
