@@ -3,6 +3,7 @@ import { registerFilesPanel } from './files/panel/register'
 import { registerChatFoundation } from './foundation/chat/register'
 import { registerMembers } from './members/register'
 import { registerMessages } from './messages/register'
+import { registerNotifications } from './notifications/register'
 import { registerRooms } from './rooms/register'
 import { registerSidebar } from './sidebar/register'
 
@@ -12,6 +13,7 @@ export const registerChat = () => {
   registerRooms()
   registerMessages()
   registerSidebar()
+  registerNotifications()
   registerFilesPanel()
   registerMembers()
   registerAdmin()

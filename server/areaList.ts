@@ -1,11 +1,13 @@
 // One line for each area of the stand-in. `Area` in core/area.ts says what its file may export.
 
+export * as actionLinks from './areas/actionLinks'
 export * as apps from './areas/apps'
 export * as avatars from './areas/avatars'
 export * as calls from './areas/calls'
 export * as commands from './areas/commands'
 export * as customerService from './areas/customerService/area'
 export * as customStatuses from './areas/customStatuses'
+export * as desktopNotifications from './areas/desktopNotifications'
 export * as directory from './areas/directory'
 export * as discussions from './areas/discussions'
 export * as emoji from './areas/emoji'

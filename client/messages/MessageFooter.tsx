@@ -3,7 +3,7 @@ import { Dynamic } from 'solid-js/web'
 import type { IconName } from '../foundation/icons'
 import { DateFormat } from '../foundation/language/dates'
 import { t } from '../foundation/language/texts'
-import { hasTemplate, Include, type Slot, type TemplateName } from '../platform/templates'
+import { Include, type Slot, type TemplateName } from '../platform/templates'
 import type { MessageData } from '../rooms/list/Messages'
 import { goToRoomById } from '../shell/goToRoom'
 import { Icon } from '../shell/look/Icon'
@@ -31,7 +31,7 @@ export const hasFooter = (part: MessageProps) => {
       msg.actionLinks ||
       msg.reactions ||
       isBroadcast(part) ||
-      hasTemplate('messageReceipt'),
+      part.data.settings.Message_Read_Receipt_Enabled,
   )
 }
 
@@ -70,7 +70,9 @@ export const MessageFooter = (props: MessageProps) => {
           />
         )}
       </Show>
-      <Include name="messageReceipt" data={props.data} />
+      <Show when={props.data.settings.Message_Read_Receipt_Enabled}>
+        <Include name="messageReceipt" data={props.data} />
+      </Show>
       <Show when={message().actionLinks}>
         <Include name="messageActionLinks" data={props.data} />
       </Show>
@@ -93,7 +95,7 @@ export const MessageFooter = (props: MessageProps) => {
 
 interface Entries extends MessageProps {
   name: TemplateName
-  entries: Record<string, unknown>[]
+  entries: object[]
 }
 
 /** Each keeps its place when the message changes, and what plays in it plays on. */

@@ -1,9 +1,12 @@
 import type { MessageRecord } from '../foundation/data/records'
+import type { Receipt } from './receipts/Receipts'
 
 declare module '../platform/methods' {
   interface Methods {
+    actionLinkHandler(link: string, messageId: string): void
     followMessage(thread: { mid: string }): void
     getMessages(ids: string[]): MessageRecord[]
+    getReadReceipts(query: { messageId: string }): Receipt[]
     reportMessage(id: string, reason: string): void
     unfollowMessage(thread: { mid: string }): void
   }
@@ -30,6 +33,7 @@ declare module '../foundation/settings' {
     Markdown_Marked_Smartypants: boolean
     Markdown_Marked_Tables: boolean
     Markdown_SupportSchemesForLink: string
+    Message_Read_Receipt_Store_Users: boolean
     UTF8_Names_Validation: string
   }
 }
@@ -38,5 +42,19 @@ declare module '../foundation/users/preferences' {
   interface Preferences {
     convertAsciiEmoji: boolean
     highlights: string[]
+  }
+}
+
+declare module '../platform/reactivity' {
+  interface Session {
+    /** Changes with the picture of a custom emoji, which makes its address a new one. */
+    [name: `emoji_random_${string}`]: number
+  }
+}
+
+declare module '../foundation/hooks' {
+  interface Hooks {
+    setReaction(messageId: string, code: string): void
+    unsetReaction(messageId: string, code: string): void
   }
 }

@@ -1,5 +1,12 @@
+import { callbacks } from '../foundation/hooks'
+import { templatesFrom } from '../platform/templates'
 import { registerMessageActions } from './actions/defaultActions'
 import { startMessageActions } from './actions/MessageActions'
+import { registerMarkUnread } from './actions/markUnread'
+import { startCustomEmoji } from './emoji/customEmoji'
+import { withMusicLinks } from './previews/musicLinks'
+import { registerReactions } from './reactions/setReaction'
+import { registerReceiptAction } from './receipts/receiptAction'
 import './attachments/Attachment'
 import { registerEmojiPicker } from './emoji/EmojiPicker'
 import './Message'
@@ -8,7 +15,16 @@ import { startMessageTexts } from './text/renderChain'
 
 export const registerMessages = () => {
   registerMessageActions()
+  registerReactions()
+  registerMarkUnread()
+  registerReceiptAction()
   registerEmojiPicker()
+  templatesFrom(() => import('./reactions/Reactions'), ['messageReactions'])
+  templatesFrom(() => import('./previews/Preview'), ['oembedBaseWidget'])
+  templatesFrom(() => import('./receipts/Receipts'), ['messageReceipt', 'readReceipts'])
+  templatesFrom(() => import('./actionLinks/ActionLinkList'), ['messageActionLinks'])
+  callbacks.add('beforeSaveMessage', withMusicLinks, callbacks.priority.LOW, 'spotify-save')
+  startCustomEmoji()
   startMessageTexts()
   startMessageActions()
 }

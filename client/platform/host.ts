@@ -26,5 +26,8 @@ export const absoluteURL = (path = '') => {
 /** Where to ask the server for something: a page that came from it asks there, however others should reach it. */
 export const requestURL = (path: string) => (phoneShell ? absoluteURL(path) : new URL(path, baseURI).href)
 
+/** The same from the site's root, as it stands in markup. */
+export const pathOnServer = (path: string) => (phoneShell ? absoluteURL('.') : new URL('.', baseURI).pathname) + path
+
 /** Small and held in the hand: tablets have the room of a desktop. */
 export const isPhone = /iPhone|iPod|Android.*Mobile/.test(navigator.userAgent)

@@ -12,11 +12,12 @@ import { randomId } from '../platform/random'
 import { autorun, computed, ReactiveVar } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
 import { retry } from '../platform/retry'
-import { Include, template } from '../platform/templates'
+import { template } from '../platform/templates'
 import { Layout } from '../shell/layoutSwitch'
 import { Icon } from '../shell/look/Icon'
 import { ContextualBar } from '../shell/widgets/ContextualBar'
 import { MessageBox } from './composer/MessageBox'
+import { Announcement } from './header/Announcement'
 import { LeaderBar } from './header/LeaderBar'
 import { RoomHeader } from './header/RoomHeader'
 import { RoomsActionTab } from './header/RoomsActionTab'
@@ -86,7 +87,6 @@ const Room = template('room', {
       tabBar: panel.tabBar,
       hasNews: () => hasNews.get() && !history.hasMoreNext.get(),
       showsHeader: () => !Layout.isEmbedded() || settings.get('UI_Show_top_navbar_embedded_layout') === true,
-      announcement: () => ChatRoom.findOne(rid, { fields: { announcement: 1, announcementDetails: 1 } }),
       viewMode: () => viewModes[getUserPreference(accounts.userId(), 'messageViewMode') ?? 0] ?? '',
     }
   },
@@ -103,12 +103,8 @@ const Room = template('room', {
             <RoomsActionTab tabBar={room.tabBar} />
           </RoomHeader>
         </Show>
-        <Show when={!Layout.isEmbedded() && room.announcement()?.announcement}>
-          {(announcement) => (
-            <div class="announcement" data-style={room.announcement()?.announcementDetails?.style}>
-              <Include name="inlineText" data={{ text: announcement() }} />
-            </div>
-          )}
+        <Show when={!Layout.isEmbedded()}>
+          <Announcement rid={room.rid} />
         </Show>
         <div
           class={`messages-box ${room.viewMode()}`}

@@ -1,3 +1,4 @@
+import type { CommandCall, PreviewItem, Previews } from '../foundation/chat/slashCommands'
 import type {
   MessageRecord,
   RoomRecord,
@@ -32,6 +33,7 @@ declare module '../platform/methods' {
     getChannelTokenpass(rid: string): { tokens?: unknown[] }
     getRoomByTypeAndName(type: string, name: string): RoomRecord
     getRoomRoles(rid: string): { rid: string; u: UserRef; roles: string[] }[]
+    getUserStatusText(userId: string): string | undefined
     hideRoom(rid: string): void
     joinRoom(rid: string, code?: string): boolean
     leaveRoom(rid: string): void
@@ -46,6 +48,8 @@ declare module '../platform/methods' {
     loadSurroundingMessages(message: { _id: string; rid: string }, limit: number): HistoryPage | false
 
     deleteMessage(message: { _id: string }): void
+    executeSlashCommandPreview(call: CommandCall, item: PreviewItem): void
+    getSlashCommandPreviews(call: CommandCall): Previews | undefined
     sendMessage(message: Outgoing): MessageRecord
     setReaction(emoji: string, messageId: string): void
     updateMessage(message: Outgoing): void
@@ -93,6 +97,7 @@ declare module '../foundation/settings' {
     RetentionPolicy_MaxAge_Channels: number
     RetentionPolicy_MaxAge_DMs: number
     RetentionPolicy_MaxAge_Groups: number
+    SlackBridge_Enabled: boolean
     Threads_enabled: boolean
     UI_DisplayRoles: boolean
     UI_Show_top_navbar_embedded_layout: boolean
@@ -129,7 +134,10 @@ declare module '../foundation/hooks' {
     'enter-room'(subscription: SubscriptionRecord | undefined): void
     onClientBeforeSendMessage(message: Outgoing): Promise<Outgoing>
     onClientMessageReceived(message: MessageRecord): Promise<MessageRecord>
+    /** One of the hooks that a room's announcement may name. */
+    openBroadcast(rid: string): void
     'pick-emoji'(request: { source: Element; pick(name: string): void }): void
+    roomTopicChanged(room: RoomRecord | undefined): void
     streamMessage(message: MessageRecord): void
     streamNewMessage(message: MessageRecord): void
     userStatusManuallySet(status: Status | undefined): void

@@ -1,3 +1,5 @@
+import { templatesFrom } from '../platform/templates'
+import { registerClientCommands } from './composer/clientCommands'
 import { registerComposer } from './composer/composers'
 import { registerSendStub } from './composer/sendStub'
 import { registerMethods } from './methods'
@@ -14,6 +16,8 @@ export const registerRooms = () => {
   registerMethods()
   registerSendStub()
   registerComposer()
+  registerClientCommands()
+  templatesFrom(() => import('./composer/suggestions/CommandPreviews'), ['messagePopupSlashCommandPreview'])
   registerRoomMenu()
   startNotifications()
   startReading()

@@ -1,6 +1,6 @@
 import { mirror } from '../foundation/data/mirror'
 import { Notifications } from '../foundation/network/streams'
-import { absoluteURL, baseURI, phoneShell } from '../platform/host'
+import { pathOnServer, phoneShell } from '../platform/host'
 import { Dependency } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
 
@@ -22,6 +22,14 @@ const sounds = new Map<string, SoundRecord>()
 const players = new Map<string, HTMLAudioElement>()
 const changed = new Dependency()
 
+/** Browsers play nothing before the first click or key, so the files need not compete with the first room. */
+let isPageUsed = false
+
+const preloadAll = () => {
+  isPageUsed = true
+  for (const player of players.values()) player.preload = 'auto'
+}
+
 const unload = (id: string) => {
   players.get(id)?.remove()
   players.delete(id)
@@ -29,7 +37,7 @@ const unload = (id: string) => {
 
 const preload = (id: string, src: string) => {
   unload(id)
-  const player = Object.assign(new Audio(src), { id })
+  const player = Object.assign(new Audio(), { id, preload: isPageUsed ? 'auto' : 'none', src })
   players.set(id, player)
   document.body.append(player)
 }
@@ -46,7 +54,6 @@ export const CustomSounds = {
     const player = players.get(id)
     if (!player) return undefined
     Object.assign(player, { volume, loop })
-    // Browsers refuse to play before the user's first click in the page.
     player.play().catch(() => {})
     return player
   },
@@ -75,10 +82,8 @@ export const CustomSounds = {
     changed.changed()
   },
 
-  getURL({ _id, extension, random = 0 }: SoundRecord) {
-    const base = phoneShell ? absoluteURL('.') : new URL(baseURI).pathname
-    return `${base}custom-sounds/${_id}.${extension}?_dc=${random}`
-  },
+  getURL: ({ _id, extension, random = 0 }: SoundRecord) =>
+    pathOnServer(`custom-sounds/${_id}.${extension}?_dc=${random}`),
 
   /** Sorted by name. Reactive. The defaults "chime" and "door" can be played, but are not listed. */
   getList() {
@@ -88,6 +93,7 @@ export const CustomSounds = {
 }
 
 export const startSounds = () => {
+  for (const type of ['pointerdown', 'keydown']) addEventListener(type, preloadAll, { once: true, capture: true })
   for (const id of ['chime', 'door']) preload(id, `sounds/${id}.mp3`)
   for (const sound of builtIn) CustomSounds.add(sound)
   mirror(

@@ -1,3 +1,73 @@
+import { randomUUID } from 'node:crypto'
+import type { CustomEmoji } from '../../client/messages/emoji/customEmoji'
+import { slashCommands } from '../chat/commands'
+import { perServer } from '../core/area'
+import { ServerError } from '../core/errors'
+import { fileReply } from '../core/replies'
+import type { Server } from '../core/server'
+import { Table } from '../core/table'
+
 export const permissions = {
   'manage-emoji': ['admin'],
+}
+
+export const customEmoji = perServer(() => new Table<CustomEmoji & { _id: string }>())
+
+/** Where its picture is kept in `server.files`. */
+export const emojiPath = ({ name, extension }: CustomEmoji) => `/emoji-custom/${name}.${extension}`
+
+export const register = (server: Server) => {
+  const emojis = customEmoji(server)
+
+  emojis.onChange((action, emoji, before) => {
+    if (action === 'removed') server.notifyLogged('deleteEmojiCustom', { emojiData: emoji })
+    else server.notifyLogged('updateEmojiCustom', { emojiData: { ...emoji, previousName: before?.name } })
+  })
+
+  server.rest('GET', 'emoji-custom.list', (request) => {
+    request.requireUser()
+    return { emojis: { update: emojis.find(), remove: [] } }
+  })
+
+  server.route('GET', '/emoji-custom/:file', (request) => {
+    const file = server.files.get(request.path)
+    if (!file) throw new ServerError(404, 'Not found')
+    return fileReply(file, request)
+  })
+
+  // A real server has commands with previews only through apps. This one lets people try them.
+  slashCommands(server).add('sticker', {
+    description: 'Sends a custom emoji',
+    params: 'name',
+    run: () => {
+      throw new ServerError('error-invalid-preview', 'Choose one of the previews')
+    },
+    previews(params) {
+      const found = emojis.find().filter(({ name }) => name.includes(params.trim()))
+      const items = found.map((emoji) => ({ id: emoji.name, type: 'image', value: server.url + emojiPath(emoji) }))
+      return items.length > 0 ? { i18nTitle: 'Emoji', items } : undefined
+    },
+    runPreview: (caller, { id }, message) =>
+      server.call(caller, 'sendMessage', [{ ...message, _id: randomUUID(), msg: `:${id}:` }]),
+  })
+}
+
+const badge = (colour: string, drawing: string) =>
+  `<svg xmlns="http://www.w3.org/2000/svg" width="96" height="96" viewBox="0 0 24 24">` +
+  `<rect width="24" height="24" rx="6" fill="${colour}"/>` +
+  `<path d="${drawing}" fill="none" stroke="#fff" stroke-width="2.5" stroke-linecap="round" stroke-linejoin="round"/></svg>`
+
+export const sample = (server: Server) => {
+  const samples = [
+    { name: 'approved', aliases: ['lgtm'], picture: badge('#0b7f59', 'm6 12.5 4 4 8-9') },
+    { name: 'shipped', aliases: ['shipit'], picture: badge('#1d74f5', 'M12 18V6m-5 5 5-5 5 5') },
+  ]
+  for (const { picture, ...names } of samples) {
+    const emoji = customEmoji(server).insert({ ...names, extension: 'svg' })
+    server.files.set(emojiPath(emoji), {
+      name: `${emoji.name}.svg`,
+      type: 'image/svg+xml',
+      bytes: Buffer.from(picture),
+    })
+  }
 }

@@ -1,5 +1,5 @@
 import type { Status } from '../../client/foundation/data/records'
-import { checkOptional } from '../core/check'
+import { check, checkOptional } from '../core/check'
 import type { Connection } from '../core/connection'
 import { notAllowed, ServerError } from '../core/errors'
 import type { Server } from '../core/server'
@@ -49,6 +49,12 @@ export const register = (server: Server) => {
       else away.delete(this)
       updateStatus(user._id)
     }
+  server.method('getUserStatusText', function (userId) {
+    this.requireUser()
+    check(userId, 'string')
+    return data.users.findOne(userId)?.statusText
+  })
+
   server.method('UserPresence:online', report('online'))
   server.method('UserPresence:away', report('away'))
 

@@ -117,7 +117,7 @@ export const register = (server: Server) => {
     if (other !== user) {
       // The other user sees the conversation only after its first message.
       addMember(server, other, { ...room, name: user.username, fname: user.name })
-      data.subscriptions.update({ rid: room._id, 'u._id': other._id }, { $set: { open: false } })
+      data.subscriptions.update({ rid: room._id, 'u._id': other._id }, { $set: { open: false }, $unset: { ls: 1 } })
     }
     return { rid: room._id }
   })

@@ -1,3 +1,4 @@
+import type { PreviewItem, Previews } from '../../client/foundation/chat/slashCommands'
 import { perServer } from '../core/area'
 import type { Connection } from '../core/connection'
 import { Registry } from '../core/registry'
@@ -7,7 +8,9 @@ export interface SlashCommand {
   description: string
   /** Any one of them is enough. */
   permission?: string | string[]
-  providesPreview?: boolean
+  /** What to offer while the arguments are typed. The chosen item goes to `runPreview`. */
+  previews?(params: string): Previews | undefined
+  runPreview?(caller: Connection, item: PreviewItem, message: Record<string, unknown>): unknown
   /** `call` is the whole argument of the `slashCommand` method. */
   run(caller: Connection, params: string, message: Record<string, unknown>, call: Record<string, unknown>): unknown
 }

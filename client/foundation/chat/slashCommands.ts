@@ -11,7 +11,9 @@ export interface PreviewItem {
   value: string
 }
 
-interface Previews {
+export interface Previews {
+  /** The key of the list's title. */
+  i18nTitle?: string
   items: PreviewItem[]
 }
 

@@ -6,6 +6,34 @@ export interface UserRef {
   name?: string
 }
 
+export interface Reaction {
+  usernames: string[]
+  /** Their display names in the same order, where the server keeps them. */
+  names?: string[]
+}
+
+/** An address in a message, with what the server has learned about it. */
+export interface UrlEntry {
+  url: string
+  parsedUrl?: { host?: string; protocol?: string }
+  headers?: { contentType?: string }
+  /** The page's Open Graph, Twitter card and oEmbed data. */
+  meta?: Record<string, string | undefined>
+  /** The text from which the address was made. */
+  source?: string
+  collapsed?: boolean
+  _overrideTemplate?: string
+}
+
+export interface ActionLink {
+  label?: string
+  i18nLabel?: string
+  icon?: string
+  /** Names the client's handler, which gets `params`. */
+  method_id?: string
+  params?: unknown
+}
+
 export interface MessageRecord {
   _id: string
   rid: string
@@ -36,15 +64,15 @@ export interface MessageRecord {
   drid?: string
   dcount?: number
   dlm?: Date
-  reactions?: Record<string, { usernames: string[] }>
+  reactions?: Record<string, Reaction>
   attachments?: Record<string, unknown>[]
   file?: { _id: string; name: string; type: string }
-  urls?: Record<string, unknown>[]
+  urls?: UrlEntry[]
   mentions?: UserRef[]
   channels?: { _id: string; name: string }[]
   pinned?: boolean
   starred?: { _id: string }[]
-  actionLinks?: Record<string, unknown>[]
+  actionLinks?: Record<string, ActionLink>
   blocks?: unknown[]
   translations?: Record<string, string>
   e2e?: 'pending' | 'done'

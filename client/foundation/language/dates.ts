@@ -67,6 +67,8 @@ export const DateFormat = {
   formatDateAndTime: (date: Date) =>
     format(date, clock() ? `MMMM D, Y ${clock()}` : settings.get('Message_TimeAndDateFormat') || 'LLL'),
 
+  formatToTheSecond: (date: Date) => format(date, 'L LTS'),
+
   formatDate(date: Date) {
     const pattern = settings.get('Message_DateFormat') || 'LL'
     const key = `${language.get()} ${pattern} ${date.toDateString()}`

@@ -11,7 +11,8 @@ interface MessageProps {
 }
 
 /** Whether the person wants pictures and the like without having asked for each. */
-const loadsByItself = ({ settings }: AttachmentData) => settings.autoImageLoad && !settings.saveMobileBandwidth
+export const loadsByItself = ({ settings }: Pick<AttachmentData, 'settings'>) =>
+  settings.autoImageLoad && !settings.saveMobileBandwidth
 
 export const Media = (props: MessageProps) => (
   <>
@@ -94,13 +95,14 @@ const Picture = (props: MessageProps) => {
   )
 }
 
-interface Player extends MessageProps {
+interface Player {
+  data: Pick<AttachmentData, 'settings'>
   kind: 'audio' | 'video'
   path: string
   type: string | undefined
 }
 
-const Player = (props: Player) => (
+export const Player = (props: Player) => (
   <Show
     when={!props.type || document.createElement(props.kind).canPlayType(props.type)}
     fallback={t(`Your browser does not support the ${props.kind} element.`)}

@@ -1,7 +1,7 @@
 import { emoji } from '../../foundation/chat/emoji'
 import { getUserPreference } from '../../foundation/users/preferences'
 import { accounts } from '../../platform/accounts'
-import { Markup } from '../../platform/markup'
+import { escapeHTML, Markup } from '../../platform/markup'
 import { onDemand } from '../../platform/onDemand'
 import { template } from '../../platform/templates'
 import { finish, type Step } from '../text/rendering'
@@ -13,7 +13,7 @@ export const renderEmoji = (code: string) => {
   standard()
   emoji.changed.depend()
   const owner = Object.hasOwn(emoji.list, code) && emoji.packages[emoji.list[code].emojiPackage]
-  return owner ? finish({ html: owner.render(code), tokens: [] }) : undefined
+  return owner ? finish({ html: owner.render(escapeHTML(code)), tokens: [] }) : undefined
 }
 
 export const Emoji = template('renderEmoji', {

@@ -4,6 +4,7 @@ import { escapeRegExp } from '../../platform/escapeRegExp'
 import { escapeHTML, unescapeHTML } from '../../platform/markup'
 import { inText } from '../text/rendering'
 import { emoticons } from './emoticons'
+import { replaceNames } from './replaceNames'
 
 /** The emoji that everybody has, drawn as the system draws them. */
 
@@ -77,22 +78,15 @@ const typedFaces = new RegExp(
   'g',
 )
 
-/** Between the colons of ":tada:" stands a name; a colon that ends no name may begin one. */
-const withNames = (text: string) => {
-  const parts = text.split(':')
-  let result = parts[0]
-  for (let i = 1; i < parts.length; i++) {
-    const character = i + 1 < parts.length && characters.get(parts[i])
-    result += character ? character + parts[++i] : `:${parts[i]}`
-  }
-  return result
-}
+/** An emoji of the server's own replaces one of the same name. */
+const characterOf = (name: string) =>
+  emoji.list[`:${name}:`]?.emojiPackage === 'emojiCustom' ? undefined : characters.get(name)
 
 const drawText = (text: string) => {
   const faces = emojiStandard.ascii
     ? text.replace(typedFaces, (_, before, face) => before + emoticons.get(unescapeHTML(face)))
     : text
-  const named = faces.includes(':') ? withNames(faces) : faces
+  const named = faces.includes(':') ? replaceNames(faces, characterOf) : faces
   return /[^\0-\u1FFF]/.test(named) ? named.replace(pictures, picture) : named
 }
 
@@ -106,7 +100,7 @@ export const emojiStandard: EmojiPackage = {
   emojisByCategory,
   toneList,
   render: draw,
-  renderPicker: draw,
+  renderPicker: (code) => characterOf(code.slice(1, -1)) && draw(code),
   asciiList: emoticons,
   ascii: true,
 }
@@ -114,5 +108,5 @@ export const emojiStandard: EmojiPackage = {
 emoji.packages.base.render = draw
 emoji.packages.emojiStandard = emojiStandard
 const entry = { emojiPackage: 'emojiStandard' }
-// An emoji of the server's own may have come first, and replaces one of the same name.
+// An emoji of the server's own may have come first.
 for (const name of characters.keys()) emoji.list[`:${name}:`] ??= entry

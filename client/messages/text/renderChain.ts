@@ -13,6 +13,7 @@ import { mapView } from './mapView'
 import { code, markdown } from './markdown/markdown'
 import { mentions } from './mentions'
 import { finish, type Rendering, type Step } from './rendering'
+import { sourceLinks } from './sourceLinks'
 import { formulas } from './tex'
 import './text.css'
 
@@ -33,7 +34,7 @@ const chain = {
   hexcolor: hexColors,
   issuelink: issueLinks,
   'mentions-message': mentions,
-  'spotify-render': undefined,
+  'spotify-render': sourceLinks,
   autolinker: autoLinks,
   'highlight-words': highlightWords,
   emoji: emojiStep,

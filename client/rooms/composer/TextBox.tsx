@@ -1,15 +1,16 @@
-import { createUniqueId, type JSX, onCleanup } from 'solid-js'
+import { createUniqueId, type JSX, onCleanup, Show } from 'solid-js'
 import { callbacks } from '../../foundation/hooks'
 import { t } from '../../foundation/language/texts'
 import { getUserPreference } from '../../foundation/users/preferences'
 import { accounts } from '../../platform/accounts'
 import { isPhone } from '../../platform/host'
+import { Include } from '../../platform/templates'
 import { Icon } from '../../shell/look/Icon'
 import type { ChatMessages } from './ChatMessages'
 import { formatByKey } from './formatting'
 import { MsgTyping } from './MsgTyping'
 import { send } from './send'
-import { commands } from './suggestions/commands'
+import { commands, previewedCommand } from './suggestions/commands'
 import { emojis, reactions } from './suggestions/emoji'
 import { people } from './suggestions/people'
 import { rooms } from './suggestions/rooms'
@@ -119,6 +120,9 @@ export const TextBox = (props: { composer: ChatMessages; children: JSX.Element }
         </span>
         {props.children}
       </label>
+      <Show when={!isOpen() && !composer.editing.get() && previewedCommand(composer.text.get(), rid)}>
+        <Include name="messagePopupSlashCommandPreview" data={{ composer }} />
+      </Show>
     </>
   )
 }

@@ -1,6 +1,6 @@
 import { type JSX, Show } from 'solid-js'
 import { roomTypes } from '../../foundation/chat/roomTypes'
-import { ChatRoom, ChatSubscription } from '../../foundation/data/collections'
+import { ChatRoom, ChatSubscription, Users } from '../../foundation/data/collections'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
 import { hasAllPermission } from '../../foundation/users/permissions'
@@ -42,16 +42,23 @@ export const RoomHeader = template('headerRoom', {
       const show = ({ tokens = [] }: { tokens?: unknown[] }) => isTokenGated.set(tokens.length > 0)
       realtime.call('getChannelTokenpass', data._id).then(show).catch(console.warn)
     }
+    // The id of a direct room joins those of its two people.
+    const otherUser = () => data._id.replace(accounts.userId() ?? '', '')
+    /** Of somebody whose presence is not known here. */
+    const oldStatusText = new ReactiveVar<string | undefined>(undefined)
+    if (nonreactive(() => type() === 'd' && !Users.findOne(otherUser()))) {
+      realtime.call('getUserStatusText', otherUser()).then((text) => oldStatusText.set(text), console.warn)
+    }
     return {
       room,
       name: () => room() && roomTypes.getRoomName(type(), room()!),
       secondaryName: () => room() && roomTypes.getSecondaryRoomName(type(), room()!),
       icon: () => room() && roomTypes.getIcon(room()!),
       isDirect: () => type() === 'd',
-      /** The id of a direct room joins those of its two people. */
-      otherUser: () => data._id.replace(accounts.userId() ?? '', ''),
+      otherUser,
       status: () => status() ?? 'offline',
-      statusText: () => roomTypes.getUserStatusText(type(), data._id) || t(status() ?? 'offline'),
+      statusText: () =>
+        roomTypes.getUserStatusText(type(), data._id) || (!status() && oldStatusText.get()) || t(status() ?? 'offline'),
       topic: () => room()?.topic?.replace(/\n/g, ' '),
       canBeFavorite: () => Boolean(subscription() && !room()?.prid && settings.get('Favorite_Rooms')),
       isFavorite: () => Boolean(subscription()?.f),

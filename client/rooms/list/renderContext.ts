@@ -43,6 +43,7 @@ const renderSettings = (rid: string, subscription: SubscriptionRecord | undefine
   Message_AllowEditing: settings.get('Message_AllowEditing'),
   Message_AllowEditing_BlockEditInMinutes: settings.get('Message_AllowEditing_BlockEditInMinutes'),
   Message_ShowEditedStatus: settings.get('Message_ShowEditedStatus'),
+  Message_Read_Receipt_Enabled: settings.get('Message_Read_Receipt_Enabled'),
   API_Embed: settings.get('API_Embed'),
   API_EmbedDisabledFor: settings.get('API_EmbedDisabledFor'),
   /** In ms. */

@@ -1,6 +1,6 @@
 import { escapeHTML, Markup } from '../../../platform/markup'
 import { template } from '../../../platform/templates'
-import { renderText } from '../renderChain'
+import { renderMessageBody, renderText } from '../renderChain'
 
 /** Texts that aren't messages but are written like them: fields of attachments, descriptions. */
 export const MarkdownText = template('markdownText', {
@@ -17,6 +17,13 @@ export const InlineText = template('inlineText', {
       class="markdown markdown--inline"
       html={renderText(escapeHTML(data.text ?? ''), ['code', 'markdown', 'emoji'])}
     />
+  ),
+})
+
+/** A text that is drawn exactly like a message: a whole announcement. */
+template('messageText', {
+  view: (_, data: { text: string }) => (
+    <Markup class="markdown" dir="auto" html={renderMessageBody({ msg: data.text })} />
   ),
 })
 

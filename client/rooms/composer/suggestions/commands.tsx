@@ -23,6 +23,15 @@ export const commands = (rid: string): SuggestionList => ({
       .map(({ command, params, description }) => ({ text: `/${command}`, params, description })),
 })
 
+/** The command that a text begins with and its arguments, if the server has previews of it for this user. */
+export const previewedCommand = (text: string, rid: string) => {
+  const [start, name = ''] = /^\/(\S+) /.exec(text) ?? []
+  const cmd = name.toLowerCase()
+  const { providesPreview, permission } = slashCommands.commands[cmd] ?? {}
+  if (!start || !providesPreview || (permission && !hasAtLeastOnePermission(permission, rid))) return undefined
+  return { cmd, params: text.slice(start.length) }
+}
+
 const CommandSuggestion = template('messagePopupSlashCommand', {
   view: (_, { item }: { item: Suggestion }) => (
     <div class="message-popup__command">

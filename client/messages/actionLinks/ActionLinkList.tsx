@@ -1,0 +1,72 @@
+import { For, Show } from 'solid-js'
+import { isSubscribed } from '../../foundation/chat/roomTypes'
+import { ChatMessage } from '../../foundation/data/collections'
+import { outsideIcon } from '../../foundation/icons'
+import { t } from '../../foundation/language/texts'
+import { accounts } from '../../platform/accounts'
+import { RealtimeError, realtime } from '../../platform/realtime'
+import { oneAtATime } from '../../platform/requests'
+import { template } from '../../platform/templates'
+import type { MessageData } from '../../rooms/list/Messages'
+import { fireGlobalEvent } from '../../shell/embedding/embedding'
+import { handleError } from '../../shell/errors'
+import { Layout } from '../../shell/layoutSwitch'
+import { Icon } from '../../shell/look/Icon'
+import { type RoomView, roomViewOf } from '../roomView'
+import './actionLinks.css'
+import { actionLinks } from './actionLinks'
+
+const refusal = (error: string, reason: string) =>
+  new RealtimeError(error, reason, { function: 'actionLinks.getMessage' })
+
+const getMessage = (name: string, id: string) => {
+  if (!accounts.userId()) throw refusal('error-invalid-user', 'Invalid user')
+  const message = ChatMessage.findOne(id)
+  if (!message) throw refusal('error-invalid-message', 'Invalid message')
+  if (!isSubscribed(message.rid)) throw refusal('error-not-allowed', 'Not allowed')
+  if (!message.actionLinks?.[name]) throw refusal('error-invalid-actionlink', 'Invalid action link')
+  return message
+}
+
+const run = async (name: string, id: string, view: RoomView | undefined) => {
+  const message = getMessage(name, id)
+  const { method_id = '', params } = message.actionLinks![name]
+  const handler = actionLinks.actions.get(method_id)
+  handler?.(message, params, view)
+  await realtime.call('actionLinkHandler', name, id).catch((error) => {
+    // A link that the client handles need not be known to the server.
+    if (!handler) throw error
+  })
+}
+
+template('messageActionLinks', {
+  setup: (data: MessageData, instance) => ({
+    links: () => Object.entries(data.msg.actionLinks ?? {}),
+    follow: oneAtATime(async (actionlink: string) => {
+      const { msg: message } = data
+      if (Layout.isEmbedded()) fireGlobalEvent('click-action-link', { actionlink, value: message._id, message })
+      else await run(actionlink, message._id, roomViewOf(instance)).catch(handleError)
+    }),
+  }),
+  view: ({ links, follow }) => (
+    <Show when={links().length > 0}>
+      <ul class="actionLinks">
+        <For each={links()}>
+          {([id, { icon, i18nLabel, label }]) => (
+            <li>
+              <button
+                type="button"
+                class="action-link pn-button pn-button--small pn-button--outline"
+                data-actionlink={id}
+                onClick={() => follow.run(id)}
+              >
+                {icon && <Icon name={outsideIcon(icon.replace(/^icon-/, ''))} />}
+                {i18nLabel ? t(i18nLabel) : label}
+              </button>
+            </li>
+          )}
+        </For>
+      </ul>
+    </Show>
+  ),
+})

@@ -1,0 +1,30 @@
+import { isSubscribed } from '../../foundation/chat/roomTypes'
+import type { MessageRecord } from '../../foundation/data/records'
+import { router } from '../../platform/router'
+import { RoomManager } from '../../rooms/RoomManager'
+import { call } from '../../shell/call'
+import { MessageAction } from './MessageAction'
+
+/** On the screen the room would be read again at once. */
+const leaveRoom = ({ rid }: MessageRecord) => {
+  if (!isSubscribed(rid)) return
+  if (RoomManager.shownRoom() === rid) router.go('home')
+  RoomManager.close(rid)
+}
+
+export const registerMarkUnread = () =>
+  MessageAction.addButton({
+    id: 'mark-message-as-unread',
+    icon: 'flag',
+    label: 'Mark_unread',
+    context: ['message', 'message-mobile'],
+    order: 10,
+    condition: ({ msg, u }) => u && msg.u._id !== u._id,
+    action() {
+      const { msg } = this
+      call('unreadMessages', msg).then(
+        () => leaveRoom(msg),
+        () => {},
+      )
+    },
+  })

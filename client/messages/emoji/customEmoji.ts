@@ -1,0 +1,97 @@
+import { type EmojiPackage, emoji } from '../../foundation/chat/emoji'
+import { mirror } from '../../foundation/data/mirror'
+import { APIClient } from '../../foundation/network/rest'
+import { Notifications } from '../../foundation/network/streams'
+import { pathOnServer } from '../../platform/host'
+import { escapeHTML, unescapeHTML } from '../../platform/markup'
+import { session } from '../../platform/reactivity'
+import { inText } from '../text/rendering'
+import { replaceNames } from './replaceNames'
+
+/** A picture that an administrator has uploaded. */
+export interface CustomEmoji {
+  name: string
+  aliases?: string[]
+  extension: string
+  /** In the event of a change. */
+  previousName?: string
+}
+
+const byName = new Map<string, CustomEmoji>()
+/** By name or alias, with its colons. */
+const byCode = new Map<string, CustomEmoji>()
+
+/** The address stands unquoted in a style, which a bracket or a quote would end. */
+const encode = (text: string) =>
+  encodeURIComponent(text).replace(/[()']/g, (character) => `%${character.charCodeAt(0).toString(16)}`)
+
+/** Reactive: the address changes with the picture. */
+export const getEmojiUrlFromName = (name: string | undefined, extension: string) =>
+  name &&
+  pathOnServer(`emoji-custom/${encode(name)}.${encode(extension)}?_dc=${session.get(`emoji_random_${name}`) ?? 0}`)
+
+const draw = (code: string) => {
+  const found = byCode.get(code)
+  if (!found) return undefined
+  const [address, name, typed] = [getEmojiUrlFromName(found.name, found.extension)!, found.name, code].map(escapeHTML)
+  return `<span class="emoji" style="background-image:url(${address});" data-emoji="${name}" title="${typed}">${typed}</span>`
+}
+
+const drawText = (text: string) => replaceNames(text, (name) => draw(`:${unescapeHTML(name)}:`))
+
+const emojiCustom: EmojiPackage = {
+  emojiCategories: [{ key: 'parlonet', i18n: 'Custom' }],
+  categoryIndex: 1,
+  emojisByCategory: { parlonet: [] },
+  toneList: {},
+  render: (html) => (byCode.size > 0 && html.includes(':') ? inText(html, drawText) : html),
+  renderPicker: draw,
+}
+
+/** Puts what is known now into the registry, and has all texts drawn again. */
+const publish = () => {
+  if (byName.size === 0 && byCode.size === 0) return
+  for (const code of byCode.keys()) {
+    delete emoji.list[code]
+    // A standard emoji of the same name comes back.
+    if (emoji.packages.emojiStandard?.renderPicker(code)) emoji.list[code] = { emojiPackage: 'emojiStandard' }
+  }
+  byCode.clear()
+  for (const record of byName.values()) {
+    for (const name of [record.name, ...(record.aliases ?? [])]) {
+      byCode.set(`:${name}:`, record)
+      emoji.list[`:${name}:`] = {
+        ...(name === record.name ? record : { aliasOf: record.name }),
+        emojiPackage: 'emojiCustom',
+      }
+    }
+  }
+  emojiCustom.emojisByCategory.parlonet = [...byName.keys()]
+  emoji.changed.changed()
+}
+
+export const updateEmojiCustom = ({ previousName, ...record }: CustomEmoji) => {
+  session.set(`emoji_random_${record.name}`, Math.round(Math.random() * 1000))
+  if (previousName && previousName !== record.name) byName.delete(previousName)
+  byName.set(record.name, { ...byName.get(record.name), ...record })
+  publish()
+}
+
+export const deleteEmojiCustom = ({ name }: Pick<CustomEmoji, 'name'>) => {
+  byName.delete(name)
+  publish()
+}
+
+export const startCustomEmoji = () => {
+  emoji.packages.emojiCustom = emojiCustom
+  mirror(
+    () => APIClient.v1.get<{ emojis: { update: CustomEmoji[] } }>('emoji-custom.list'),
+    ({ emojis }) => {
+      byName.clear()
+      for (const record of emojis.update) byName.set(record.name, record)
+      publish()
+    },
+  )
+  Notifications.onLogged('updateEmojiCustom', ({ emojiData }) => updateEmojiCustom(emojiData))
+  Notifications.onLogged('deleteEmojiCustom', ({ emojiData }) => deleteEmojiCustom(emojiData))
+}

@@ -1,0 +1,67 @@
+import { type JSX, Show } from 'solid-js'
+import { Dynamic } from 'solid-js/web'
+import { safeAddress } from '../../platform/markup'
+import { OutsideLink } from '../attachments/OutsideLink'
+
+const secureAddress = (address: string | undefined) => {
+  try {
+    const url = new URL(address?.replace(/^\/\//, 'https://') ?? '')
+    return url.protocol === 'https:' ? url : undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** Players need their own storage. A page of our own origin could use that right to leave the sandbox. */
+const sandboxFor = ({ origin }: URL) =>
+  `allow-scripts allow-popups allow-presentation${origin === location.origin ? '' : ' allow-same-origin'}`
+
+/** Another site's player. Anything but an https address draws nothing. */
+export const Frame = (props: { src: string | undefined; title?: string; width: number; height: number }) => (
+  <Show when={secureAddress(props.src)}>
+    {(url) => (
+      <iframe
+        sandbox={sandboxFor(url())}
+        src={url().href}
+        title={props.title || url().host}
+        width={props.width}
+        height={props.height}
+        loading="lazy"
+        allow="fullscreen; encrypted-media"
+      />
+    )}
+  </Show>
+)
+
+const kept = new Set(['p', 'div', 'blockquote', 'br', 'ul', 'ol', 'li', 'b', 'strong', 'i', 'em', 'code', 'pre'])
+const dropped = new Set(['script', 'style', 'noscript', 'object', 'svg', 'math', 'form'])
+
+const longestMarkup = 20_000
+
+/** A size in pixels; "100%" and the like get the largest. */
+const bounded = (size: string | undefined, most: number) => Math.min(Math.abs(Number(size)) || most, most)
+
+const rebuild = (node: Node): JSX.Element => {
+  if (node instanceof Text) return node.data
+  if (!(node instanceof Element) || dropped.has(node.localName)) return undefined
+  const tag = node.localName
+  const read = (name: string) => node.getAttribute(name) ?? undefined
+  if (tag === 'iframe') {
+    const size = { width: bounded(read('width'), 480), height: bounded(read('height'), 400) }
+    return <Frame src={read('src')} title={read('title')} {...size} />
+  }
+  if (tag === 'img') return <img src={safeAddress(read('src'))} alt={read('alt') ?? ''} loading="lazy" />
+  const children = Array.from(node.childNodes, rebuild)
+  if (tag === 'a') return <OutsideLink to={safeAddress(read('href'))}>{children}</OutsideLink>
+  return kept.has(tag) ? <Dynamic component={tag}>{children}</Dynamic> : children
+}
+
+/**
+ * A provider's oEmbed markup, built anew from the few elements that a preview needs. The general sanitiser would drop its
+ * frames, and keep its styles, classes and forms.
+ */
+export const Embedded = (props: { html: string }) => (
+  <div class="oembed-embedded">
+    {rebuild(new DOMParser().parseFromString(props.html.slice(0, longestMarkup), 'text/html').body)}
+  </div>
+)

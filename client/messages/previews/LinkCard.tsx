@@ -1,0 +1,35 @@
+import { Show } from 'solid-js'
+import { safeAddress } from '../../platform/markup'
+import { descriptionOf, imageOf, type PreviewData, titleOf } from './urlEntry'
+
+/** What a page says of itself: its title, a line of description and a picture. */
+export const LinkCard = (data: PreviewData) => {
+  const isLarge = () => Boolean(data.meta?.ogImageUserGenerated)
+  const link = () => ({
+    href: safeAddress(data.url),
+    target: data.parsedUrl?.host === location.host ? undefined : '_blank',
+    rel: 'noopener noreferrer',
+  })
+  return (
+    <Show when={titleOf(data) || descriptionOf(data)}>
+      <blockquote class="message-oembed oembed-card" classList={{ 'oembed-card--large': isLarge() }}>
+        <Show when={safeAddress((isLarge() && data.meta?.ogImage) || imageOf(data))}>
+          {(image) => (
+            <a {...link()} class="oembed-card__image" tabIndex={-1} aria-label={titleOf(data) || data.url}>
+              <img src={image()} alt="" loading="lazy" referrerPolicy="no-referrer" />
+            </a>
+          )}
+        </Show>
+        <div class="oembed-card__text">
+          <div class="oembed-source pn-line">{data.parsedUrl?.host}</div>
+          <Show when={titleOf(data)}>
+            <a {...link()} class="oembed-title pn-line">
+              {titleOf(data)}
+            </a>
+          </Show>
+          <div class="pn-line">{descriptionOf(data)}</div>
+        </div>
+      </blockquote>
+    </Show>
+  )
+}

@@ -1,0 +1,24 @@
+import type { Component } from 'solid-js'
+import { Dynamic } from 'solid-js/web'
+import { contained } from '../../platform/reactivity'
+import { template } from '../../platform/templates'
+import { LinkCard } from './LinkCard'
+import './previews.css'
+import { type PreviewData, widgetFor } from './urlEntry'
+import { AudioWidget, FrameWidget, ImageWidget, MusicWidget, PlayerFrameWidget, VideoWidget } from './widgets'
+
+/** An entry may name its widget, but no other template of the client. */
+const widgets = new Map<string, Component<PreviewData>>([
+  ['oembedImageWidget', ImageWidget],
+  ['oembedAudioWidget', AudioWidget],
+  ['oembedVideoWidget', VideoWidget],
+  ['oembedYoutubeWidget', PlayerFrameWidget],
+  ['oembedFrameWidget', FrameWidget],
+  ['oembedSpotifyWidget', MusicWidget],
+  ['oembedUrlWidget', LinkCard],
+])
+
+/** The preview of one address in a message. Its data comes from other sites: what can't be drawn is left out. */
+template('oembedBaseWidget', {
+  view: (_, data: PreviewData) => contained(() => <Dynamic component={widgets.get(widgetFor(data))} {...data} />),
+})

@@ -1,0 +1,72 @@
+import { For, Show } from 'solid-js'
+import type { UserRef } from '../../foundation/data/records'
+import { DateFormat } from '../../foundation/language/dates'
+import { t } from '../../foundation/language/texts'
+import { settings } from '../../foundation/settings'
+import { ReactiveVar } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
+import { template } from '../../platform/templates'
+import type { MessageData } from '../../rooms/list/Messages'
+import { Avatar } from '../../shell/look/Avatar'
+import { Icon } from '../../shell/look/Icon'
+import { Loading } from '../../shell/widgets/Loading'
+import './receipts.css'
+
+export interface Receipt {
+  user: Omit<UserRef, '_id'>
+  ts: Date
+  dateTime?: string
+}
+
+/** The check mark that tells whether everybody in the room has read a message. */
+template('messageReceipt', {
+  view: (_, data: MessageData) => (
+    <div
+      class="read-receipt"
+      classList={{ read: !data.msg.unread }}
+      role="img"
+      aria-label={t(data.msg.unread ? 'Not_read_by_everyone' : 'Read_by_everyone')}
+    >
+      <Icon name="check" />
+    </div>
+  ),
+})
+
+/** Who has read a message, and when. */
+const ReadReceipts = template('readReceipts', {
+  setup: ({ messageId }: { messageId: string }) => {
+    const receipts = new ReactiveVar<Receipt[] | undefined>(undefined)
+    realtime
+      .call('getReadReceipts', { messageId })
+      .catch(() => [])
+      .then((list) => receipts.set(list))
+    return {
+      receipts: () => receipts.get(),
+      displayName: ({ user }: Receipt) => (settings.get('UI_Use_Real_Name') && user.name) || user.username,
+    }
+  },
+  view: ({ receipts, displayName }) => (
+    <Show when={receipts()} fallback={<Loading class="loading-animation--primary" />}>
+      <p>{t('Read_by')}:</p>
+      <ul class="read-receipts">
+        <For each={receipts()}>
+          {(receipt) => (
+            <li class="read-receipts__user">
+              <Avatar username={receipt.user.username} />
+              <span class="read-receipts__name pn-line">{displayName(receipt)}</span>
+              <span class="read-receipts__time" title={receipt.dateTime}>
+                {DateFormat.formatToTheSecond(receipt.ts)}
+              </span>
+            </li>
+          )}
+        </For>
+      </ul>
+    </Show>
+  ),
+})
+
+declare module '../../platform/templates' {
+  interface Templates {
+    readReceipts: typeof ReadReceipts
+  }
+}

@@ -1,0 +1,92 @@
+import { roomTypes } from '../foundation/chat/roomTypes'
+import type { MessageRecord } from '../foundation/data/records'
+import { promises } from '../foundation/hooks'
+import { t } from '../foundation/language/texts'
+import { getUserAvatarURL } from '../foundation/users/avatars'
+import { getUserPreference } from '../foundation/users/preferences'
+import { accounts } from '../platform/accounts'
+import { randomId } from '../platform/random'
+import { realtime } from '../platform/realtime'
+import { router } from '../platform/router'
+import { handleError } from '../shell/errors'
+import { getAvatarAsPng } from '../shell/look/Avatar'
+
+export interface NotificationEvent {
+  title: string
+  text: string
+  /** In seconds. */
+  duration?: number
+  icon?: string
+  payload: {
+    /** Of the message. */
+    _id?: string
+    rid?: string
+    type?: string
+    name?: string
+    sender?: { username?: string }
+    message?: { msg: string; t?: string }
+  }
+}
+
+type Payload = NotificationEvent['payload']
+
+const received = (message: Partial<MessageRecord>) => promises.run('onClientMessageReceived', message as MessageRecord)
+
+/** Encryption decrypts it like any message. Without the key, the cipher text is of no use to the user. */
+const decrypted = async ({ _id, rid, message }: Payload) => {
+  const result = await received({ _id, rid, ...message, e2e: 'pending' }).catch(console.warn)
+  return result?.e2e === 'done' ? result.msg : t('Encrypted_message')
+}
+
+const reply = async (rid: string, msg: string) => {
+  // The hooks encrypt it where the room is encrypted.
+  const message = await promises.run('onClientBeforeSendMessage', { _id: randomId(), rid, msg })
+  await realtime.apply('sendMessage', [message], { repeatable: true })
+}
+
+const openRoom = ({ type = '', name, sender }: Payload) => {
+  if (!['d', 'c', 'p'].includes(type)) return
+  roomTypes.openRouteLink(type, { name: type === 'd' ? sender?.username : name }, router.queryParams())
+}
+
+/** `ended` is the end of the login: what the user was sent doesn't stay on the screen after it. */
+const show = async ({ title, text, icon, duration = 0, payload }: NotificationEvent, ended: AbortSignal) => {
+  const { _id, rid, sender } = payload
+  const { msg } = await received({ rid, msg: text, notification: true })
+  if (ended.aborted) return
+  const options = {
+    icon: icon || getUserAvatarURL(sender?.username),
+    body: msg.replace(/<\/?[a-z][^<>]*>/gi, ''),
+    tag: _id,
+    silent: true,
+    canReply: true,
+    requireInteraction: getUserPreference(accounts.userId(), 'desktopNotificationRequireInteraction') === true,
+  }
+  const shown = new Notification(title, options)
+  const close = () => shown.close()
+  ended.addEventListener('abort', close)
+  shown.addEventListener('close', () => ended.removeEventListener('abort', close))
+
+  const seconds = duration > 0 ? duration : (getUserPreference(accounts.userId(), 'desktopNotificationDuration') ?? 0)
+  if (seconds > 0) setTimeout(close, seconds * 1000)
+
+  if (!rid) return
+  shown.addEventListener('reply', (event) =>
+    reply(rid, (event as Event & { response: string }).response).catch(handleError),
+  )
+  shown.addEventListener('click', () => {
+    close()
+    window.focus()
+    openRoom(payload)
+  })
+}
+
+export const notify = (notification: NotificationEvent) => accounts.duringLogin((ended) => show(notification, ended))
+
+export const showDesktop = (notification: NotificationEvent) =>
+  accounts.duringLogin(async (ended) => {
+    const { payload } = notification
+    const text = payload.message?.t === 'e2e' ? await decrypted(payload) : notification.text
+    const icon = await getAvatarAsPng(payload.sender?.username ?? '')
+    await show({ ...notification, text, icon }, ended)
+  })

@@ -1,0 +1,63 @@
+import { roomTypes } from '../foundation/chat/roomTypes'
+import type { SubscriptionRecord } from '../foundation/data/records'
+import { callbacks } from '../foundation/hooks'
+import { Notifications } from '../foundation/network/streams'
+import { getUserPreference } from '../foundation/users/preferences'
+import { accounts } from '../platform/accounts'
+import { autorun, session } from '../platform/reactivity'
+import { router } from '../platform/router'
+import { RoomManager } from '../rooms/RoomManager'
+import { readMessage } from '../rooms/unread/readMessage'
+import { Layout } from '../shell/layoutSwitch'
+import { CustomSounds, startSounds } from '../shell/sounds'
+import { BrimchatNotification, isBusy, soundVolume } from './BrimchatNotification'
+import type { NotificationEvent } from './desktop'
+
+/** Inside another page only the embedded room is announced, and only while the user looks elsewhere. */
+const isWorthTelling = (fromOpenedRoom: boolean, evenInSight = false) => {
+  const hasFocus = readMessage.isEnable()
+  return Layout.isEmbedded() ? fromOpenedRoom && !hasFocus : evenInSight || !(fromOpenedRoom && hasFocus)
+}
+
+const onNotification = (event: NotificationEvent) => {
+  const fromOpenedRoom = roomTypes.isRoomRoute(router.name()) && event.payload.rid === session.get('openedRoom')
+  // Some phones grant the permission, and then refuse to show a notification.
+  if (isWorthTelling(fromOpenedRoom)) BrimchatNotification.showDesktop(event).catch(console.warn)
+}
+
+const onAudioNotification = ({ payload: { rid } }: { payload: { rid: string } }) => {
+  const evenInSight = !getUserPreference(accounts.userId(), 'muteFocusedConversations')
+  if (isWorthTelling(rid === session.get('openedRoom'), evenInSight)) BrimchatNotification.newMessage(rid)
+}
+
+const onSubscription = ({ rid, name, ls, alert }: SubscriptionRecord, action: string) => {
+  if (action === 'removed') BrimchatNotification.removeRoomNotification(rid)
+  else if (alert && !ls && !isBusy() && router.param('name') !== name) BrimchatNotification.newRoom(rid)
+}
+
+/** Rings whenever the list of new rooms changes, and stops when the user has turned to the last of them. */
+const ringForNewRooms = () => {
+  autorun(() => {
+    const sound = getUserPreference(accounts.userId(), 'newRoomNotification') ?? 'none'
+    if (session.get('newRoomSound')?.length) CustomSounds.play(sound, { volume: soundVolume() })
+    else CustomSounds.stop(sound)
+  })
+  callbacks.add('cachedCollection-received-subscriptions', onSubscription)
+  callbacks.add('cachedCollection-sync-subscriptions', onSubscription)
+  callbacks.add('afterSaveMessage', ({ rid }) => BrimchatNotification.removeRoomNotification(rid))
+  document.addEventListener('focusin', ({ target }) => {
+    const rid = (target as Element).matches?.('.js-input-message') && RoomManager.shownRoom()
+    if (rid) BrimchatNotification.removeRoomNotification(rid)
+  })
+  accounts.onLogout(() => session.delete('newRoomSound'))
+}
+
+export const registerNotifications = () => {
+  startSounds()
+  ringForNewRooms()
+  accounts.onLogin(() => {
+    Notifications.onUser('notification', onNotification)
+    Notifications.onUser('audioNotification', onAudioNotification)
+  })
+  router.onEnter(() => void BrimchatNotification.getDesktopPermission(), { only: ['home'] })
+}

@@ -1,0 +1,160 @@
+import { createUniqueId, Match, onCleanup, Show, Switch } from 'solid-js'
+import type { CommandCall, PreviewItem, Previews } from '../../../foundation/chat/slashCommands'
+import { t } from '../../../foundation/language/texts'
+import { safeAddress } from '../../../platform/markup'
+import { ReactiveVar } from '../../../platform/reactivity'
+import { realtime } from '../../../platform/realtime'
+import { latest } from '../../../platform/requests'
+import { template, whenDrawn } from '../../../platform/templates'
+import { handleError } from '../../../shell/errors'
+import { Loading } from '../../../shell/widgets/Loading'
+import { PopupList } from '../../../shell/widgets/PopupList'
+import type { ChatMessages } from '../ChatMessages'
+import { MsgTyping } from '../MsgTyping'
+import './commandPreviews.css'
+import { previewedCommand } from './commands'
+
+const pause = 500
+const nothingFound: Previews = { i18nTitle: 'No_results_found_for', items: [] }
+
+const isSame = (a?: CommandCall, b?: CommandCall) => a?.cmd === b?.cmd && a?.params === b?.params
+
+/** What the server offers for the arguments of a command that is being typed. Choosing an item runs the command with it. */
+const CommandPreviews = template('messagePopupSlashCommandPreview', {
+  setup: ({ composer }: { composer: ChatMessages }) => {
+    const { rid, tmid } = composer
+    const input = composer.input!
+    /** Set while the list is open. */
+    const typed = new ReactiveVar<CommandCall | undefined>(undefined)
+    const held = new ReactiveVar<{ call: CommandCall; previews: Previews } | undefined>(undefined)
+    const selected = new ReactiveVar(0)
+    const request = latest((call: CommandCall) => realtime.call('getSlashCommandPreviews', call), pause)
+
+    const previews = () => (isSame(held.get()?.call, typed.get()) ? held.get()?.previews : undefined)
+
+    const close = () => {
+      typed.set(undefined)
+      request.drop()
+    }
+
+    const load = async (call: CommandCall) => {
+      const answer = await request.run(call)
+      held.set({ call, previews: Array.isArray(answer?.items) ? answer : nothingFound })
+      selected.set(0)
+    }
+
+    const look = () => {
+      const command = previewedCommand(input.value.slice(0, input.selectionStart), rid)
+      if (!command?.params) return close()
+      const call = { ...command, msg: { rid, tmid } }
+      if (isSame(call, typed.get()) && request.running()) return
+      typed.set(call)
+      if (previews()) request.drop()
+      else load(call).catch(console.warn)
+    }
+
+    const choose = async (item: PreviewItem) => {
+      const call = typed.get()!
+      const written = composer.take()
+      MsgTyping.stop(rid)
+      close()
+      try {
+        await realtime.call('executeSlashCommandPreview', call, item)
+      } catch (error) {
+        handleError(error)
+        await composer.giveBack(written)
+      }
+    }
+
+    const press = (event: KeyboardEvent) => {
+      if (!typed.get() || event.isComposing) return
+      const items = previews()?.items
+      const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
+      if (event.key === 'Escape') close()
+      else if (!items || (!step && event.key !== 'Enter')) return
+      else if (step) selected.set((selected.get() + step + items.length) % (items.length || 1))
+      else if (items[selected.get()]) choose(items[selected.get()])
+      event.preventDefault()
+      event.stopImmediatePropagation()
+    }
+
+    const listening = new AbortController()
+    onCleanup(() => listening.abort())
+    // In the capturing phase, to come before the box's own keys.
+    const options = { capture: true, signal: listening.signal }
+    input.addEventListener('keydown', press, options)
+    input.addEventListener('keyup', ({ key }) => ['Escape', 'ArrowUp', 'ArrowDown'].includes(key) || look(), options)
+    input.addEventListener('blur', close, options)
+    for (const type of ['input', 'focus']) input.addEventListener(type, look, options)
+    whenDrawn(() => input === document.activeElement && look())
+
+    return { id: createUniqueId(), typed: () => typed.get(), previews, selected: () => selected.get(), choose }
+  },
+  view: (list) => (
+    <Show when={list.typed()}>
+      <div class="message-popup preview-items">
+        <Show
+          when={list.previews()}
+          fallback={
+            <>
+              <h3 class="message-popup__title">{t('Loading...')}</h3>
+              <Loading />
+            </>
+          }
+        >
+          {(previews) => (
+            <>
+              <h3 class="message-popup__title">
+                {t(previews().i18nTitle ?? '')} <b>{list.typed()?.params}</b>
+              </h3>
+              <Show when={previews().items.length > 0}>
+                <PopupList
+                  id={list.id}
+                  label={t('Preview')}
+                  items={previews().items}
+                  template_item={Item.templateName}
+                  selected={list.selected()}
+                  onClick={list.choose}
+                />
+              </Show>
+            </>
+          )}
+        </Show>
+      </div>
+    </Show>
+  ),
+})
+
+const Item = template('slashCommandPreviewItem', {
+  view: (_, { item: { type, value } }: { item: PreviewItem }) => (
+    <Switch>
+      <Match when={type === 'image'}>
+        <img src={safeAddress(value)} alt={value} />
+      </Match>
+      <Match when={type === 'audio'}>
+        {/* biome-ignore lint/a11y/useMediaCaption: the server sends none */}
+        <audio controls src={safeAddress(value)}>
+          Your browser does not support the audio element.
+        </audio>
+      </Match>
+      <Match when={type === 'video'}>
+        {/* biome-ignore lint/a11y/useMediaCaption: the server sends none */}
+        <video controls class="inline-video" src={safeAddress(value)}>
+          Your browser does not support the video element.
+        </video>
+      </Match>
+      <Match when={type === 'text'}>
+        <h4>{value}</h4>
+      </Match>
+      <Match when={type === 'other'}>
+        <code>{value}</code>
+      </Match>
+    </Switch>
+  ),
+})
+
+declare module '../../../platform/templates' {
+  interface Templates {
+    messagePopupSlashCommandPreview: typeof CommandPreviews
+  }
+}

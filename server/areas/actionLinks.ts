@@ -1,0 +1,18 @@
+import { actionLinkHandlers } from '../chat/actionLinks'
+import { check } from '../core/check'
+import { ServerError } from '../core/errors'
+import type { Server } from '../core/server'
+
+export const register = (server: Server) => {
+  server.method('actionLinkHandler', function (name, id) {
+    check(name, 'string')
+    check(id, 'string')
+    const message = server.data.messages.findOne(id)
+    if (!message) throw new ServerError('error-invalid-message', 'Invalid message')
+    this.requireMember(message.rid)
+    const { method_id = '', params } = message.actionLinks?.[name] ?? {}
+    const handler = actionLinkHandlers(server).get(method_id)
+    if (!handler) throw new ServerError('error-invalid-actionlink', 'Invalid action link')
+    handler(this, message, params)
+  })
+}
