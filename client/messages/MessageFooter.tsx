@@ -1,5 +1,4 @@
 import { Index, Show } from 'solid-js'
-import { Dynamic } from 'solid-js/web'
 import type { IconName } from '../foundation/icons'
 import { DateFormat } from '../foundation/language/dates'
 import { t } from '../foundation/language/texts'
@@ -8,6 +7,7 @@ import type { MessageData } from '../rooms/list/Messages'
 import { goToRoomById } from '../shell/goToRoom'
 import { Icon } from '../shell/look/Icon'
 import { replyDirectly } from './actions/defaultActions'
+import { openThread } from './messageClicks'
 import type { MessageProps } from './messageItem'
 import { renderMessage } from './text/renderChain'
 
@@ -67,6 +67,7 @@ export const MessageFooter = (props: MessageProps) => {
             icon="thread"
             label={counted('reply_counter', count())}
             latest={message().tlm}
+            onClick={({ currentTarget }) => openThread(currentTarget, message(), props.data.subscription)}
           />
         )}
       </Show>
@@ -117,15 +118,15 @@ interface Replies {
   icon: IconName
   label: string
   latest: Date | undefined
-  onClick?: () => void
+  onClick: (event: { currentTarget: Element }) => void
 }
 
 const RepliesLink = (props: Replies) => (
   <div class="message-discussion">
-    <Dynamic component={props.onClick ? 'button' : 'span'} class={props.class} onClick={props.onClick}>
+    <button type="button" class={props.class} onClick={(event) => props.onClick(event)}>
       <Icon name={props.icon} />
       {props.label}
-    </Dynamic>
+    </button>
     <Show when={props.latest}>
       {(latest) => <span class="discussion-reply-lm">{DateFormat.formatDateAndTime(latest())}</span>}
     </Show>

@@ -8,6 +8,7 @@ import { Avatar } from '../shell/look/Avatar'
 import { Icon } from '../shell/look/Icon'
 import { Ignored, Time } from './Marks'
 import { messagePreview } from './messageBody'
+import { openThread } from './messageClicks'
 import type { MessageProps } from './messageItem'
 import { threadParent } from './threadParents'
 
@@ -39,13 +40,18 @@ const Quote = (props: MessageProps) => {
   )
   return (
     <q class="thread-quote">
-      <span class="thread-quote__message js-open-thread">
+      <button
+        type="button"
+        class="thread-quote__message js-open-thread"
+        aria-label={parent() ? undefined : t('Threads')}
+        onClick={({ currentTarget }) => openThread(currentTarget, props.data.msg, props.data.subscription)}
+      >
         <Icon name="thread" />
         <span
           class="pn-line"
           ref={filledWith(() => (isIgnored() ? t('Message_Ignored') : parent() && messagePreview(parent()!)))}
         />
-      </span>
+      </button>
       <Show when={parent() && props.data.subscription}>
         <button
           type="button"

@@ -4,6 +4,7 @@ import { registerMessageActions } from './actions/defaultActions'
 import { startMessageActions } from './actions/MessageActions'
 import { registerMarkUnread } from './actions/markUnread'
 import { startCustomEmoji } from './emoji/customEmoji'
+import { startMessageClicks } from './messageClicks'
 import { withMusicLinks } from './previews/musicLinks'
 import { registerReactions } from './reactions/setReaction'
 import { registerReceiptAction } from './receipts/receiptAction'
@@ -27,4 +28,5 @@ export const registerMessages = () => {
   startCustomEmoji()
   startMessageTexts()
   startMessageActions()
+  startMessageClicks()
 }

@@ -40,9 +40,27 @@ const record = <T>(shape: [Check, string][] = [], required: string[] = []): Chec
   }
 }
 
+/** An object whose keys are names that the server chooses. */
+const mapOf =
+  (check: Check): Check =>
+  (value) => {
+    const entries = Object.entries(value instanceof Object ? value : {}).map(([key, item]) => [key, check(item)])
+    return Object.fromEntries(entries.filter(([, item]) => item !== undefined))
+  }
+
 const texts = listOf(text)
 const objects = listOf(record())
 const named = record([[text, '_id username name']])
+
+/** A page's data are texts, and a few flags. */
+const meta = mapOf((value) => (value === true ? 'true' : text(value)))
+const urlEntry = record(
+  [
+    [text, 'url source'],
+    [meta, 'meta'],
+  ],
+  ['url'],
+)
 
 const messageShape: [Check, string][] = [
   [text, '_id rid msg t alias avatar emoji alert role tmid drid'],
@@ -50,7 +68,10 @@ const messageShape: [Check, string][] = [
   [named, 'u editedBy file'],
   [listOf(named), 'mentions channels starred'],
   [texts, 'replies'],
-  [objects, 'attachments urls'],
+  [objects, 'attachments'],
+  [listOf(urlEntry), 'urls'],
+  [mapOf(record([[texts, 'usernames names']], ['usernames'])), 'reactions'],
+  [mapOf(record([[text, 'label i18nLabel icon method_id']])), 'actionLinks'],
   // Blocks take the place of the text, so an empty list must count as none.
   [(value) => (Array.isArray(value) && value.length > 0 ? objects(value) : undefined), 'blocks'],
 ]

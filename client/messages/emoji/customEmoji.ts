@@ -39,7 +39,7 @@ const draw = (code: string) => {
 
 const drawText = (text: string) => replaceNames(text, (name) => draw(`:${unescapeHTML(name)}:`))
 
-const emojiCustom: EmojiPackage = {
+export const emojiCustom: EmojiPackage = {
   emojiCategories: [{ key: 'parlonet', i18n: 'Custom' }],
   categoryIndex: 1,
   emojisByCategory: { parlonet: [] },

@@ -15,8 +15,8 @@ export const LinkCard = (data: PreviewData) => {
       <blockquote class="message-oembed oembed-card" classList={{ 'oembed-card--large': isLarge() }}>
         <Show when={safeAddress((isLarge() && data.meta?.ogImage) || imageOf(data))}>
           {(image) => (
-            <a {...link()} class="oembed-card__image" tabIndex={-1} aria-label={titleOf(data) || data.url}>
-              <img src={image()} alt="" loading="lazy" referrerPolicy="no-referrer" />
+            <a {...link()} class="oembed-card__image" tabIndex={-1}>
+              <img src={image()} alt={titleOf(data) || data.url} loading="lazy" referrerPolicy="no-referrer" />
             </a>
           )}
         </Show>

@@ -60,7 +60,7 @@ const Chip = (props: { code: string; data: MessageData }) => {
       <button
         type="button"
         aria-pressed={userReacted()}
-        aria-label={people()}
+        aria-description={people()}
         onClick={() => {
           stopTelling()
           react(props.code, props.data.msg)

@@ -1,0 +1,51 @@
+import { afterEach, expect, test } from 'vitest'
+import { shown } from '../../../testing/messageText'
+import { emoji } from '../../foundation/chat/emoji'
+import { flush } from '../../platform/reactivity'
+import { deleteEmojiCustom, emojiCustom, updateEmojiCustom } from './customEmoji'
+import { renderEmoji } from './Emoji'
+import './standardEmoji'
+
+emoji.packages.emojiCustom = emojiCustom
+
+afterEach(() => {
+  for (const name of emojiCustom.emojisByCategory.parlonet) deleteEmojiCustom({ name })
+})
+
+/** The names of the custom pictures in a message. */
+const pictures = (text: string) => {
+  flush()
+  return Array.from(shown(text).matchAll(/data-emoji="([^"]*)"/g), ([, name]) => name)
+}
+
+test('names and aliases are drawn, and follow a rename, a repeated update and a deletion', () => {
+  const text = 'at 10::party: :fest: :Party: `:party:` :fiesta: :feier:'
+  updateEmojiCustom({ name: 'party', aliases: ['fest'], extension: 'gif' })
+  expect(pictures(text)).toEqual(['party', 'party'])
+
+  const renamed = { name: 'fiesta', previousName: 'party', aliases: ['feier'], extension: 'gif' }
+  updateEmojiCustom(renamed)
+  updateEmojiCustom(renamed)
+  expect(pictures(text)).toEqual(['fiesta', 'fiesta'])
+  expect(emojiCustom.emojisByCategory.parlonet).toEqual(['fiesta'])
+
+  deleteEmojiCustom(renamed)
+  expect(pictures(text)).toEqual([])
+  expect([':party:', ':fest:', ':fiesta:', ':feier:'].filter((code) => code in emoji.list)).toEqual([])
+})
+
+test('it replaces a standard emoji of the same name until it is deleted', () => {
+  updateEmojiCustom({ name: 'smile', extension: 'png' })
+  expect(pictures(':smile:')).toEqual(['smile'])
+  deleteEmojiCustom({ name: 'smile' })
+  expect(renderEmoji(':smile:')?.html).toContain('😄')
+})
+
+test('a name adds neither markup nor style', () => {
+  const name = '"><img src=x>);color#'
+  updateEmojiCustom({ name, extension: 'png' })
+  const { body } = new DOMParser().parseFromString(renderEmoji(`:${name}:`)!.html, 'text/html')
+  const [span, ...more] = body.querySelectorAll<HTMLElement>('*')
+  expect([span.dataset.emoji, span.style.length, more]).toEqual([name, 1, []])
+  expect(decodeURIComponent(span.style.backgroundImage)).toContain(`/emoji-custom/${name}.png?_dc=`)
+})

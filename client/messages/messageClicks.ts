@@ -1,0 +1,48 @@
+import type { MessageRecord } from '../foundation/data/records'
+import { isURL } from '../foundation/network/addresses'
+import { accounts } from '../platform/accounts'
+import { phoneShell } from '../platform/host'
+import { router } from '../platform/router'
+import { instanceOf } from '../platform/templates'
+import { fireGlobalEvent } from '../shell/embedding/embedding'
+import { goToRoomById } from '../shell/goToRoom'
+import { Layout } from '../shell/layoutSwitch'
+import { roomViewOf } from './roomView'
+
+/** Opens the panel of the thread that a message begins or replies in. `source` stands in the room's view. */
+export const openThread = (source: Element, msg: MessageRecord, subscription: unknown) => {
+  const tabBar = roomViewOf(instanceOf(source))?.members.tabBar
+  const { _id, rid, tmid: mid = _id } = msg
+  tabBar?.setData({
+    subscription,
+    msg,
+    rid,
+    mid,
+    jump: mid === _id ? undefined : _id,
+    label: 'Threads',
+    icon: 'thread',
+  })
+  tabBar?.open('thread')
+}
+
+const openMentionedRoom = (channel: string) => {
+  if (Layout.isEmbedded())
+    fireGlobalEvent('click-mention-link', { path: router.path('channel', { name: channel }), channel })
+  goToRoomById(channel)
+}
+
+/** Links in a message's text are markup, without handlers of their own. */
+const followLink = (event: MouseEvent) => {
+  const link = event.target instanceof Element && event.target.closest('a')
+  if (!link || event.defaultPrevented) return
+  const { channel } = link.dataset
+  if (channel && link.matches('.mention-link') && accounts.userId()) openMentionedRoom(channel)
+  else if (phoneShell && link.matches('.message [target="_blank"]') && isURL(link.href)) {
+    // The app's web view would show the page in place of the client.
+    event.preventDefault()
+    open(link.href, '_system')
+  }
+}
+
+// On the window, so that all other handlers have had their turn.
+export const startMessageClicks = () => addEventListener('click', followLink)

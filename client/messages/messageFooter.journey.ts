@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+import { actionLinkHandlers } from '../../server/chat/actionLinks'
+import { startJourney } from '../../testing/journey'
+
+test('a message gets its card and its receipt, and its links lead where they say', async () => {
+  const { open, server } = await startJourney()
+  const { data } = server
+  data.setSetting('Message_Read_Receipt_Enabled', true)
+  data.setSetting('Message_Read_Receipt_Store_Users', true)
+  data.rooms.update('id-lunch', { $set: { announcement: 'Soup is *free*\nBring a spoon' } })
+  const ann = await open('ann', '/direct/ben')
+  await ann.locator('.js-input-message').fill('For #lunch https://parlonet.example/notes/room-list')
+  await ann.keyboard.press('Enter')
+
+  const message = ann.locator('.message', { has: ann.locator('.oembed-card') })
+  await message.getByText('Ten thousand rows on an old phone').waitFor()
+  await message.getByRole('img', { name: 'Not yet read by everyone' }).waitFor()
+  data.subscriptions.update({ t: 'd', 'u.username': 'ben' }, { $set: { ls: new Date() } })
+  await message.getByRole('img', { name: 'Read by everyone', exact: true }).waitFor()
+  await message.hover()
+  await message.getByRole('button', { name: 'More' }).click()
+  await ann.getByRole('menuitem', { name: 'Info' }).click()
+  await ann.locator('.read-receipts').getByRole('img', { name: 'ben' }).waitFor()
+  await ann.keyboard.press('Escape')
+
+  const followed: unknown[] = []
+  actionLinkHandlers(server).add('accept', (_caller, _message, params) => followed.push(params))
+  const actionLinks = { yes: { label: 'Count me in', method_id: 'accept', params: 7 }, no: { label: 'Unknown' } }
+  data.messages.update({ msg: /^For #lunch/ }, { $set: { actionLinks } })
+  await ann.getByRole('button', { name: 'Count me in' }).click()
+  await expect.poll(() => followed).toEqual([7])
+  await ann.getByRole('button', { name: 'Unknown' }).click()
+  await ann.getByText(/Invalid action ?link/).waitFor()
+
+  await message.locator('.mention-link').click()
+  await ann.getByRole('button', { name: 'Announcement' }).click()
+  await ann.getByRole('dialog').getByText('Bring a spoon').waitFor()
+})

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest'
+import { accessibilityFaults } from '../../../testing/accessibility'
+import { startJourney } from '../../../testing/journey'
+
+test('two people react, read who did, take it back, and are refused', async () => {
+  const { open, server } = await startJourney()
+  const [ann, ben] = await Promise.all([open('ann', '/channel/lunch'), open('ben', '/channel/lunch')])
+  const chip = (code: string, page = ann) => page.locator(`.reactions [data-emoji="${code}"] button`)
+  const count = (code: string, page = ann) => chip(code, page).locator('.reaction-count').textContent()
+
+  await ben.locator('.message').hover()
+  await ben.getByRole('button', { name: 'Reactions' }).click()
+  await ben.getByRole('combobox', { name: 'Search' }).fill('smile')
+  await ben.locator('.emoji-picker-item[data-emoji="smile"]').click()
+  await chip(':smile:').locator('.emoji-sprite').waitFor()
+
+  await ann.locator('.js-input-message').fill('+:smile: ')
+  await ann.keyboard.press('Enter')
+  await expect.poll(() => count(':smile:', ben)).toBe('2')
+  await chip(':smile:').hover()
+  expect(await ann.getByRole('tooltip').textContent()).toBe('You and @ben reacted with :smile:')
+  expect(await accessibilityFaults(ann, '.reactions')).toEqual([])
+
+  await chip(':smile:').click()
+  await expect.poll(() => count(':smile:', ben)).toBe('1')
+
+  server.faults.set({ method: 'setReaction', error: 'error-not-allowed', delay: 1500 })
+  await chip(':smile:').click()
+  expect(await count(':smile:')).toBe('2')
+  await chip(':smile:').and(ann.locator('[aria-pressed=false]')).waitFor()
+  expect(await count(':smile:')).toBe('1')
+
+  await ann.getByRole('button', { name: 'More' }).last().click()
+  await ann.getByRole('menuitem', { name: 'Mark Unread' }).click()
+  await ann.getByRole('list', { name: 'Unread' }).getByRole('link', { name: 'lunch' }).waitFor()
+  expect(ann.url()).toMatch(/\/home$/)
+})

@@ -1,0 +1,60 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { promises } from '../foundation/hooks'
+import { realtime } from '../platform/realtime'
+import { notify, showDesktop } from './desktop'
+
+let shown: FakeNotification
+
+class FakeNotification extends EventTarget {
+  readonly body?: string
+  readonly close = vi.fn()
+  constructor(_title: string, { body }: NotificationOptions) {
+    super()
+    this.body = body
+    shown = this
+  }
+}
+
+beforeEach(() => void vi.stubGlobal('Notification', FakeNotification))
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+  promises.remove('onClientBeforeSendMessage', 'test')
+  promises.remove('onClientMessageReceived', 'test')
+})
+
+const event = { title: 'ben', text: 'cipher', payload: { rid: 'room', message: { t: 'e2e', msg: 'cipher' } } }
+
+test('an encrypted text is shown decrypted, or not at all', async () => {
+  await showDesktop(event)
+  expect(shown.body).toBe('Encrypted message')
+  promises.add(
+    'onClientMessageReceived',
+    (one) => (one.t === 'e2e' ? { ...one, msg: 'plain', e2e: 'done' } : one),
+    0,
+    'test',
+  )
+  await showDesktop(event)
+  expect(shown.body).toBe('plain')
+})
+
+test('a reply passes the hooks that encrypt it', async () => {
+  const sent = vi.spyOn(realtime, 'apply').mockResolvedValue(undefined)
+  promises.add('onClientBeforeSendMessage', (one) => ({ ...one, msg: btoa(one.msg) }), 0, 'test')
+  await notify(event)
+  shown.dispatchEvent(Object.assign(new Event('reply'), { response: 'secret' }))
+  await expect.poll(() => sent.mock.calls[0]?.[1]).toMatchObject([{ rid: 'room', msg: btoa('secret') }])
+})
+
+test.each([
+  [5, 1],
+  [0, 0],
+])('with a duration of %i seconds it is closed %i times', async (duration, times) => {
+  vi.useFakeTimers()
+  await notify({ ...event, duration })
+  vi.advanceTimersByTime(4999)
+  expect(shown.close).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(60_000)
+  expect(shown.close).toHaveBeenCalledTimes(times)
+})

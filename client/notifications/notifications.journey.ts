@@ -1,0 +1,89 @@
+import { expect, test } from 'vitest'
+import { customSounds } from '../../server/areas/sounds'
+import { postMessage } from '../../server/chat/messages'
+import { startJourney } from '../../testing/journey'
+
+interface Desktop {
+  shown: (EventTarget & { text: string; isClosed: boolean })[]
+  played: string[]
+}
+
+/** The headless browser denies notifications, and nobody hears its sounds. */
+const fakeDesktop = () => {
+  const desktop: Desktop = { shown: [], played: [] }
+  class FakeNotification extends EventTarget {
+    static permission = 'default'
+    static async requestPermission() {
+      FakeNotification.permission = 'granted'
+      return 'granted'
+    }
+    text: string
+    isClosed = false
+    constructor(title: string, { body }: NotificationOptions) {
+      super()
+      this.text = `${title} | ${body}`
+      desktop.shown.push(this)
+    }
+    close() {
+      this.isClosed = true
+    }
+  }
+  HTMLMediaElement.prototype.play = async function () {
+    desktop.played.push(`${this.id} ${this.volume}`)
+  }
+  Object.assign(window, { Notification: FakeNotification, desktop })
+}
+
+declare const desktop: Desktop
+
+test('a message in another room is announced once, as the user wants it, and leads there', async () => {
+  const { open, server } = await startJourney()
+  const { users, subscriptions, messages } = server.data
+  server.data.setSetting('UI_Use_Real_Name', false)
+  users.update('id-ann', { $set: { settings: { preferences: { notificationsSoundVolume: 33 } } } })
+  const ann = await open('ann', '/home')
+  await ann.addInitScript(fakeDesktop)
+  await ann.reload()
+  await ann.getByRole('link', { name: 'lunch', exact: true }).click()
+  await ann.getByText('Soup, at half past twelve?').waitFor()
+
+  const say = (rid: string, msg: string) => postMessage(server, { rid, msg, u: users.findOne('id-ben')! })
+  const heard = () => ann.evaluate(() => [desktop.shown.map(({ text }) => text), desktop.played])
+  /** Waits until the page has had all events up to now. */
+  const sayHere = async (msg: string) => {
+    say('id-lunch', `@ann ${msg}`)
+    await ann.locator('.message', { hasText: msg }).waitFor()
+  }
+
+  await sayHere('in sight')
+  users.update('id-ann', { $set: { status: 'busy' } })
+  say('id-design', '@ann while busy')
+  users.update('id-ann', { $set: { status: 'online' } })
+  subscriptions.update('id-help-ann', { $set: { audioNotificationValue: 'none' } })
+  say('id-help', '@ann <b>quietly</b>')
+  await expect.poll(heard).toEqual([['#help | ben: @ann quietly'], []])
+
+  say('id-design', '@ann 1 < 2 > 0')
+  await expect.poll(heard).toEqual([['#help | ben: @ann quietly', '#design | ben: @ann 1 < 2 > 0'], ['chime 0.33']])
+
+  await ann.evaluate(() => desktop.shown[0].dispatchEvent(Object.assign(new Event('reply'), { response: 'Yes?' })))
+  await expect.poll(() => messages.find({ rid: 'id-help', msg: 'Yes?' })).toHaveLength(1)
+  await ann.evaluate(() => desktop.shown[1].dispatchEvent(new Event('click')))
+  await ann.getByRole('heading', { name: /^design/ }).waitFor()
+  expect(await ann.evaluate(() => desktop.shown[1].isClosed)).toBe(true)
+
+  // A room that the user has never seen rings with the sound of their choice, here an uploaded one.
+  customSounds(server).insert({ _id: '1gong', name: 'Gong', extension: 'mp3' })
+  users.update('id-ann', { $set: { settings: { preferences: { newRoomNotification: '1gong' } } } })
+  subscriptions.update('id-news-ann', { $unset: { ls: 1 } })
+  await expect.poll(async () => (await heard())[1]).toEqual(['chime 0.33', '1gong 1'])
+
+  const lengths = await ann.evaluate(async () => {
+    const files = [...document.querySelectorAll<HTMLAudioElement>('audio[src^="sounds/"]')].map(({ src }) => fetch(src))
+    const decoder = new OfflineAudioContext(1, 1, 24_000)
+    return Promise.all(
+      files.map(async (file) => (await decoder.decodeAudioData(await (await file).arrayBuffer())).duration),
+    )
+  })
+  expect(lengths.filter((seconds) => seconds > 0.2)).toHaveLength(8)
+})

@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest'
+import { startJourney } from '../../../testing/journey'
+
+test('commands show their result at once, offer the newest previews, and open rooms', async () => {
+  const { open, server } = await startJourney()
+  const ann = await open('ann', '/channel/lunch')
+  const box = ann.locator('.js-input-message:visible')
+  const send = async (text: string) => {
+    await box.fill(text)
+    await box.press('Enter')
+  }
+
+  const asked: string[] = []
+  const answers = new Map<string, () => void>()
+  server.replaceMethod('getSlashCommandPreviews', async (call) => {
+    const { params } = call as { params: string }
+    asked.push(params)
+    if (params === 'old') await new Promise<void>((answer) => answers.set(params, answer))
+    return {
+      i18nTitle: 'Emoji',
+      items: ['approved', 'shipped'].map((id) => ({ id, type: 'text', value: `${params} ${id}` })),
+    }
+  })
+  await box.fill('/stick')
+  await ann.getByRole('option', { name: /sticker/ }).waitFor()
+  await box.fill('/sticker old')
+  await expect.poll(() => asked, { timeout: 10_000 }).toEqual(['old'])
+  await box.fill('/sticker new')
+  await ann.getByRole('option', { name: 'new approved' }).waitFor()
+  answers.get('old')!()
+  await box.press('Escape')
+  await ann.locator('.preview-items').waitFor({ state: 'detached' })
+  await box.press('End')
+  await ann.getByRole('option', { name: 'new approved' }).waitFor()
+  await box.press('ArrowUp')
+  await box.press('Enter')
+  await ann.locator('.message .emoji[data-emoji=shipped]').waitFor()
+  expect([await box.inputValue(), asked]).toEqual(['', ['old', 'new']])
+
+  await send('/join #nowhere')
+  await ann.getByText('Invalid room').waitFor()
+  await expect.poll(() => box.inputValue()).toBe('/join #nowhere')
+  await send('/join #help')
+  await ann.getByRole('heading', { name: /^help/ }).waitFor()
+  await send('/open @cy')
+  await ann.getByText('back at five').waitFor()
+
+  server.replaceMethod('slashCommand', () => new Promise(() => {}))
+  await send('/tableflip again')
+  await ann.locator('.message.temp', { hasText: 'again (╯°□°）╯︵ ┻━┻' }).waitFor()
+})
