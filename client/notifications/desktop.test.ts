@@ -31,7 +31,7 @@ test('an encrypted text is shown decrypted, or not at all', async () => {
   expect(shown.body).toBe('Encrypted message')
   promises.add(
     'onClientMessageReceived',
-    (one) => (one.t === 'e2e' ? { ...one, msg: 'plain', e2e: 'done' } : one),
+    (one) => (one.t === 'e2e' ? { ...one, msg: 'plain', e2e: 'done' as const } : one),
     0,
     'test',
   )

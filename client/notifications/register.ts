@@ -59,5 +59,8 @@ export const registerNotifications = () => {
     Notifications.onUser('notification', onNotification)
     Notifications.onUser('audioNotification', onAudioNotification)
   })
-  router.onEnter(() => void BrimchatNotification.getDesktopPermission(), { only: ['home'] })
+  // Not a route hook: the home page may have been entered before this code arrived.
+  autorun(() => {
+    if (router.name() === 'home') BrimchatNotification.getDesktopPermission()
+  })
 }

@@ -12,7 +12,7 @@ test('two people react, read who did, take it back, and are refused', async () =
   await ben.getByRole('button', { name: 'Reactions' }).click()
   await ben.getByRole('combobox', { name: 'Search' }).fill('smile')
   await ben.locator('.emoji-picker-item[data-emoji="smile"]').click()
-  await chip(':smile:').locator('.emoji-sprite').waitFor()
+  await chip(':smile:').filter({ hasText: '😄' }).waitFor()
 
   await ann.locator('.js-input-message').fill('+:smile: ')
   await ann.keyboard.press('Enter')

@@ -6,7 +6,8 @@ test('commands show their result at once, offer the newest previews, and open ro
   const ann = await open('ann', '/channel/lunch')
   const box = ann.locator('.js-input-message:visible')
   const send = async (text: string) => {
-    await box.fill(text)
+    // The blank closes the list of suggestions, which would take the Enter.
+    await box.fill(`${text} `)
     await box.press('Enter')
   }
 
@@ -39,7 +40,7 @@ test('commands show their result at once, offer the newest previews, and open ro
 
   await send('/join #nowhere')
   await ann.getByText('Invalid room').waitFor()
-  await expect.poll(() => box.inputValue()).toBe('/join #nowhere')
+  await expect.poll(() => box.inputValue()).toContain('/join #nowhere')
   await send('/join #help')
   await ann.getByRole('heading', { name: /^help/ }).waitFor()
   await send('/open @cy')
