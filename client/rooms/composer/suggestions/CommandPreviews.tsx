@@ -55,14 +55,15 @@ const CommandPreviews = template('messagePopupSlashCommandPreview', {
 
     const choose = async (item: PreviewItem) => {
       const call = typed.get()!
-      const written = composer.take()
+      const text = input.value
+      composer.set('')
       MsgTyping.stop(rid)
       close()
       try {
         await realtime.call('executeSlashCommandPreview', call, item)
       } catch (error) {
         handleError(error)
-        await composer.giveBack(written)
+        if (!input.value) composer.set(text)
       }
     }
 
