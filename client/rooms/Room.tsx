@@ -86,6 +86,7 @@ const Room = template('room', {
       panel,
       tabBar: panel.tabBar,
       hasNews: () => hasNews.get() && !history.hasMoreNext.get(),
+      isFarBack: () => history.hasMoreNext.get() || list.hasLater(),
       showsHeader: () => !Layout.isEmbedded() || settings.get('UI_Show_top_navbar_embedded_layout') === true,
       viewMode: () => viewModes[getUserPreference(accounts.userId(), 'messageViewMode') ?? 0] ?? '',
     }
@@ -125,7 +126,7 @@ const Room = template('room', {
               {t('New_messages')}
             </button>
           </Show>
-          <Show when={room.history.hasMoreNext.get()}>
+          <Show when={room.isFarBack() && !room.hasNews()}>
             <button type="button" class="jump-recent" onClick={room.list.sendToBottom}>
               <Icon name="arrow-down" />
               {t('Jump_to_recent_messages')}

@@ -165,6 +165,10 @@ export const registerRoomManager = () => {
   callbacks.add('cachedCollection-received-subscriptions', ({ rid }, action) => {
     if (action === 'inserted') afterFlush(() => showToMember(rid))
   })
+  Notifications.onLogged('Users:Deleted', ({ userId }: { userId: string }) => {
+    for (const { rid } of RoomManager.openedRooms())
+      RoomHistoryManager.getRoom(rid).removeMany({ rid, 'u._id': userId })
+  })
   CachedCollectionManager.onReconnect(() => {
     for (const { rid } of RoomManager.openedRooms()) RoomHistoryManager.getRoom(rid).catchUp()
   })

@@ -39,6 +39,7 @@ test('far up in a room few rows are drawn, and the newest messages are still hea
   expect(rows).toBeLessThanOrEqual(200)
   expect(jump).toBeLessThan(2)
 
+  await ann.getByRole('button', { name: 'Jump to recent messages' }).waitFor()
   const urgent = benSays(server, '@ann urgent')
   await ann.getByRole('button', { name: 'New messages' }).waitFor()
   await ann.keyboard.insertText('+:tada:')
