@@ -1,5 +1,5 @@
 import { registerAdmin } from './admin/register'
-import { registerFilesPanel } from './files/panel/register'
+import { registerFiles } from './files/register'
 import { registerChatFoundation } from './foundation/chat/register'
 import { registerMembers } from './members/register'
 import { registerMessages } from './messages/register'
@@ -14,7 +14,7 @@ export const registerChat = () => {
   registerMessages()
   registerSidebar()
   registerNotifications()
-  registerFilesPanel()
+  registerFiles()
   registerMembers()
   registerAdmin()
 }

@@ -1,7 +1,12 @@
+/** What the phone app gives the client. A feature declares the plugins that it uses. */
+export interface PhoneShell {
+  server: string
+}
+
 declare global {
   interface Window {
     /** Set by the phone app before the client starts: its pages are local, so it names the server. */
-    parlonetShell?: { server: string }
+    parlonetShell?: PhoneShell
   }
 }
 

@@ -23,6 +23,8 @@ export interface UploadEntry {
   id: string
   name: string
   percentage: number
+  /** All its bytes have arrived: it is too late to cancel. */
+  uploaded?: boolean
   error?: string
 }
 

@@ -1,6 +1,14 @@
+import type { FileMeta, StoreName, UploadedFile } from '../../client/files/names'
+import { formatBytes } from '../../client/files/upload/formatBytes'
+import { randomId } from '../../client/platform/random'
+import { type Draft, postMessage, requireWritableRoom } from '../chat/messages'
+import { perServer } from '../core/area'
+import { check, checkArrayOf, checkOptional } from '../core/check'
+import { notAllowed, ServerError } from '../core/errors'
 import { fileReply, mediaType } from '../core/replies'
 import type { Server } from '../core/server'
 import { publicSettings } from '../core/settings'
+import { Table } from '../core/table'
 import cleaningPlan from '../sample/cleaning-plan.svg?raw'
 import releaseNotes from '../sample/release-notes.txt?raw'
 
@@ -17,10 +25,172 @@ export const settings = [
   }),
 ]
 
+export interface StoredUpload extends FileMeta {
+  _id: string
+  store: StoreName
+  userId: string
+  size: number
+  type: string
+  /** The part of the type before the slash. */
+  typeGroup: string
+  /** Its bytes are in `server.files` under this, once it is complete. */
+  path: string
+  complete: boolean
+  uploadedAt?: Date
+  identify?: UploadedFile['identify']
+}
+
+export const uploads = perServer(() => new Table<StoredUpload>())
+
+const isAccepted = (type: string, list: string) =>
+  ['', '*'].includes(list) || list.split(',').some((entry) => [type, type.replace(/\/.*/, '/*')].includes(entry.trim()))
+
+/** The stand-in measures only PNG pictures. */
+const identify = (bytes: Buffer) =>
+  bytes.length >= 24 && bytes.toString('latin1', 1, 4) === 'PNG'
+    ? { format: 'png', size: { width: bytes.readUInt32BE(16), height: bytes.readUInt32BE(20) } }
+    : undefined
+
+const addressOf = ({ _id, name }: StoredUpload) => `/file-upload/${_id}/${encodeURIComponent(name)}`
+
+const attachmentOf = (upload: StoredUpload) => {
+  const { name, description, type, typeGroup, size, identify } = upload
+  const url = addressOf(upload)
+  return {
+    type: 'file',
+    title: name,
+    description,
+    title_link: url,
+    title_link_download: true,
+    ...(['image', 'audio', 'video'].includes(typeGroup) && {
+      [`${typeGroup}_url`]: url,
+      [`${typeGroup}_type`]: type,
+      [`${typeGroup}_size`]: size,
+    }),
+    ...(identify && { image_dimensions: identify.size }),
+  }
+}
+
 export const register = (server: Server) => {
+  const { data, files } = server
+  const records = uploads(server)
+  /** The uploads that are under way, by file id. */
+  const transfers = new Map<string, { token: string; chunks: Buffer[]; missing: number }>()
+
+  const requireTransfer = (fileId: unknown, token: unknown) => {
+    check(fileId, 'string')
+    const transfer = transfers.get(fileId)
+    if (!transfer || transfer.token !== token) throw new ServerError(403, 'Invalid upload token')
+    return { transfer, upload: records.findOne(fileId)! }
+  }
+
+  const discard = (fileId: unknown, _store: unknown, token: unknown) => {
+    const { upload } = requireTransfer(fileId, token)
+    transfers.delete(upload._id)
+    records.remove(upload._id)
+  }
+
+  const checkFile = (store: StoreName, type: string, size: number) => {
+    if (store === 'Uploads' && !data.setting('FileUpload_Enabled')) throw notAllowed()
+    const limit = Number(data.setting('FileUpload_MaxFileSize'))
+    if (limit >= 0 && size > limit) {
+      throw new ServerError('error-file-too-large', `File exceeds allowed size of ${formatBytes(limit)}.`)
+    }
+    const list = store === 'Avatars' ? 'image/*' : String(data.setting('FileUpload_MediaTypeWhiteList'))
+    if (!isAccepted(type, list)) throw new ServerError('error-invalid-file-type', 'Invalid file type')
+  }
+
+  server.method('ufsCreate', function (file) {
+    const user = this.requireUser()
+    check(file, 'object')
+    const { store, name, size, type, description } = file
+    check(name, 'string')
+    check(size, 'number')
+    check(type, 'string')
+    checkOptional(description, 'string')
+    if (store !== 'Uploads' && store !== 'Avatars') throw new ServerError('invalid-store', 'Store not found')
+    if (store === 'Avatars' && data.setting('Accounts_AllowUserAvatarChange') === false) throw notAllowed()
+    const rid = store === 'Uploads' ? requireWritableRoom(this, file.rid)._id : undefined
+    checkFile(store, type, size)
+    const [_id, token] = [randomId(), randomId()]
+    records.insert({
+      _id,
+      store,
+      userId: user._id,
+      rid,
+      name,
+      description: description ?? undefined,
+      size,
+      type,
+      typeGroup: type.split('/')[0],
+      path: store === 'Avatars' ? `/avatar/${user.username}` : `/file-upload/${_id}/${name}`,
+      complete: false,
+    })
+    transfers.set(_id, { token, chunks: [], missing: size })
+    // Without a host: the page may know this machine under another name.
+    return { fileId: _id, token, url: `${new URL(`${server.url}/ufs/${store}/${_id}`).pathname}?token=${token}` }
+  })
+
+  server.route('POST', '/ufs/:store/:fileId', ({ params, query, bytes }) => {
+    const { transfer } = requireTransfer(params.fileId, query.get('token'))
+    if (bytes.length > transfer.missing) throw new ServerError(403, 'More bytes than announced')
+    transfer.chunks.push(bytes)
+    transfer.missing -= bytes.length
+    return { status: 204 }
+  })
+
+  server.method('ufsComplete', function (fileId, _store, token) {
+    const { transfer, upload } = requireTransfer(fileId, token)
+    if (transfer.missing > 0) throw new ServerError('error-invalid-file', 'The file is incomplete')
+    const { _id, name, type, size, description, path } = upload
+    const bytes = Buffer.concat(transfer.chunks)
+    transfers.delete(_id)
+    files.set(path, { name, type: type || 'application/octet-stream', bytes })
+    records.update(_id, { $set: { complete: true, uploadedAt: new Date(), identify: identify(bytes) } })
+    if (upload.store === 'Avatars') server.notifyLogged('updateAvatar', { username: this.user?.username })
+    return { _id, name, type, size, description, identify: identify(bytes), url: server.url + addressOf(upload) }
+  })
+
+  server.method('ufsStop', discard)
+  server.method('ufsDelete', discard)
+
+  server.method('sendFileMessage', function (rid, _store, file, message) {
+    const user = this.requireUser()
+    const room = requireWritableRoom(this, rid)
+    check(file, 'object')
+    check(file._id, 'string')
+    checkOptional(message, 'object')
+    checkOptional(message?.msg, 'string')
+    const upload = records.findOne({ _id: file._id, rid: room._id, userId: user._id, complete: true })
+    if (!upload) throw new ServerError('error-invalid-file', 'Invalid file')
+    const { _id, name, type } = upload
+    const draft: Draft = {
+      rid: room._id,
+      msg: String(message?.msg ?? ''),
+      u: user,
+      groupable: false,
+      file: { _id, name, type },
+      attachments: [attachmentOf(upload)],
+    }
+    server.hooks.run('messageReceived', draft, message ?? {}, this)
+    postMessage(server, draft)
+  })
+
+  server.hooks.on('messageReceived', (draft, { location }) => {
+    if (!location) return
+    check(location, 'object')
+    checkArrayOf(location.coordinates, 'number')
+    const [longitude, latitude] = location.coordinates
+    draft.location = { type: 'Point', coordinates: [longitude, latitude] }
+  })
+
   server.route('GET', '/file-upload/*name', (request) => {
-    const file = server.files.get(request.path)
-    return file && fileReply(file, request)
+    const credential = (name: string) => request.query.get(name) ?? request.cookie(name)
+    request.authenticate(credential('pn_uid'), credential('pn_token'))
+    if (!request.user) throw new ServerError(403, 'Forbidden')
+    const file = files.get(request.path)
+    if (!file) throw new ServerError(404, 'Not found')
+    return fileReply(file, request)
   })
 }
 

@@ -70,7 +70,8 @@ const unreadChange = ({ u, t }: SubscriptionRecord, mentions: UserRef[]) => {
 export const postMessage = ({ data, hooks }: Server, fields: Draft) => {
   const draft: Draft = { ...fields, u: userRef(fields.u) }
   if (!draft.t) Object.assign(draft, parseMentions(data, draft.msg))
-  Object.assign(draft, parseQuotes(data, draft.msg))
+  const quotes = parseQuotes(data, draft.msg).attachments
+  if (quotes) draft.attachments = [...(draft.attachments ?? []), ...quotes]
   hooks.run('beforeMessagePosted', draft)
   const message = data.messages.insert({ ts: new Date(), ...draft })
   const { rid, u, mentions = [] } = message

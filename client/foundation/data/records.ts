@@ -80,7 +80,7 @@ export interface MessageRecord {
   private?: boolean
   sentByEmail?: boolean
   /** Longitude and latitude. */
-  location?: { coordinates: [number, number] }
+  location?: { type?: 'Point'; coordinates: [number, number] }
   unread?: boolean
   _hidden?: boolean
 

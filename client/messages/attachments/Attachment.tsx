@@ -3,7 +3,7 @@ import { DateFormat } from '../../foundation/language/dates'
 import { t } from '../../foundation/language/texts'
 import { filledWith, safeAddress } from '../../platform/markup'
 import { contained, ReactiveVar } from '../../platform/reactivity'
-import { type Template, template } from '../../platform/templates'
+import { Include, type Slot, type Template, template } from '../../platform/templates'
 import { Icon } from '../../shell/look/Icon'
 import { renderMessageBody } from '../text/renderChain'
 import { Action } from './Action'
@@ -30,7 +30,7 @@ const attachment = (data: AttachmentData) => {
   return {
     isCollapsed,
     isMediaCollapsed,
-    isCollapsible: () => collapsible.some((key) => data[key]),
+    isCollapsible: () => collapsible.some((key) => data[key]) || Boolean(pdfAddress(data)),
     hidesSomething,
     toggle: () => choice.set(!hidesSomething()),
   }
@@ -46,6 +46,9 @@ const colours: Record<string, string> = { good: '#35ac19', warning: '#fcb316', d
 
 /** A file is no citation: it has a frame only where somebody has given it a colour. */
 const isFramed = ({ color, type }: AttachmentData) => color !== 'none' && (color !== undefined || type !== 'file')
+
+const pdfAddress = ({ type, title_link, msg }: AttachmentData) =>
+  type === 'file' && msg.file?.type === 'application/pdf' && title_link?.endsWith('.pdf') && fileAddress(title_link)
 
 const Whole = (props: MessageProps) => (
   <div class="attachment">
@@ -73,6 +76,9 @@ const Whole = (props: MessageProps) => (
       <Show when={!props.item.isMediaCollapsed()}>
         <Media data={props.data} />
       </Show>
+      <Show when={!props.item.isCollapsed() && pdfAddress(props.data)} keyed>
+        {(address) => <Include name="pdfPreview" data={{ address, title: props.data.title }} />}
+      </Show>
       <Show when={!props.item.isCollapsed() && props.data.fields}>
         {(fields) => (
           <div class="attachment-fields">
@@ -98,7 +104,13 @@ const Whole = (props: MessageProps) => (
         )}
       </Show>
       <Index each={props.data.attachments}>
-        {(nested) => <Attachment {...nested()} msg={props.data.msg} settings={props.data.settings} />}
+        {(nested) => (
+          <Attachment
+            {...nested()}
+            msg={{ _id: props.data.msg._id, rid: props.data.msg.rid }}
+            settings={props.data.settings}
+          />
+        )}
       </Index>
     </div>
   </div>
@@ -190,5 +202,6 @@ const Title = (props: MessageProps) => {
 declare module '../../platform/templates' {
   interface Templates {
     messageAttachment: typeof Attachment
+    pdfPreview: Slot<{ address: string; title?: string }>
   }
 }

@@ -39,7 +39,7 @@ export interface AttachmentRecord {
 
 /** What one is drawn with. */
 export interface AttachmentData extends AttachmentRecord {
-  msg: Pick<MessageRecord, '_id' | 'rid'>
+  msg: Pick<MessageRecord, '_id' | 'rid' | 'file'>
   settings: MessageContext['settings']
 }
 

@@ -4,6 +4,14 @@ import { escapeHTML } from '../../platform/markup'
 import { anchor } from './anchor'
 import { hide, type Step } from './rendering'
 
+/** The markup of a map around a place, given as "latitude,longitude". */
+export const mapPicture = (place: string, width: number) => {
+  const key = encodeURIComponent(settings.get('MapView_GMapsAPIKey') ?? '')
+  const query = `zoom=14&size=${width}x250&markers=color:gray%7Clabel:%7C${place}&key=${key}`
+  const source = escapeHTML(`https://maps.googleapis.com/maps/api/staticmap?${query}`)
+  return `<img src="${source}" alt="${escapeHTML(t('Shared_Location'))}" width="${width}" height="250">`
+}
+
 /** A place that somebody shared is a link to a map; its text doesn't show. */
 export const mapView = (): Step => {
   const key = settings.get('MapView_GMapsAPIKey')
@@ -11,10 +19,8 @@ export const mapView = (): Step => {
     if (!message.location) return
     const [longitude, latitude] = message.location.coordinates.map(Number)
     const place = `${latitude},${longitude}`
-    const picture = `zoom=14&size=250x250&markers=color:gray%7Clabel:%7C${place}&key=${encodeURIComponent(key ?? '')}`
-    const source = escapeHTML(`https://maps.googleapis.com/maps/api/staticmap?${picture}`)
     const name = escapeHTML(t('Shared_Location'))
-    const label = key ? `<img src="${source}" alt="${name}" width="250" height="250">` : name
+    const label = key ? mapPicture(place, 250) : name
     message.html = hide(message, anchor(`https://maps.google.com/maps?daddr=${place}`, label), name)
   }
 }

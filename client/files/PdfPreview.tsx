@@ -1,0 +1,34 @@
+import { onCleanup, Show } from 'solid-js'
+import { ReactiveVar } from '../platform/reactivity'
+import { template } from '../platform/templates'
+import { Loading } from '../shell/widgets/Loading'
+import { drawFirstPage } from './firstPage'
+import './pdfPreview.css'
+
+/** The first page of a PDF, drawn once it comes into view. If that fails, the title alone remains. */
+template('pdfPreview', {
+  setup: (data: { address: string; title?: string }) => {
+    const state = new ReactiveVar<'loading' | 'drawn' | 'failed'>('loading')
+    const observer = new IntersectionObserver((entries) => {
+      const frame = entries.find(({ isIntersecting }) => isIntersecting)?.target
+      if (!frame) return
+      observer.disconnect()
+      drawFirstPage(data.address, frame.querySelector('canvas')!).then(
+        () => state.set('drawn'),
+        () => state.set('failed'),
+      )
+    })
+    onCleanup(() => observer.disconnect())
+    return { state, watch: (frame: Element) => observer.observe(frame) }
+  },
+  view: ({ state, watch }, data) => (
+    <div ref={watch} class="attachment-pdf" hidden={state.get() === 'failed'}>
+      <Show when={state.get() === 'loading'}>
+        <div class="attachment-pdf-loading">
+          <Loading />
+        </div>
+      </Show>
+      <canvas class="attachment-canvas" role="img" aria-label={data.title} hidden={state.get() !== 'drawn'} />
+    </div>
+  ),
+})

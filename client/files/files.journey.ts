@@ -1,0 +1,247 @@
+import { randomBytes } from 'node:crypto'
+import type { BrowserContextOptions, Page } from 'playwright'
+import { expect, test } from 'vitest'
+import { uploads } from '../../server/areas/uploads'
+import { accessibilityFaults } from '../../testing/accessibility'
+import { startJourney } from '../../testing/journey'
+
+const picture = (width: number) =>
+  `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="100"><rect width="100%" height="100%" fill="teal"/></svg>`
+
+/** One page, filled with red. */
+const pdf = `%PDF-1.4
+1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj
+2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1>> endobj
+3 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 400 200]/Contents 4 0 R>> endobj
+4 0 obj <</Length 25>> stream
+1 0 0 rg 0 0 400 200 re f
+endstream endobj
+trailer <</Root 1 0 R>>`
+
+const box = (page: Page) => page.locator('.room-container.shown .js-input-message')
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const nameField = (page: Page) => page.getByLabel('File name')
+
+const drop = (page: Page, files: Record<string, string>, texts: Record<string, string> = {}) =>
+  box(page).evaluate(
+    (input, [files, texts]) => {
+      const dataTransfer = new DataTransfer()
+      for (const [name, content] of Object.entries(files)) dataTransfer.items.add(new File([content], name))
+      for (const [type, text] of Object.entries(texts)) dataTransfer.setData(type, text)
+      input.dispatchEvent(new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true }))
+    },
+    [files, texts],
+  )
+
+const confirmFile = async (page: Page, name: string | RegExp) => {
+  await expect.poll(() => nameField(page).inputValue()).toMatch(name)
+  await page.locator('.pn-modal .js-confirm').click()
+}
+
+const choose = async (page: Page, action: string) => {
+  await page.locator('.pn-message-box__action-menu').click()
+  await page.getByRole('menuitem', { name: action }).click()
+}
+
+const start = async (options?: BrowserContextOptions) => {
+  const { open, server, url } = await startJourney()
+  const { data } = server
+  const ann = await open('ann', '/channel/general', options)
+  await ann.locator('.pn-message-box__action-menu').waitFor()
+  const since = new Date()
+  const posted = () => data.messages.find({ 'u.username': 'ann', ts: { $gte: since } }, { sort: { ts: 1 } })
+  const stored = (name: string | RegExp) => server.files.get(uploads(server).findOne({ name })!.path)!
+  const set = (id: string, value: unknown) => data.settings.update(id, { $set: { value } })
+  return { ann, server, url, posted, stored, set, names: () => posted().map(({ file }) => file?.name) }
+}
+
+test('dropped files are offered in turn; one is stopped, the others arrive and can be looked at', async () => {
+  const { ann, server, names, posted, stored } = await start()
+  let release = () => {}
+  await ann.route(/\/ufs\//, async (route) => {
+    if (route.request().url().endsWith('progress=1')) return route.continue()
+    release = () => route.abort().catch(() => {})
+  })
+  await drop(ann, { 'one.svg': picture(300), 'two.pdf': pdf, 'long.txt': 'x'.repeat(20_000), 'four.svg': picture(400) })
+  await ann.locator('.upload-preview-file').waitFor()
+  expect(await accessibilityFaults(ann, '.pn-modal')).toEqual([])
+  await ann.getByLabel('File description').fill('The <b>wide</b> one')
+  await confirmFile(ann, 'four.svg')
+  await ann.getByText('long.txt - 20 KB').waitFor()
+  await confirmFile(ann, 'long.txt')
+  await confirmFile(ann, 'two.pdf')
+  await expect.poll(names).toHaveLength(2)
+  await nameField(ann).fill('')
+  await ann.keyboard.press('Enter')
+  await ann.locator('.upload-progress', { hasText: '[0%] long.txt' }).getByRole('button').click()
+  release()
+  await expect.poll(() => uploads(server).findOne({ name: 'long.txt' })).toBeUndefined()
+  await expect.poll(() => names().sort()).toEqual(['four.svg', 'one.svg', 'two.pdf'])
+  expect(stored('two.pdf')).toMatchObject({ type: 'application/pdf', bytes: Buffer.from(pdf) })
+  expect(posted()[0].attachments).toMatchObject([{ description: 'The <b>wide</b> one' }])
+
+  const corner = await ann
+    .locator('.attachment-canvas:visible')
+    .evaluate((canvas: HTMLCanvasElement) => [canvas.width, ...canvas.getContext('2d')!.getImageData(5, 5, 1, 1).data])
+  expect(corner).toEqual([200, 255, 0, 0, 255])
+
+  await ann.locator('.gallery-item[data-title="four.svg"]').click()
+  const caption = () => ann.locator('.pswp__caption').innerText()
+  await expect.poll(caption).toBe('four.svg\nThe <b>wide</b> one')
+  await ann.locator('.pswp--ui-visible').waitFor()
+  await ann.getByTitle('Next (arrow right)').click()
+  await expect.poll(caption).toContain('one.svg')
+  await ann.keyboard.press('Escape')
+  await ann.locator('.pswp').waitFor({ state: 'detached' })
+})
+
+test('a chosen file arrives byte for byte with its quote, and only a login can fetch it', async () => {
+  const { ann, url, posted } = await start()
+  const buffer = randomBytes(700_000)
+  await ann.locator('.message').last().hover()
+  await ann.locator('.message').last().getByRole('button', { name: 'Quote' }).click()
+  const chooser = ann.waitForEvent('filechooser')
+  await choose(ann, 'Computer')
+  await (await chooser).setFiles({ name: 'all #1.zip', mimeType: 'text/plain', buffer })
+  await confirmFile(ann, 'all #1.zip')
+  await expect
+    .poll(posted)
+    .toMatchObject([{ file: { type: 'application/zip' }, msg: expect.stringMatching(/^\[ \]\(.+\) $/) }])
+  await ann.locator('.reply-preview').waitFor({ state: 'detached' })
+
+  const address = url + posted()[0].attachments![0].title_link
+  expect((await (await ann.request.get(address)).body()).equals(buffer)).toBe(true)
+  expect((await fetch(address)).status).toBe(403)
+  await ann.evaluate(() => {
+    localStorage.removeItem('pn-login')
+    dispatchEvent(new StorageEvent('storage'))
+  })
+  expect(await ann.context().cookies()).toEqual([])
+})
+
+test('what is refused says so: before anything is sent, or in its entry', async () => {
+  const { ann, server, set, posted } = await start()
+  await drop(ann, { 'never.txt': 'text', 'empty.txt': '' })
+  await ann.getByText('File empty').waitFor()
+  set('FileUpload_MediaTypeWhiteList', 'text/*')
+  await ann.locator('.js-audio-message-record').waitFor({ state: 'hidden' })
+  await drop(ann, { 'a.b.unheard': 'text' })
+  await ann.getByText('*.unheard').waitFor()
+  expect(uploads(server).find({ name: /never|empty|unheard/ })).toEqual([])
+
+  const fails = async (name: string, reason: string) => {
+    await drop(ann, { [name]: 'some text' })
+    await confirmFile(ann, name)
+    await ann.locator('.upload-progress', { hasText: name }).getByText(reason).waitFor()
+  }
+  server.faults.set({ method: 'sendFileMessage', error: 'error-not-allowed' })
+  await fails('unposted.txt', 'Not allowed')
+  server.faults.set({ route: '/ufs/:store/:fileId', error: 500 })
+  await fails('broken.txt', 'The file could not be transferred.')
+  await expect.poll(() => uploads(server).findOne({ name: 'broken.txt' })).toBeUndefined()
+  set('FileUpload_MaxFileSize', 5)
+  await fails('large.txt', 'File exceeds allowed size of 5 Bytes.')
+  expect(posted()).toEqual([])
+  await ann.locator('.sidebar a[href*="/channel/"]:not([href$="general"])').first().click()
+  await expect.poll(() => ann.locator('.upload-progress').count()).toBe(0)
+})
+
+test('a dropped link, a pasted picture, a long text and a place', async () => {
+  const geolocation = { latitude: 48.1, longitude: 11.5 }
+  const { ann, server, set, posted, stored } = await start({ geolocation, permissions: ['geolocation'] })
+  await ann.route(/^https:/, (route) => route.abort())
+  await drop(ann, {}, { 'text/uri-list': 'https://example.org/', 'text/html': '<a href="https://example.org/a">A</a>' })
+  await expect.poll(() => box(ann).inputValue()).toBe('https://example.org/a')
+
+  await box(ann).evaluate((input, svg) => {
+    const clipboardData = new DataTransfer()
+    clipboardData.items.add(new File([svg], 'image.svg', { type: 'image/svg+xml' }))
+    input.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+  }, picture(100))
+  await confirmFile(ann, /^Clipboard - .*\d/)
+  await expect.poll(posted).toHaveLength(1)
+
+  const long = 'ü'.repeat(5001)
+  const sendLong = async () => {
+    await box(ann).fill(long)
+    await box(ann).press('Enter')
+  }
+  await sendLong()
+  await button(ann, 'Yes').click()
+  await confirmFile(ann, /^ann - .*\.txt$/)
+  await expect.poll(posted).toHaveLength(2)
+  expect(String(stored(/^ann - /).bytes)).toBe(long)
+
+  server.data.rooms.update({ name: 'general' }, { $set: { encrypted: true } })
+  set('MapView_GMapsAPIKey', 'key')
+  set('MapView_Enabled', true)
+  await ann.locator('[data-id=share-location]').waitFor({ state: 'attached' })
+  await choose(ann, 'My location')
+  await ann.locator('.pn-modal img[src*="48.1,11.5"]').waitFor({ state: 'attached' })
+  await ann.locator('.pn-modal .js-confirm').click()
+  await expect
+    .poll(() => posted()[2])
+    .toMatchObject({ msg: '', location: { type: 'Point', coordinates: [11.5, 48.1] } })
+
+  await sendLong()
+  await ann.locator('.pn-toast--error', { hasText: 'Message too long' }).waitFor()
+  await expect.poll(() => box(ann).inputValue()).toBe(long)
+})
+
+test('voice and video messages are recorded whole, and the devices are off afterwards', async () => {
+  const { ann, names, stored } = await start()
+  const tracks = await ann.evaluateHandle(() => {
+    const tracks: MediaStreamTrack[] = []
+    const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices)
+    navigator.mediaDevices.getUserMedia = async (wanted) => {
+      const stream = await open(wanted)
+      tracks.push(...stream.getTracks())
+      return stream
+    }
+    return tracks
+  })
+  const live = () => tracks.evaluate((all) => all.filter(({ readyState }) => readyState === 'live').length)
+
+  await button(ann, 'Audio message').click()
+  await expect.poll(live).toBe(1)
+  await ann.locator('.js-audio-message-cancel').click()
+  await expect.poll(live).toBe(0)
+
+  const before = Date.now()
+  await button(ann, 'Audio message').click()
+  await box(ann).fill('typing meanwhile')
+  await ann
+    .getByRole('timer')
+    .getByText(/00:0[2-9]/)
+    .waitFor()
+  await button(ann, 'Done').click()
+  await expect.poll(names).toEqual(['Audio record.mp3'])
+  expect(await live()).toBe(0)
+  const { bytes } = stored('Audio record.mp3')
+  const sound = await ann.evaluate(
+    async (mp3) => {
+      const decoded = await new OfflineAudioContext(1, 1, 44_100).decodeAudioData(new Uint8Array(mp3).buffer)
+      return { duration: decoded.duration, isSilent: decoded.getChannelData(0).every((sample) => sample === 0) }
+    },
+    [...bytes],
+  )
+  expect([bytes[0], sound.isSilent]).toEqual([0xff, false])
+  expect(sound.duration).toBeGreaterThan(1.5)
+  expect(sound.duration).toBeLessThan((Date.now() - before) / 1000)
+
+  await box(ann).fill('')
+  await choose(ann, 'Video message')
+  await button(ann, 'Start recording').click()
+  expect(await button(ann, 'Ok').isDisabled()).toBe(true)
+  await button(ann, 'Stop recording').click()
+  await button(ann, 'Start recording').click()
+  await ann.locator('.vrec-dialog video').evaluate(async (video: HTMLVideoElement) => {
+    for (let frame = 0; frame < 10; frame++) await new Promise((next) => video.requestVideoFrameCallback(next))
+  })
+  await button(ann, 'Ok').click()
+  await confirmFile(ann, 'Video record.webm')
+  await expect.poll(names).toHaveLength(2)
+  expect(await live()).toBe(0)
+  expect(stored('Video record.webm').bytes.toString('hex', 0, 4)).toBe('1a45dfa3')
+  expect(stored('Video record.webm').bytes.length).toBeGreaterThan(2000)
+})

@@ -1,0 +1,100 @@
+import { onCleanup, Show } from 'solid-js'
+import { t } from '../../foundation/language/texts'
+import { ReactiveVar } from '../../platform/reactivity'
+import { template, whenDrawn } from '../../platform/templates'
+import { handleError } from '../../shell/errors'
+import { Icon } from '../../shell/look/Icon'
+import { toast } from '../../shell/overlays/toasts'
+import { postFile } from '../upload/postFile'
+import { recordAudio } from './audioRecorder'
+import { captureOnDevice } from './devices'
+import './recording.css'
+import { deviceCapture } from './support'
+
+interface AudioRecordingData {
+  rid: string
+  tmid?: string
+  end(hasFailed?: boolean): void
+}
+
+const twoDigits = (count: number) => String(Math.floor(count)).padStart(2, '0')
+
+/** Records from the moment it is drawn. However it leaves the page, the microphone goes off. */
+const AudioRecording = template('audioRecording', {
+  setup: ({ rid, tmid, end }: AudioRecordingData, instance) => {
+    const state = new ReactiveVar<'loading' | 'recording'>('loading')
+    const seconds = new ReactiveVar(0)
+    const leaving = new AbortController()
+    let timer: ReturnType<typeof setInterval>
+    let finish: () => Promise<Blob | undefined>
+    onCleanup(() => {
+      leaving.abort()
+      clearInterval(timer)
+    })
+    // The button that had the focus has gone.
+    whenDrawn(() => instance.element?.closest('label')?.control?.focus())
+
+    const start = async () => {
+      if (deviceCapture) {
+        const clip = await captureOnDevice('captureAudio', 'audio/mp3')
+        if (!clip) return end()
+        finish = async () => clip
+      } else {
+        finish = await recordAudio(leaving.signal)
+        leaving.signal.throwIfAborted()
+        const started = performance.now()
+        timer = setInterval(() => seconds.set((performance.now() - started) / 1000), 250)
+      }
+      state.set('recording')
+    }
+    start().catch((error) => {
+      if (leaving.signal.aborted) return
+      console.warn(error)
+      toast.error(t('Microphone_not_available'))
+      end(true)
+    })
+
+    return {
+      state,
+      time: () => `${twoDigits(seconds.get() / 60)}:${twoDigits(seconds.get() % 60)}`,
+      cancel: () => end(),
+
+      async send() {
+        state.set('loading')
+        clearInterval(timer)
+        const audio = await finish().catch((error) => void handleError(error))
+        if (leaving.signal.aborted) return
+        end()
+        if (audio)
+          postFile(audio, { name: `${t('Audio record')}.mp3`, type: 'audio/mpeg', rid, description: '' }, { tmid })
+      },
+    }
+  },
+  view: ({ state, time, cancel, send }) => (
+    <span class={`pn-message-box__audio-message pn-message-box__audio-message--${state.get()}`}>
+      <button type="button" class="pn-tool js-audio-message-cancel" aria-label={t('Cancel')} onClick={cancel}>
+        <Icon name="circle-cross" />
+      </button>
+      <span class="recording-time" role="timer">
+        {time()}
+      </span>
+      <button
+        type="button"
+        class="pn-tool js-audio-message-done"
+        aria-label={t('DONE')}
+        disabled={state.get() === 'loading'}
+        onClick={send}
+      >
+        <Show when={state.get() === 'recording'} fallback={<Icon name="loading" />}>
+          <Icon name="checkmark-circled" />
+        </Show>
+      </button>
+    </span>
+  ),
+})
+
+declare module '../../platform/templates' {
+  interface Templates {
+    audioRecording: typeof AudioRecording
+  }
+}

@@ -1,0 +1,111 @@
+import { onCleanup, Show } from 'solid-js'
+import { t } from '../../foundation/language/texts'
+import { accounts } from '../../platform/accounts'
+import { ReactiveVar } from '../../platform/reactivity'
+import { drawAtEnd, template } from '../../platform/templates'
+import type { ActionContext } from '../../rooms/composer/composerActions'
+import { fileUpload, type UploadTarget } from '../../rooms/composer/fileUpload'
+import { Icon } from '../../shell/look/Icon'
+import { borrowFocus } from '../../shell/overlays/focus'
+import { captureOnDevice } from './devices'
+import './recording.css'
+import { deviceCapture } from './support'
+import { VideoRecorder } from './videoRecorder'
+
+let erase: (() => void) | undefined
+
+const close = () => {
+  erase?.()
+  erase = undefined
+}
+
+const offer = (file: Blob | undefined, target: UploadTarget) =>
+  file && fileUpload({ file, name: `${t('Video record')}.webm` }, target)
+
+/** Above the end of the message box, and inside the window. */
+const place = (dialog: HTMLElement, messageBox: HTMLElement) => {
+  const { top, left, right } = messageBox.getBoundingClientRect()
+  const end = getComputedStyle(dialog).direction === 'rtl' ? left : innerWidth - right
+  dialog.style.insetBlockStart = `${Math.max(10, top - dialog.offsetHeight - 5)}px`
+  dialog.style.insetInlineEnd = `${Math.max(10, Math.min(end + 25, innerWidth - dialog.offsetWidth - 10))}px`
+}
+
+const VideoDialog = template('vrecDialog', {
+  setup: ({ rid, tmid, messageBox }: ActionContext, instance) => {
+    const recorder = new VideoRecorder()
+    const hasFailed = new ReactiveVar(false)
+    const arrange = () => place(instance.element!, messageBox)
+    borrowFocus(
+      () => instance.element,
+      () => {
+        arrange()
+        instance.element!.focus()
+        recorder.start(instance.element!.querySelector('video')!).catch(() => hasFailed.set(true))
+      },
+    )
+    addEventListener('resize', arrange)
+    onCleanup(accounts.onLogout(close))
+    onCleanup(() => {
+      removeEventListener('resize', arrange)
+      recorder.stop()
+    })
+
+    return {
+      recorder,
+      hasFailed,
+      toggle: () => (recorder.recording.get() ? recorder.stopRecording() : recorder.record()),
+      async accept() {
+        const take = recorder.stop()
+        close()
+        offer(await take, { rid, tmid })
+      },
+    }
+  },
+  view: ({ recorder, hasFailed, toggle, accept }) => (
+    <div
+      class="vrec-dialog"
+      role="dialog"
+      aria-label={t('Video_message')}
+      tabIndex={-1}
+      onKeyDown={({ key }) => key === 'Escape' && close()}
+    >
+      <div class="video-container">
+        <video width={320} height={240} autoplay muted playsinline />
+        <Show when={hasFailed.get()}>
+          <p role="alert">{t('Camera_not_available')}</p>
+        </Show>
+      </div>
+      <div class="vrec-dialog__buttons">
+        <button
+          type="button"
+          class="pn-button pn-button--secondary record"
+          classList={{ recording: recorder.recording.get() }}
+          aria-label={t(recorder.recording.get() ? 'Stop_recording' : 'Start_recording')}
+          disabled={!recorder.cameraStarted.get()}
+          onClick={toggle}
+        >
+          <Icon name={recorder.recording.get() ? 'stop' : 'circle'} />
+        </button>
+        <button type="button" class="pn-button pn-button--secondary cancel" onClick={close}>
+          {t('Cancel')}
+        </button>
+        <button
+          type="button"
+          class="pn-button pn-button--primary ok"
+          disabled={!recorder.recordingAvailable.get()}
+          onClick={accept}
+        >
+          {t('Ok')}
+        </button>
+      </div>
+    </div>
+  ),
+})
+
+/** Opens the camera's dialog, or closes it if it is open. */
+export const recordVideoMessage = async (context: ActionContext) => {
+  const { rid, tmid } = context
+  if (deviceCapture) offer(await captureOnDevice('captureVideo', 'video/webm'), { rid, tmid, msg: '' })
+  else if (erase) close()
+  else erase = drawAtEnd(VideoDialog.templateName, context)
+}

@@ -1,0 +1,44 @@
+import { Key } from '@solid-primitives/keyed'
+import { Show } from 'solid-js'
+import { t } from '../../foundation/language/texts'
+import { session } from '../../platform/reactivity'
+import { template } from '../../platform/templates'
+import type { UploadEntry } from '../../rooms/names'
+import { Icon } from '../../shell/look/Icon'
+import { closeUpload } from './postFile'
+import './upload.css'
+
+const Entry = (props: { entry: UploadEntry }) => (
+  <li class="upload-progress" classList={{ 'upload-progress--failed': Boolean(props.entry.error) }}>
+    <Icon name={props.entry.error ? 'warning' : 'upload'} />
+    <span class="upload-progress-text">
+      <Show when={!props.entry.error}>
+        <span class="upload-progress-percentage">[{props.entry.percentage}%] </span>
+      </Show>
+      <bdi>{props.entry.name}</bdi>
+      <Show when={props.entry.error}>
+        <span class="upload-progress-error" role="alert">
+          {props.entry.error}
+        </span>
+      </Show>
+    </span>
+    <Show when={!props.entry.uploaded}>
+      <button type="button" class="upload-progress-close" onClick={() => closeUpload(props.entry.id)}>
+        {t(props.entry.error ? 'Close' : 'Cancel')}
+      </button>
+    </Show>
+    <Show when={!props.entry.error}>
+      <progress max={100} value={props.entry.percentage} aria-label={props.entry.name} />
+    </Show>
+  </li>
+)
+
+template('uploadProgress', {
+  view: (_, data: { inThread: boolean }) => (
+    <ul class="upload-list" classList={{ 'upload-list--thread': data.inThread }}>
+      <Key each={session.get('uploading')} by="id">
+        {(entry) => <Entry entry={entry()} />}
+      </Key>
+    </ul>
+  ),
+})

@@ -1,0 +1,64 @@
+import { t } from '../../foundation/language/texts'
+import { composerFor } from '../../rooms/composer/composers'
+import type { UploadItem, UploadTarget } from '../../rooms/composer/fileUpload'
+import { compose } from '../../rooms/composer/send'
+import { fileUploadIsValidContentType } from '../../shell/fileTypes'
+import { modal } from '../../shell/overlays/modal'
+import { postFile } from './postFile'
+import { UploadQuestion, type UploadQuestionData } from './UploadQuestion'
+
+/** The dialog that tells why a file can't be sent, if there is a reason. */
+const refusal = ({ type, size }: Blob, name: string) => {
+  if (!fileUploadIsValidContentType(type || undefined)) {
+    return { title: t('FileUpload_MediaType_NotAccepted'), text: type || `*.${name.split('.').at(-1)}`, timer: 3000 }
+  }
+  return size === 0 ? { title: t('FileUpload_File_Empty'), timer: 1000 } : undefined
+}
+
+/** A confirmed dialog stays until the next one replaces it. */
+const ask = (file: Blob, name: string) =>
+  new Promise<UploadQuestionData['answer'] | undefined>((resolve) => {
+    const answer = { name, description: '' }
+    modal.open(
+      {
+        title: t('Upload_file_question'),
+        content: UploadQuestion.templateName,
+        data: { file, name, answer } satisfies UploadQuestionData,
+        showCancelButton: true,
+        closeOnConfirm: false,
+        onClosed: () => resolve(undefined),
+      },
+      () => resolve(answer),
+    )
+  })
+
+/** The text and the thread of a batch, and what to do once one of its files has been posted. */
+const prepare = async ({ rid, tmid, msg }: UploadTarget) => {
+  if (msg !== undefined) return { message: { msg, tmid }, onPosted: () => {} }
+  const composer = composerFor(rid, tmid)
+  const reply = composer.reply.get()
+  const composed = await compose(composer, '', { text: '', reply, mentionUser: composer.mentionUser })
+  return {
+    message: { msg: composed.msg, tmid: composed.tmid },
+    // What the user has quoted since then stays.
+    onPosted: () => composer.reply.set(composer.reply.get().filter((quoted) => !reply.includes(quoted))),
+  }
+}
+
+/** Offers the files from last to first, until one is refused or cancelled. Returns whether any was confirmed. */
+export const offerFiles = async (items: UploadItem[], target: UploadTarget) => {
+  const { message, onPosted } = await prepare(target)
+  let confirmed = false
+  for (const { file, name: proposed } of items.toReversed()) {
+    const name = proposed || (file instanceof File ? file.name : '')
+    const reason = refusal(file, name)
+    if (reason) modal.open({ type: 'error', ...reason })
+    const answer = !reason && (await ask(file, name))
+    if (!answer) return confirmed
+    confirmed = true
+    const meta = { name: answer.name.trim() || name, type: file.type, rid: target.rid, description: answer.description }
+    postFile(file, meta, message).then((isPosted) => isPosted && onPosted())
+  }
+  if (confirmed) modal.close()
+  return confirmed
+}

@@ -1,0 +1,56 @@
+import { hasText, t } from '../../foundation/language/texts'
+import { session } from '../../platform/reactivity'
+import { type RealtimeError, realtime } from '../../platform/realtime'
+import type { UploadEntry } from '../../rooms/names'
+import type { FileMeta } from '../names'
+import { type FileUploadBase, fileUploadHandler } from './uploader'
+
+// @texts error-* connection-lost Upload_interrupted
+
+/** How long the entry of a posted file stays, in ms. */
+const afterglow = 2000
+
+const running = new Map<string, FileUploadBase>()
+
+const changeEntries = (change: (entries: UploadEntry[]) => UploadEntry[]) =>
+  session.set('uploading', change(session.get('uploading') ?? []))
+
+const update = (id: string, fields: Partial<UploadEntry>) =>
+  changeEntries((entries) => entries.map((entry) => (entry.id === id ? { ...entry, ...fields } : entry)))
+
+/** Removes an entry of the progress list, and stops its upload if that still runs. */
+export const closeUpload = (id: string) => {
+  running.get(id)?.stop()
+  changeEntries((entries) => entries.filter((entry) => entry.id !== id))
+}
+
+const explain = ({ error, reason, message, details }: RealtimeError) => {
+  const code = String(error ?? message)
+  return hasText(code) ? t(code, { ...(details as object) }) : reason || message
+}
+
+/** Uploads a file and posts it in a room, with an entry in the progress list. A failure stays in that entry. */
+export const postFile = async (
+  file: Blob,
+  meta: FileMeta & { rid: string },
+  message: { msg?: string; tmid?: string } = {},
+) => {
+  const upload = fileUploadHandler('Uploads', { ...meta, size: file.size }, file)
+  const { id } = upload
+  running.set(id, upload)
+  changeEntries((entries) => [...entries, { id, name: meta.name, percentage: 0 }])
+  upload.onProgress = (fraction) => update(id, { percentage: Math.round(fraction * 100) })
+  try {
+    const stored = await upload.start()
+    if (!stored) return false
+    update(id, { uploaded: true })
+    await realtime.call('sendFileMessage', meta.rid, upload.store, stored, message)
+    setTimeout(closeUpload, afterglow, id)
+    return true
+  } catch (error) {
+    update(id, { error: explain(error as RealtimeError), percentage: 0, uploaded: false })
+    return false
+  } finally {
+    running.delete(id)
+  }
+}

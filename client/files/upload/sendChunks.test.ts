@@ -1,0 +1,57 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { formatBytes } from './formatBytes'
+import { sendChunks } from './sendChunks'
+
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+/** Sends a file to a server that gives these answers first (0 for none), and 204 after them. */
+const send = async (size: number, answers: number[]) => {
+  vi.useFakeTimers()
+  const chunks: { size: number; progress: number }[] = []
+  vi.spyOn(window, 'fetch').mockImplementation(async (url, request) => {
+    const progress = Number(new URL(String(url)).searchParams.get('progress'))
+    chunks.push({ size: (request!.body as Blob).size, progress })
+    const status = answers.shift() ?? 204
+    if (status === 0) throw new TypeError('Failed to fetch')
+    return new Response(null, { status })
+  })
+  const file = new Blob([new Uint8Array(size)])
+  const outcome = sendChunks(file, '/ufs?token=t', () => {}, new AbortController().signal).then(
+    () => 'sent',
+    () => 'failed',
+  )
+  await vi.runAllTimersAsync()
+  return { outcome: await outcome, chunks }
+}
+
+test('chunks start small, grow on a quick connection up to a limit, and add up to the file', async () => {
+  const { chunks } = await send(12_000_000, [])
+  const sizes = chunks.map(({ size }) => size)
+  expect(chunks[0]).toEqual({ size: 16_384, progress: 16_384 / 12_000_000 })
+  expect(Math.max(...sizes)).toBe(4_096_000)
+  expect(sizes.reduce((sum, size) => sum + size)).toBe(12_000_000)
+  expect(chunks.at(-1)!.progress).toBe(1)
+})
+
+test.each([
+  { answers: [503, 0, 429, 201, 0, 0, 0], outcome: 'sent', requests: 8 },
+  { answers: [503, 0, 429, 201, 0, 0, 0, 0], outcome: 'failed', requests: 8 },
+  { answers: [403], outcome: 'failed', requests: 1 },
+  { answers: [200, 500], outcome: 'failed', requests: 2 },
+])('two chunks answered with $answers: $outcome', async ({ answers, outcome, requests }) => {
+  const result = await send(20_000, [...answers])
+  expect([result.outcome, result.chunks.length]).toEqual([outcome, requests])
+})
+
+test('sizes read in powers of 1000', () => {
+  expect([0, 999, 1536, 2_000_000, 1_234_567].map(formatBytes)).toEqual([
+    '0 Bytes',
+    '999 Bytes',
+    '1.536 KB',
+    '2 MB',
+    '1.235 MB',
+  ])
+})
