@@ -88,18 +88,37 @@ test('dropped files are offered in turn; one is stopped, the others arrive and c
   await ann.locator('.gallery-item[data-title="four.svg"]').click()
   const caption = () => ann.locator('.pswp__caption').innerText()
   await expect.poll(caption).toBe('four.svg\nThe <b>wide</b> one')
-  await ann.locator('.pswp--ui-visible').waitFor()
   await ann.getByTitle('Next (arrow right)').click()
   await expect.poll(caption).toContain('one.svg')
   await ann.keyboard.press('Escape')
   await ann.locator('.pswp').waitFor({ state: 'detached' })
 })
 
+test('the lightbox loads only the neighbours of its picture, and leaves out other rooms', async () => {
+  const { ann } = await start()
+  const loaded = new Set<string>()
+  await ann.route('**/picture-*', (route) => {
+    loaded.add(route.request().url().at(-1)!)
+    return route.fulfill({ contentType: 'image/svg+xml', body: picture(320) })
+  })
+  await ann.locator('.room-container.shown').evaluate((room) => {
+    const link = (name: number) => `<a class="room-files-image" href="/picture-${name}" title="No. ${name}"></a>`
+    room.insertAdjacentHTML('beforebegin', `<div class="room-container">${link(0)}</div>`)
+    room.insertAdjacentHTML('beforeend', [1, 2, 3, 4, 5].map(link).join(''))
+    room.querySelector<HTMLElement>('.room-files-image')!.click()
+  })
+  await expect.poll(async () => (await ann.getByAltText('No. 1').boundingBox())?.width).toBe(320)
+  await expect.poll(() => [...loaded].sort()).toEqual(['1', '2', '5'])
+  await ann.keyboard.press('ArrowRight')
+  await expect.poll(() => [...loaded].sort()).toEqual(['1', '2', '3', '5'])
+})
+
 test('a chosen file arrives byte for byte with its quote, and only a login can fetch it', async () => {
   const { ann, url, posted } = await start()
   const buffer = randomBytes(700_000)
   await ann.locator('.message').last().hover()
-  await ann.locator('.message').last().getByRole('button', { name: 'Quote' }).click()
+  await ann.locator('.message-actions__menu').click()
+  await ann.getByRole('menuitem', { name: 'Quote' }).click()
   const chooser = ann.waitForEvent('filechooser')
   await choose(ann, 'Computer')
   await (await chooser).setFiles({ name: 'all #1.zip', mimeType: 'text/plain', buffer })

@@ -80,7 +80,8 @@ export const openLightbox = (picture: HTMLElement) => {
     index: gallery.indexOf(picture),
     bgOpacity: 0.8,
     showHideAnimationType: 'fade',
-    showAnimationDuration: 120,
+    // The style sheet fades it in: during an animation of its own it can't turn to the next picture.
+    showAnimationDuration: 0,
     hideAnimationDuration: 120,
     zoomAnimationDuration: 230,
     padding: { top: 60, bottom: 72, left: 0, right: 0 },

@@ -103,9 +103,12 @@ interface Entries extends MessageProps {
 const Entries = (props: Entries) => (
   <Index each={props.entries}>
     {(entry, index) => {
-      const { _id, rid } = props.data.msg
+      const { _id, rid, file } = props.data.msg
       return (
-        <Include name={props.name} data={{ ...entry(), msg: { _id, rid }, index, settings: props.data.settings }} />
+        <Include
+          name={props.name}
+          data={{ ...entry(), msg: { _id, rid, file }, index, settings: props.data.settings }}
+        />
       )
     }}
   </Index>

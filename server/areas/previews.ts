@@ -8,6 +8,7 @@ import picture from '../sample/room-list.svg?raw'
 export const settings = [
   publicSettings('Message > Previews', {
     MapView_Enabled: false,
+    MapView_GMapsAPIKey: { value: '', enabledBy: 'MapView_Enabled' },
     API_Embed: true,
     API_EmbedDisabledFor: { value: '', enabledBy: 'API_Embed' },
   }),
