@@ -34,8 +34,6 @@ export const shareLocation = ({ rid, tmid }: ActionContext) => {
   const text = mapPicture(`${latitude},${longitude}`, 500)
   modal.open({ title: t('Share_Location_Title'), text, html: true, showCancelButton: true }, () => {
     const location = { type: 'Point' as const, coordinates: [longitude, latitude] as [number, number] }
-    realtime
-      .apply('sendMessage', [{ _id: randomId(), rid, tmid, msg: '', location }], { repeatable: true })
-      .catch(handleError)
+    realtime.call('sendMessage', { _id: randomId(), rid, tmid, msg: '', location }).catch(handleError)
   })
 }

@@ -176,6 +176,13 @@ export const register = (server: Server) => {
     postMessage(server, draft)
   })
 
+  data.messages.onChange((action, { file }) => {
+    const upload = action === 'removed' && file && records.findOne(file._id)
+    if (!upload) return
+    files.delete(upload.path)
+    records.remove(upload._id)
+  })
+
   server.hooks.on('messageReceived', (draft, { location }) => {
     if (!location) return
     check(location, 'object')
