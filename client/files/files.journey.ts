@@ -102,9 +102,16 @@ test('the lightbox loads only the neighbours of its picture, and leaves out othe
     return route.fulfill({ contentType: 'image/svg+xml', body: picture(320) })
   })
   await ann.locator('.room-container.shown').evaluate((room) => {
-    const link = (name: number) => `<a class="room-files-image" href="/picture-${name}" title="No. ${name}"></a>`
-    room.insertAdjacentHTML('beforebegin', `<div class="room-container">${link(0)}</div>`)
-    room.insertAdjacentHTML('beforeend', [1, 2, 3, 4, 5].map(link).join(''))
+    const link = (name: number) =>
+      Object.assign(document.createElement('a'), {
+        className: 'room-files-image',
+        href: `/picture-${name}`,
+        title: `No. ${name}`,
+      })
+    const other = Object.assign(document.createElement('div'), { className: 'room-container' })
+    other.append(link(0))
+    room.before(other)
+    room.append(...[1, 2, 3, 4, 5].map(link))
     room.querySelector<HTMLElement>('.room-files-image')!.click()
   })
   await expect.poll(async () => (await ann.getByAltText('No. 1').boundingBox())?.width).toBe(320)
