@@ -2,9 +2,11 @@ import { registerAdmin } from './admin/register'
 import { registerFiles } from './files/register'
 import { registerChatFoundation } from './foundation/chat/register'
 import { registerMembers } from './members/register'
+import { registerMessageLists } from './message-lists/register'
 import { registerMessages } from './messages/register'
 import { registerNotifications } from './notifications/register'
 import { registerRooms } from './rooms/register'
+import { registerSearch } from './search/register'
 import { registerSidebar } from './sidebar/register'
 
 /** The features that the sign-in page does without, one line a folder. */
@@ -15,6 +17,8 @@ export const registerChat = () => {
   registerSidebar()
   registerNotifications()
   registerFiles()
+  registerSearch()
   registerMembers()
   registerAdmin()
+  registerMessageLists()
 }

@@ -4,9 +4,9 @@ import { router } from '../platform/router'
 import { call } from './call'
 
 /** Opens a room, also one that the person is no member of. Why it can't be opened has been told by then. */
-export const goToRoomById = async (rid: string | undefined) => {
+export const goToRoomById = async (rid: string | undefined, query?: Record<string, string>) => {
   if (!rid) return
   const own = ChatSubscription.findOne({ rid }, { reactive: false })
   const room = own ?? (await call('getRoomById', rid).catch(() => undefined))
-  if (room) roomTypes.openRouteLink(room.t, room, router.queryParams())
+  if (room) roomTypes.openRouteLink(room.t, room, { ...router.queryParams(), ...query })
 }

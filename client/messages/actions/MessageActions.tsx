@@ -11,7 +11,12 @@ const contextOf = ({ data }: Instance): string => data.context ?? data.msg.actio
 const offered = (message: Instance, group: string) => MessageAction.getButtons(message.data, contextOf(message), group)
 
 const openMenu = (message: Instance, anchor: Element, groups = ['menu']) => {
-  const buttons = groups.flatMap((group) => offered(message, group))
+  // Features may offer the same thing, as pins and stars both offer a jump.
+  const buttons = groups
+    .flatMap((group) => offered(message, group))
+    .filter(
+      ({ label, icon }, index, all) => all.findIndex((other) => other.label === label && other.icon === icon) === index,
+    )
   const items = (isAlert: boolean): MenuItem[] =>
     buttons
       .filter(({ color }) => (color === 'alert') === isAlert)

@@ -70,7 +70,7 @@ const isAmongMany = ({ room }: MessageData) => room?.t !== 'd'
 const hasBox = ({ msg }: MessageData) => composerOf(msg) !== undefined
 const mayEdit = (data: MessageData) => hasBox(data) && canEditMessage({ ...data.msg, uid: data.msg.u._id })
 const mayDelete = ({ msg }: MessageData) => canDeleteMessage({ ...msg, uid: msg.u._id })
-const copyLink = ({ _id }: MessageRecord) => copy(MessageAction.getPermaLink(_id))
+export const copyLink = ({ _id }: MessageRecord) => copy(MessageAction.getPermaLink(_id))
 const edit = (message: MessageRecord) => composerOf(message)?.edit(message._id)
 
 const actions: Action[] = [

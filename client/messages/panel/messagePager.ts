@@ -8,8 +8,9 @@ import { autorun, computed, nonreactive, ReactiveVar } from '../../platform/reac
 import { latest } from '../../platform/requests'
 import { Collection } from '../../platform/store/collection'
 import { compileSelector, type Selector } from '../../platform/store/selector'
-import { receiveMessages, storeMessages } from '../../rooms/history/upsertMessage'
+import { storeMessages } from '../../rooms/history/upsertMessage'
 import { watchMessages } from '../../rooms/history/watchMessages'
+import { receiveChanged } from './receiveChanged'
 
 /** The first `limit` messages are wanted. The first `skip` of them are here already, and may be left out. */
 interface Range {
@@ -55,17 +56,10 @@ export const messagePager = ({ rid, load, selector, includeLoaded, sortBy = 'ts'
   let events: (() => void)[] = []
   let failed: Range | undefined
 
-  const held = (id: string) => rows.findOne(id, { reactive: false })
-
-  const isCurrent = ({ _id, _updatedAt }: MessageRecord) => {
-    const row = held(_id)
-    return _updatedAt && row?._updatedAt && row._updatedAt >= _updatedAt && row.e2e !== 'pending'
-  }
-
   const request = latest(async (range: Range) => {
     const page = await load(range)
     const sent = passing(checkMessage, page.messages)
-    return { ...page, sent, changed: await receiveMessages(sent.filter((message) => !isCurrent(message))) }
+    return { ...page, sent, changed: await receiveChanged(sent, rows) }
   })
 
   const fetchRange = async (range: Range) => {
@@ -95,7 +89,7 @@ export const messagePager = ({ rid, load, selector, includeLoaded, sortBy = 'ts'
   }
 
   const update = (message: MessageRecord) => {
-    const row = held(message._id)
+    const row = rows.findOne(message._id, { reactive: false })
     // The server may list more than the selector knows of, such as mentions of a group. Those rows stay.
     if (matches()(message) || (row && !matches()(row))) storeMessages([message], rows)
     else rows.remove(message._id)
@@ -115,8 +109,7 @@ export const messagePager = ({ rid, load, selector, includeLoaded, sortBy = 'ts'
       if (!includeLoaded) return
       // Not `removed`: a jump empties the room without deleting anything.
       const store = (message: MessageRecord) => storeMessages([message], rows)
-      const observer = inRoom.observe({ added: store, changed: store })
-      onCleanup(() => observer.stop())
+      inRoom.observe({ added: store, changed: store })
     })
   })
 

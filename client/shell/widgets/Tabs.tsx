@@ -13,6 +13,8 @@ interface Tab {
 
 interface Strip {
   tabs: Tab[]
+  /** The chosen tab, where the caller can change it too. */
+  value?: string
   onChange: (value: string) => void
 }
 
@@ -20,12 +22,13 @@ interface Strip {
 export const Tabs = template('tabs', {
   setup: (data: Strip) => {
     const active = new ReactiveVar(data.tabs.find((tab) => tab.active)?.value)
+    const isActive = (tab: Tab) => tab.value === (data.value ?? active.get())
     return {
       tabs: () => data.tabs.filter(({ condition }) => !condition || condition()),
-      isActive: (tab: Tab) => tab.value === active.get(),
+      isActive,
 
       choose(tab: Tab) {
-        if (tab.value === active.get()) return
+        if (isActive(tab)) return
         active.set(tab.value)
         data.onChange(tab.value)
       },

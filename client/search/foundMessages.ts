@@ -1,0 +1,60 @@
+import { checkMessage, passing } from '../foundation/data/checks'
+import type { MessageRecord } from '../foundation/data/records'
+import { receiveChanged } from '../messages/panel/receiveChanged'
+import { autorun, nonreactive, ReactiveVar } from '../platform/reactivity'
+import { latest } from '../platform/requests'
+import { Collection } from '../platform/store/collection'
+import { storeMessages } from '../rooms/history/upsertMessage'
+import type { Scope } from './scope'
+
+/** The built-in provider's results as a pager. It has no offset: each step asks for a longer list. */
+export const foundMessages = (scope: Scope) => {
+  const pageSize = scope.settings.PageSize || 10
+  const rows = new Collection<MessageRecord>()
+  const order = new ReactiveVar<string[]>([])
+  const ended = new ReactiveVar(false)
+  const receiving = latest(receiveChanged)
+  const limit = () => scope.payload.limit ?? pageSize
+  const loading = () => scope.searching() || receiving.running()
+
+  const clear = () => {
+    receiving.drop()
+    rows.remove({})
+    order.set([])
+    ended.set(false)
+  }
+
+  const show = async (docs: unknown[] = []) => {
+    const found = passing(checkMessage, docs)
+    storeMessages(await receiving.run(found, rows), rows)
+    order.set(found.map(({ _id }) => _id))
+    ended.set(docs.length < limit())
+  }
+
+  autorun(() => {
+    const result = scope.result.get()
+    nonreactive(() => (result ? show(result.message?.docs) : clear()))
+  })
+
+  return {
+    rows,
+    /** In the order of the reply. */
+    messages: () => order.get().flatMap((id) => rows.findOne(id, { reactive: false }) ?? []),
+    async more() {
+      if (scope.error.get()) return scope.search()
+      if (loading() || ended.get() || !scope.result.get()) return
+      scope.payload.limit = limit() + pageSize
+      await scope.search()
+    },
+    reload() {
+      scope.payload.limit = pageSize
+      scope.result.set(undefined)
+      return scope.search()
+    },
+    query: () => scope.text.get(),
+    loading,
+    error: () => scope.error.get(),
+    ended: () => ended.get(),
+    total: () => undefined,
+  }
+}
