@@ -1,4 +1,5 @@
 import { Key } from '@solid-primitives/keyed'
+import { Show } from 'solid-js'
 import type { MessageRecord } from '../foundation/data/records'
 import { t } from '../foundation/language/texts'
 import { Message } from '../messages/Message'
@@ -27,19 +28,20 @@ const DefaultResults = template('DefaultSearchResultTemplate', {
     }
   },
   view: ({ pager, offersGlobal, setGlobal }) => (
-    <ListFrame
-      of={{
-        pager,
-        label: t('Search_Messages'),
-        toolbar: offersGlobal && <Checkbox id="global-search" label={t('Global_Search')} value onChange={setGlobal} />,
-      }}
-    >
-      <ul class="panel-messages" aria-label={t('Search_Messages')}>
-        <Key each={pager.messages()} by="_id">
-          {(message, index) => <FoundMessage message={message()} isFirst={index() === 0} />}
-        </Key>
-      </ul>
-    </ListFrame>
+    <>
+      <Show when={offersGlobal}>
+        <div class="search-options">
+          <Checkbox id="global-search" label={t('Global_Search')} value onChange={setGlobal} />
+        </div>
+      </Show>
+      <ListFrame of={{ pager, label: t('Search_Messages') }}>
+        <ul class="panel-messages" aria-label={t('Search_Messages')}>
+          <Key each={pager.messages()} by="_id">
+            {(message, index) => <FoundMessage message={message()} isFirst={index() === 0} />}
+          </Key>
+        </ul>
+      </ListFrame>
+    </>
   ),
 })
 

@@ -105,7 +105,7 @@ export const sample = ({ data }: Server) => {
   mark(/^Heads up/, { pinned: true, starred: [{ _id: sampleId('ann') }] })
   mark(/This is the query that runs now/, {
     snippeted: true,
-    snippetName: 'room search.sql',
+    snippetName: 'room-search.js',
     starred: [{ _id: sampleId('ann') }],
   })
 }

@@ -1,0 +1,70 @@
+import { expect, test } from 'vitest'
+import { postMessage, postSystemMessage } from '../../server/chat/messages'
+import { accessibilityFaults } from '../../testing/accessibility'
+import { startJourney } from '../../testing/journey'
+import { chooseMessageAction, openMessageMenu, openPanel } from '../../testing/roomPanel'
+
+const u = { _id: 'id-ben', username: 'ben' }
+
+test('a refused pin is taken back, and pins and stars come and go in their open panels', async () => {
+  const { open, server } = await startJourney()
+  const ann = await open('ann', '/group/design')
+  const message = ann.locator('.messages-box .message', { hasText: 'Then let it cover' }).first()
+  const panel = await openPanel(ann, 'Pinned Messages')
+  await panel.getByText('No pinned messages').waitFor()
+
+  server.faults.set({ method: 'pinMessage', error: 'error-not-allowed' })
+  await chooseMessageAction(message, 'Pin')
+  await ann.getByText('Not allowed').waitFor()
+  server.faults.set({})
+  await chooseMessageAction(message, 'Pin')
+  await ann.getByText('Pinned a message:').first().waitFor()
+  await chooseMessageAction(panel.locator('.message'), 'Unpin')
+  await panel.getByText('No pinned messages').waitFor()
+
+  await chooseMessageAction(message, 'Star')
+  await openPanel(ann, 'Starred Messages')
+  await panel.locator('.message').waitFor()
+  expect(await accessibilityFaults(ann, '.contextual-bar')).toEqual([])
+  const menu = await openMessageMenu(panel.locator('.message'))
+  await menu.getByRole('menuitem', { name: 'Remove Star' }).waitFor()
+  expect(await menu.getByRole('menuitem', { name: 'Jump to message' }).count()).toBe(1)
+  await menu.getByRole('menuitem', { name: 'Remove Star' }).click()
+  await panel.getByText('No starred messages').waitFor()
+})
+
+test('mentions load page by page, and keep arriving after a jump to an old one', async () => {
+  const { open, server } = await startJourney()
+  for (let n = 0; n < 70; n++) {
+    postMessage(server, { rid: 'id-lunch', msg: `@ann number ${n}.`, u, ts: new Date(Date.now() - (70 - n) * 1000) })
+  }
+  const ann = await open('ann', '/channel/lunch')
+  const rows = (await openPanel(ann, 'Mentions')).locator('.message')
+  await expect.poll(() => rows.count()).toBe(50)
+  await rows.last().scrollIntoViewIfNeeded()
+  await expect.poll(() => rows.count()).toBe(70)
+
+  const entries = (await openMessageMenu(rows.last())).getByRole('menuitem')
+  await expect.poll(() => entries.allTextContents()).toEqual(['Jump to message'])
+  await entries.click()
+  await ann.locator('.messages-box .message.highlight', { hasText: 'number 0.' }).waitFor()
+  postMessage(server, { rid: 'id-lunch', msg: '@ann the newest', u })
+  await expect.poll(() => rows.count()).toBe(71)
+  expect(await rows.first().textContent()).toContain('the newest')
+})
+
+test.each([
+  ['Look:\n```\nif (a < b) go()\n```', 'pre code', 'if (a < b) go()'],
+  ['<b>no</b> [code](https://example.com)', '.snippet-page__text', '<b>no</b> [code](https://example.com)'],
+])('a notice leads to the page and the download of the snippet %j', async (msg, place, shown) => {
+  const { open, server } = await startJourney()
+  const snippetName = '<i>a b/c?.txt'
+  const { _id } = postMessage(server, { rid: 'id-lunch', msg, u, snippeted: true, snippetName })
+  postSystemMessage(server, 'id-lunch', 'message_snippeted', '', u, { snippetId: _id, snippetName })
+  const ann = await open('ann', '/channel/lunch')
+  await ann.locator('.messages-box').getByRole('link', { name: snippetName }).click()
+  await ann.getByRole('heading', { name: snippetName }).waitFor()
+  expect(await ann.locator(`.snippet-page ${place}`).textContent()).toContain(shown)
+  const download = ann.getByRole('link', { name: 'Download' })
+  expect(await download.evaluate(async (link: HTMLAnchorElement) => (await fetch(link.href)).text())).toContain(shown)
+})
