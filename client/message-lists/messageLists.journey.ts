@@ -2,7 +2,8 @@ import { expect, test } from 'vitest'
 import { postMessage, postSystemMessage } from '../../server/chat/messages'
 import { accessibilityFaults } from '../../testing/accessibility'
 import { startJourney } from '../../testing/journey'
-import { chooseMessageAction, openMessageMenu, openPanel } from '../../testing/roomPanel'
+import { chooseMessageAction, openMessageMenu } from '../../testing/messageMenu'
+import { pressTabButton } from '../../testing/tabButtons'
 
 const u = { _id: 'id-ben', username: 'ben' }
 
@@ -10,7 +11,8 @@ test('a refused pin is taken back, and pins and stars come and go in their open 
   const { open, server } = await startJourney()
   const ann = await open('ann', '/group/design')
   const message = ann.locator('.messages-box .message', { hasText: 'Then let it cover' }).first()
-  const panel = await openPanel(ann, 'Pinned Messages')
+  await pressTabButton(ann, 'pinned-messages')
+  const panel = ann.locator('.shown .contextual-bar')
   await panel.getByText('No pinned messages').waitFor()
 
   server.faults.set({ method: 'pinMessage', error: 'error-not-allowed' })
@@ -23,7 +25,7 @@ test('a refused pin is taken back, and pins and stars come and go in their open 
   await panel.getByText('No pinned messages').waitFor()
 
   await chooseMessageAction(message, 'Star')
-  await openPanel(ann, 'Starred Messages')
+  await pressTabButton(ann, 'starred-messages')
   await panel.locator('.message').waitFor()
   expect(await accessibilityFaults(ann, '.contextual-bar')).toEqual([])
   const menu = await openMessageMenu(panel.locator('.message'))
@@ -39,7 +41,8 @@ test('mentions load page by page, and keep arriving after a jump to an old one',
     postMessage(server, { rid: 'id-lunch', msg: `@ann number ${n}.`, u, ts: new Date(Date.now() - (70 - n) * 1000) })
   }
   const ann = await open('ann', '/channel/lunch')
-  const rows = (await openPanel(ann, 'Mentions')).locator('.message')
+  await pressTabButton(ann, 'mentions')
+  const rows = ann.locator('.contextual-bar .message')
   await expect.poll(() => rows.count()).toBe(50)
   await rows.last().scrollIntoViewIfNeeded()
   await expect.poll(() => rows.count()).toBe(70)

@@ -1,13 +1,9 @@
-import { hasRole } from '../foundation/users/permissions'
 import { MessageAction } from '../messages/actions/MessageAction'
-import { accounts } from '../platform/accounts'
 import { session } from '../platform/reactivity'
-import { router } from '../platform/router'
 import { templatesFrom } from '../platform/templates'
 import { RoomHistoryManager } from '../rooms/history/RoomHistoryManager'
 import { AdminBox } from '../shell/drawer/adminBox'
 import { goToRoomById } from '../shell/goToRoom'
-import { drawMain } from '../shell/page/page'
 import { TabBar } from '../shell/TabBar'
 
 export const registerSearch = () => {
@@ -37,15 +33,5 @@ export const registerSearch = () => {
     },
   })
 
-  router.route('/admin/chatpal', {
-    name: 'chatpal-admin',
-    load: () => import('./chatpal/Admin'),
-    action: () => drawMain('ChatpalAdmin'),
-  })
-  AdminBox.addOption({
-    href: 'chatpal-admin',
-    i18nLabel: 'Chatpal_AdminPage',
-    icon: 'magnifier',
-    permissionGranted: () => hasRole(accounts.userId() ?? '', 'admin'),
-  })
+  AdminBox.pagesFrom(() => import('./adminPages'))
 }

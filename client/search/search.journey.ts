@@ -3,7 +3,8 @@ import { postMessage } from '../../server/chat/messages'
 import type { Server } from '../../server/core/server'
 import { accessibilityFaults } from '../../testing/accessibility'
 import { startJourney } from '../../testing/journey'
-import { chooseMessageAction, openPanel } from '../../testing/roomPanel'
+import { chooseMessageAction } from '../../testing/messageMenu'
+import { pressTabButton } from '../../testing/tabButtons'
 
 const u = { _id: 'id-ben', username: 'ben' }
 
@@ -16,7 +17,8 @@ test('results fill the panel and page on, name their room, and open there', asyn
   const { open, server } = await startJourney()
   say(server, 'id-lunch', [...numbered('zucchini', 35), ...numbered('filler', 60)])
   const ann = await open('ann', '/channel/news')
-  const panel = await openPanel(ann, 'Search Messages')
+  await pressTabButton(ann, 'parlonet-search')
+  const panel = ann.locator('.shown .contextual-bar')
   const rows = panel.locator('.message')
   await panel.getByRole('combobox').fill('zucchini')
   await expect
@@ -45,7 +47,8 @@ test('a late reply does not replace a newer one, and a failed search can be repe
     return { message: { docs: [text === 'slow' ? slow : quick] } }
   })
   const ann = await open('ann', '/channel/lunch')
-  const panel = await openPanel(ann, 'Search Messages')
+  await pressTabButton(ann, 'parlonet-search')
+  const panel = ann.locator('.shown .contextual-bar')
   const search = async (text: string) => {
     await panel.getByRole('combobox').fill(text)
     await ann.keyboard.press('Enter')
@@ -67,9 +70,9 @@ test('a late reply does not replace a newer one, and a failed search can be repe
   await panel.getByRole('button', { name: 'Retry' }).click()
   await panel.locator('.message').waitFor()
 
-  await openPanel(ann, 'Search Messages')
+  await pressTabButton(ann, 'parlonet-search')
   server.faults.set({ method: 'parlonetSearch.getProvider', error: 500 })
-  await openPanel(ann, 'Search Messages')
+  await pressTabButton(ann, 'parlonet-search')
   await panel.getByText('Current Search Provider is not active').waitFor()
 })
 
@@ -79,7 +82,8 @@ test('Chatpal suggests, marks the matches, and pages by number', async () => {
   server.replaceMethod('parlonetSearch.suggest', () => [{ text: 'Help', type: 'link' }, { text: 'zucchini' }])
   say(server, 'id-lunch', numbered('<b>zucchini</b>', 25))
   const ann = await open('ann', '/channel/news')
-  const panel = await openPanel(ann, 'Search Messages')
+  await pressTabButton(ann, 'parlonet-search')
+  const panel = ann.locator('.shown .contextual-bar')
 
   await panel.getByRole('combobox').fill('zu')
   await panel.getByRole('option', { name: 'Help' }).click()

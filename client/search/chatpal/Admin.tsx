@@ -1,38 +1,27 @@
 import { Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
-import { hasRole } from '../../foundation/users/permissions'
-import { accounts } from '../../platform/accounts'
 import { absoluteURL } from '../../platform/host'
 import { Markup } from '../../platform/markup'
 import { ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
-import { template } from '../../platform/templates'
 import { Checkbox } from '../../shell/forms/Checkbox'
 import { createForm } from '../../shell/forms/createForm'
 import { Form } from '../../shell/forms/Form'
 import { SubmitButton } from '../../shell/forms/SubmitButton'
 import { TextField } from '../../shell/forms/TextField'
 import { toast } from '../../shell/overlays/toasts'
-import { PageHeader } from '../../shell/pages/PageHeader'
+import { Page, PageContent } from '../../shell/pages/Page'
 import './chatpal.css'
 import { findMistake } from './keyRequest'
 
-const Admin = template('ChatpalAdmin', {
-  view: (_, _data: object) => (
-    <>
-      <PageHeader sectionName="Chatpal_AdminPage" />
-      <div class="pn-page">
-        <Show
-          when={hasRole(accounts.userId() ?? '', 'admin')}
-          fallback={<p class="pn-empty">{t('You_are_not_authorized_to_view_this_page')}</p>}
-        >
-          <KeyForm />
-        </Show>
-      </div>
-    </>
-  ),
-})
+export const ChatpalAdmin = () => (
+  <Page title={t('Chatpal_AdminPage')}>
+    <PageContent>
+      <KeyForm />
+    </PageContent>
+  </Page>
+)
 
 const refuse = (reason: string) => {
   toast.error(t(reason))
@@ -96,10 +85,4 @@ const KeyForm = () => {
       </Show>
     </div>
   )
-}
-
-declare module '../../platform/templates' {
-  interface Templates {
-    ChatpalAdmin: typeof Admin
-  }
 }
