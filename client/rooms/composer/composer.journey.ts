@@ -302,7 +302,8 @@ test('a text that asks for something else than a message gets that', async () =>
   await box(ann).fill('')
 
   await said(ann, 'whatever').focus()
-  await ann.keyboard.press('Tab')
+  // Past its reaction and the two buttons that add one, to the menu.
+  for (let stop = 0; stop < 4; stop++) await ann.keyboard.press('Tab')
   await ann.keyboard.press('Enter')
   await expect.poll(() => ann.locator('[role=menuitem]:focus').count()).toBe(1)
   await ann.keyboard.press('ArrowDown')
