@@ -2,11 +2,14 @@ import { expect, test, vi } from 'vitest'
 import { setSettings } from '../../testing/given'
 import { ben, draw, find, list, message } from '../../testing/messageList'
 import '../../testing/messageText'
+import { MessageTypes } from '../foundation/chat/messageTypes'
 import { ChatMessage, ChatSubscription, Roles, RoomRoles } from '../foundation/data/collections'
 import type { MessageRecord } from '../foundation/data/records'
 import { loadPurifier } from '../platform/markup'
 import { flush } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
+import { template } from '../platform/templates'
+import type { MessageData } from '../rooms/list/Messages'
 
 const change = (id: string, fields: Partial<MessageRecord>) => {
   ChatMessage.update(id, { $set: fields })
@@ -114,4 +117,13 @@ test('roles show beside the name as they are given and taken', () => {
 test('an unknown type gives a message none of our classes', () => {
   draw({ t: 'pn-modal-wrapper sidebar' })
   expect(find('.message')!.matches('.pn-modal-wrapper, .sidebar')).toBe(false)
+})
+
+test('a type may name a template, which follows the message', () => {
+  const Poll = template('testPoll', { view: (_, data: MessageData) => <output>{data.msg.msg}</output> })
+  MessageTypes.registerType({ id: 'poll', template: Poll.templateName })
+  draw({ t: 'poll', msg: 'Soup?' })
+  const drawn = find('.body output')!
+  change('one', { msg: 'Salad?' })
+  expect([drawn.isConnected, drawn.textContent]).toEqual([true, 'Salad?'])
 })

@@ -6,7 +6,6 @@ import { notAllowed, ServerError } from '../core/errors'
 import { paged } from '../core/paging'
 import type { Server } from '../core/server'
 import { publicSettings } from '../core/settings'
-import { sampleId } from '../sample/users'
 
 export const settings = [
   publicSettings('Message', {
@@ -98,14 +97,14 @@ export const register = (server: Server) => {
 /** Marks messages that are there already, so that the sample rooms read as before. */
 export const sample = ({ data }: Server) => {
   const mark = (text: RegExp, fields: Record<string, unknown>) => {
-    const [message] = data.messages.find({ rid: sampleId('general'), msg: text }, { limit: 1 })
+    const [message] = data.messages.find({ rid: 'id-general', msg: text }, { limit: 1 })
     if (message) data.messages.update(message._id, { $set: fields })
   }
   mark(/Search sorts by the start of words/, { pinned: true })
-  mark(/^Heads up/, { pinned: true, starred: [{ _id: sampleId('ann') }] })
+  mark(/^Heads up/, { pinned: true, starred: [{ _id: 'id-ann' }] })
   mark(/This is the query that runs now/, {
     snippeted: true,
     snippetName: 'room-search.js',
-    starred: [{ _id: sampleId('ann') }],
+    starred: [{ _id: 'id-ann' }],
   })
 }
