@@ -5,9 +5,11 @@ import { registerMembers } from './members/register'
 import { registerMessageLists } from './message-lists/register'
 import { registerMessages } from './messages/register'
 import { registerNotifications } from './notifications/register'
+import { registerRoomSettings } from './room-settings/register'
 import { registerRooms } from './rooms/register'
 import { registerSearch } from './search/register'
 import { registerSidebar } from './sidebar/register'
+import { registerTranslation } from './translation/register'
 
 /** The features that the sign-in page does without, one line a folder. */
 export const registerChat = () => {
@@ -21,4 +23,6 @@ export const registerChat = () => {
   registerMembers()
   registerAdmin()
   registerMessageLists()
+  registerRoomSettings()
+  registerTranslation()
 }

@@ -33,6 +33,7 @@ declare module './settings' {
     Site_Url: string
     UI_Allow_room_names_with_special_chars: boolean
     UI_Use_Real_Name: boolean
+    UTF8_Names_Validation: string
   }
 }
 

@@ -1,8 +1,10 @@
 import { Show } from 'solid-js'
 import { roomTypes } from '../foundation/chat/roomTypes'
+import type { MessageRecord } from '../foundation/data/records'
 import type { IconName } from '../foundation/icons'
 import { DateFormat } from '../foundation/language/dates'
 import { t } from '../foundation/language/texts'
+import { ReactiveVar } from '../platform/reactivity'
 import { Icon } from '../shell/look/Icon'
 import type { MessageProps } from './messageItem'
 
@@ -17,14 +19,12 @@ export const Time = (props: MessageProps) => (
 
 const isEdited = ({ item, data }: MessageProps) => data.msg.editedAt !== undefined && !item.isSystem()
 
-/** Whether the text is a translation, or would be but for the person's wish. */
-const isTranslated = ({ item, data }: MessageProps) => {
-  const { msg, settings, subscription } = data
-  if (!settings.AutoTranslate_Enabled || !data.u || item.isOwn() || item.isSystem()) return false
-  if (msg.autoTranslateFetching) return true
-  const isWanted = Boolean(subscription?.autoTranslate) !== Boolean(msg.autoTranslateShowInverse)
-  return isWanted && msg.translations?.[settings.translateLanguage] !== undefined
-}
+/** Whether a message shows a translation or waits for one. The translation feature sets it. */
+export const translationState = new ReactiveVar<(message: MessageRecord) => 'shown' | 'awaited' | undefined>(
+  () => undefined,
+)
+
+const translation = ({ data }: MessageProps) => translationState.get()(data.msg)
 
 export const hasMarks = (part: MessageProps) =>
   isEdited(part) ||
@@ -34,13 +34,13 @@ export const hasMarks = (part: MessageProps) =>
   part.item.isIgnored() ||
   part.item.fromSearch() ||
   part.item.isSnippet() ||
-  isTranslated(part)
+  translation(part)
 
 /** What else there is to know of a message: small signs after its time. */
 export const Marks = (props: MessageProps) => (
   <span class="marks">
-    <Show when={isTranslated(props)}>
-      <Mark kind="translated" icon="language" label={t('Translated')} />
+    <Show when={translation(props)}>
+      {(state) => <Mark kind={`translated translated--${state()}`} icon="language" label={t('Translated')} />}
     </Show>
     <Show when={props.data.msg.sentByEmail}>
       <Mark kind="sent-by-email" icon="mail" label={t('Message_sent_by_email')} />

@@ -34,7 +34,6 @@ declare module '../foundation/settings' {
     Markdown_Marked_Tables: boolean
     Markdown_SupportSchemesForLink: string
     Message_Read_Receipt_Store_Users: boolean
-    UTF8_Names_Validation: string
   }
 }
 

@@ -30,6 +30,7 @@ export interface UploadEntry {
 
 declare module '../platform/methods' {
   interface Methods {
+    archiveRoom(rid: string): void
     createDirectMessage(username: string): { rid: string }
     eraseRoom(rid: string): void
     getChannelTokenpass(rid: string): { tokens?: unknown[] }
@@ -41,6 +42,7 @@ declare module '../platform/methods' {
     leaveRoom(rid: string): void
     openRoom(rid: string): void
     toggleFavorite(rid: string, favourite: boolean): void
+    unarchiveRoom(rid: string): void
     unreadMessages(first: { _id: string } | null, rid?: string): void
 
     getSingleMessage(id: string): MessageRecord | undefined
@@ -143,5 +145,14 @@ declare module '../foundation/hooks' {
     streamMessage(message: MessageRecord): void
     streamNewMessage(message: MessageRecord): void
     userStatusManuallySet(status: Status | undefined): void
+
+    archiveRoom(room: RoomRecord): void
+    roomAnnouncementChanged(room: RoomRecord): void
+    roomAvatarChanged(room: RoomRecord): void
+    roomCodeChanged(room: RoomRecord): void
+    roomNameChanged(room: Pick<RoomRecord, '_id' | 'name'>): void
+    roomTopicChanged(room: RoomRecord): void
+    roomTypeChanged(room: RoomRecord): void
+    unarchiveRoom(room: RoomRecord): void
   }
 }

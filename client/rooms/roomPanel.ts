@@ -3,10 +3,11 @@ import { callbacks } from '../foundation/hooks'
 import { getUserPreference } from '../foundation/users/preferences'
 import { accounts } from '../platform/accounts'
 import { mediaQuery } from '../platform/mediaQuery'
-import { ReactiveVar } from '../platform/reactivity'
+import { autorun, ReactiveVar } from '../platform/reactivity'
 import { router } from '../platform/router'
 import type { Slot } from '../platform/templates'
 import { ParlonetTabBar } from '../shell/TabBar'
+import { RoomManager } from './RoomManager'
 
 export const isNarrow = mediaQuery('(max-width: 500px)')
 
@@ -30,6 +31,10 @@ interface Detail {
 export const createRoomPanel = (rid: string) => {
   const tabBar = new ParlonetTabBar()
   tabBar.showGroup(router.name()!)
+  // A room whose type changes moves to another route.
+  autorun(() => {
+    if (RoomManager.shownRoom() === rid) tabBar.showGroup(router.name()!)
+  })
   const detail = new ReactiveVar<Detail>({})
 
   const exit = `close-panel-${rid}`

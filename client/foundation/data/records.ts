@@ -89,8 +89,6 @@ export interface MessageRecord {
   /** What a list of found or chosen messages says of them. */
   actionContext?: string
   customClass?: string
-  autoTranslateShowInverse?: boolean
-  autoTranslateFetching?: boolean
 }
 
 export interface RoomRecord {

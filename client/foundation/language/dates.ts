@@ -76,6 +76,10 @@ export const DateFormat = {
     return lastDay.text
   },
 
+  /** A length of time in one unit, such as "30 days". */
+  duration: (count: number, unit: 'day' | 'month' | 'year') =>
+    new Intl.NumberFormat(shownLanguage(), { style: 'unit', unit, unitDisplay: 'long' }).format(count),
+
   /** The time of today, the day of the last week, or the date. It keeps up with the clock. */
   timeAgo(date: Date) {
     language.get()

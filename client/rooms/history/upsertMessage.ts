@@ -16,7 +16,7 @@ const ownFields = [
   'customClass',
 ]
 
-const isOwn = (field: string) => ownFields.includes(field) || field.startsWith('autoTranslate')
+const isOwn = (field: string) => ownFields.includes(field)
 
 /** Makes a message that came from the server ready to be stored. Decryption, for one, takes its time here. */
 const receive = async (message: MessageRecord) => {

@@ -1,6 +1,5 @@
 import { ChatRoom, ChatSubscription, Users } from '../../foundation/data/collections'
 import type { RoomRecord, SubscriptionRecord, UserRecord } from '../../foundation/data/records'
-import { shownLanguage } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
 import { hasAllPermission } from '../../foundation/users/permissions'
 import type { PreferenceName } from '../../foundation/users/preferences'
@@ -22,12 +21,11 @@ const ownFields = Object.fromEntries([
   ...['name', 'username'].map((field) => [field, 1]),
   ...preferencesInUse.map((name) => [`settings.preferences.${name}`, 1]),
 ])
-const subscriptionFields = { rid: 1, name: 1, autoTranslate: 1, autoTranslateLanguage: 1, ignored: 1 } as const
+const subscriptionFields = { rid: 1, name: 1, ignored: 1 } as const
 
 const preference = (name: PreferenceName) => Boolean(getUserPreference(accounts.userId(), name))
 
-const renderSettings = (rid: string, subscription: SubscriptionRecord | undefined) => ({
-  translateLanguage: subscription?.autoTranslateLanguage ?? shownLanguage(),
+const renderSettings = (rid: string) => ({
   autoImageLoad: preference('autoImageLoad'),
   saveMobileBandwidth: isPhone && preference('saveMobileBandwidth'),
   collapseMediaByDefault: preference('collapseMediaByDefault'),
@@ -39,7 +37,6 @@ const renderSettings = (rid: string, subscription: SubscriptionRecord | undefine
   hideRoles: !settings.get('UI_DisplayRoles') || preference('hideRoles'),
   UI_Use_Real_Name: settings.get('UI_Use_Real_Name'),
   Chatops_Username: settings.get('Chatops_Username'),
-  AutoTranslate_Enabled: settings.get('AutoTranslate_Enabled'),
   Message_AllowEditing: settings.get('Message_AllowEditing'),
   Message_AllowEditing_BlockEditInMinutes: settings.get('Message_AllowEditing_BlockEditInMinutes'),
   Message_ShowEditedStatus: settings.get('Message_ShowEditedStatus'),
@@ -57,6 +54,6 @@ export const messageContext = (rid: string): MessageContext => {
     u: Users.findOne(accounts.userId(), { fields: ownFields }),
     room: ChatRoom.findOne(rid, { reactive: false, fields: { _updatedAt: 0, lastMessage: 0 } }),
     subscription,
-    settings: renderSettings(rid, subscription),
+    settings: renderSettings(rid),
   }
 }

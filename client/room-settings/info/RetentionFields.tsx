@@ -1,0 +1,55 @@
+import { Show } from 'solid-js'
+import { t } from '../../foundation/language/texts'
+import { Markup } from '../../platform/markup'
+import { globalRetention } from '../../rooms/retention'
+import type { Binding } from '../../shell/forms/Field'
+import { FormSection } from '../../shell/forms/FormSection'
+import { NumberField } from '../../shell/forms/NumberField'
+import { SwitchField } from '../../shell/forms/SwitchField'
+import { ChoiceField } from '../ChoiceField'
+import { Notice } from '../Notice'
+import type { RoomKey, RoomValues } from './roomValues'
+
+interface Props {
+  roomType: string
+  field: <Key extends RoomKey>(key: Key) => Binding<RoomValues[Key]> & { disabled: boolean }
+}
+
+const stateText = (enabled: boolean) => t(enabled ? 'Enabled' : 'Disabled')
+
+/** The room's own policy of automatic pruning. */
+export const RetentionFields = (props: Props) => {
+  const global = () => globalRetention(props.roomType)
+  const enabled = () => props.field('retentionEnabled').value
+  const age = () => props.field('retentionMaxAge')
+  return (
+    <FormSection icon="trash" title={t('Prune')}>
+      <ChoiceField
+        label={t('RetentionPolicyRoom_Enabled')}
+        text={`${stateText(enabled() ?? global().enabled)}${enabled() === null ? ` (${t('Default')})` : ''}`}
+        options={[null, true, false].map((value) => ({
+          value,
+          label: value === null ? t('Default') : stateText(value),
+        }))}
+        {...props.field('retentionEnabled')}
+      />
+      <Show when={enabled()}>
+        <SwitchField label={t('RetentionPolicyRoom_OverrideGlobal')} {...props.field('retentionOverrideGlobal')} />
+      </Show>
+      <Show when={props.field('retentionOverrideGlobal').value}>
+        <Notice>
+          <Markup html={t('RetentionPolicyRoom_ReadTheDocs')} />
+        </Notice>
+        <NumberField
+          label={t('RetentionPolicyRoom_MaxAge', { max: global().maxAge })}
+          min={0}
+          {...age()}
+          value={age().value === '' ? undefined : Number(age().value)}
+          onChange={(days) => age().onChange(String(days ?? ''))}
+        />
+        <SwitchField label={t('RetentionPolicyRoom_ExcludePinned')} {...props.field('retentionExcludePinned')} />
+        <SwitchField label={t('RetentionPolicyRoom_FilesOnly')} {...props.field('retentionFilesOnly')} />
+      </Show>
+    </FormSection>
+  )
+}

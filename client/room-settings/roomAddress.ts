@@ -1,0 +1,29 @@
+import { isSubscribed, roomTypes } from '../foundation/chat/roomTypes'
+import { ChatRoom } from '../foundation/data/collections'
+import type { MessageRecord } from '../foundation/data/records'
+import { callbacks } from '../foundation/hooks'
+import { autorun, nonreactive } from '../platform/reactivity'
+import { router } from '../platform/router'
+import { RoomManager } from '../rooms/RoomManager'
+
+/** Only members get a room's changed record. Anybody else asks the server for the room again. */
+const reopenPreview = ({ t, rid }: MessageRecord) => {
+  if (t !== 'room_changed_privacy' || RoomManager.shownRoom() !== rid || isSubscribed(rid)) return
+  RoomManager.close(rid)
+  ChatRoom.remove(rid)
+  router.repeat()
+}
+
+/** Keeps the page's address right when the room on screen is renamed or changes its type. */
+export const followRoomAddress = () => {
+  let before: { rid?: string; address?: string } = {}
+  autorun(() => {
+    const rid = RoomManager.shownRoom()
+    const room = ChatRoom.findOne(rid ?? '', { fields: { t: 1, name: 1 } })
+    const address = room?.name && room.t !== 'd' ? roomTypes.getRouteLink(room.t, room) : undefined
+    const hasMoved = rid === before.rid && address !== before.address
+    before = { rid, address }
+    if (hasMoved && address) nonreactive(() => router.go(address, {}, router.queryParams(), { replace: true }))
+  })
+  callbacks.add('streamMessage', reopenPreview, callbacks.priority.HIGH, 'room-settings-changed')
+}

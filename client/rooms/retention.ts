@@ -1,0 +1,25 @@
+import type { RoomRecord } from '../foundation/data/records'
+import { t } from '../foundation/language/texts'
+import { settings } from '../foundation/settings'
+
+const kinds: Record<string, 'Channels' | 'Groups' | 'DMs' | undefined> = { c: 'Channels', p: 'Groups', d: 'DMs' }
+
+/** The server's policy of automatic pruning for a type of room. Reactive. */
+export const globalRetention = (type: string) => {
+  const kind = kinds[type]
+  return {
+    enabled: Boolean(kind && settings.get(`RetentionPolicy_AppliesTo${kind}`)),
+    maxAge: (kind && settings.get(`RetentionPolicy_MaxAge_${kind}`)) ?? 30,
+    filesOnly: settings.get('RetentionPolicy_FilesOnly'),
+    excludePinned: settings.get('RetentionPolicy_ExcludePinned'),
+  }
+}
+
+/** Says what is pruned in a room, if anything is. `period` words a number of days. Reactive. */
+export const retentionWarning = (room: Pick<RoomRecord, 't' | 'retention'>, period: (days: number) => string) => {
+  const [own, global] = [room.retention ?? {}, globalRetention(room.t)]
+  if (!settings.get('RetentionPolicy_Enabled') || !(own.enabled ?? global.enabled)) return
+  const { maxAge = global.maxAge, filesOnly, excludePinned } = own.overrideGlobal ? own : global
+  const scope = `${excludePinned ? 'Unpinned' : ''}${filesOnly ? 'FilesOnly' : ''}`
+  return t(`RetentionPolicy_RoomWarning${scope && `_${scope}`}`, { time: period(maxAge) })
+}
