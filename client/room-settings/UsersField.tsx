@@ -1,4 +1,4 @@
-import { cleanName } from '../foundation/chat/namePattern'
+import { toName } from '../foundation/chat/namePattern'
 import { t } from '../foundation/language/texts'
 import type { Binding } from '../shell/forms/Field'
 import { AutoComplete } from '../shell/widgets/AutoComplete'
@@ -12,7 +12,7 @@ export const UsersField = (props: Binding<string[]> & { label: string; exception
     label={props.label}
     placeholder={t('Username_Placeholder')}
     noMatchTemplate="userSearchEmpty"
-    clean={cleanName}
+    clean={toName}
     exceptions={props.exceptions}
     chosen={props.value.map((username) => ({ username }))}
     onSelect={({ username }) => props.onChange([...props.value, username])}

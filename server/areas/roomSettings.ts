@@ -68,8 +68,8 @@ export const register = (server: Server) => {
   const pictureOf = (service: unknown, blob: string) => {
     const [, type, base64] = (service === 'upload' && /^data:(image\/[\w.+-]+);base64,(.*)$/.exec(blob)) || []
     if (type) return { name: 'avatar', type, bytes: Buffer.from(base64, 'base64') }
-    const file = service === 'url' && files.get(blob.replace(/^https?:\/\/[^/]+/, ''))
-    if (file && file.type.startsWith('image/')) return file
+    const file = service === 'url' ? files.get(blob.replace(/^https?:\/\/[^/]+/, '')) : undefined
+    if (file?.type.startsWith('image/')) return file
     throw new ServerError('error-avatar-invalid-url', 'Invalid avatar URL', { url: blob.slice(0, 100) })
   }
 

@@ -12,4 +12,4 @@ const namePattern = () => {
 export const isValidName = (name: string) => namePattern().test(name)
 
 /** Turns typed text into a name: lower case, without the characters that the server does not allow. */
-export const cleanName = (text: string) => [...text.replace(' ', '').toLocaleLowerCase()].filter(isValidName).join('')
+export const toName = (text: string) => [...text.replace(' ', '').toLocaleLowerCase()].filter(isValidName).join('')

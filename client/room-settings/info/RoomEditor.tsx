@@ -1,6 +1,5 @@
 import { lazy, mergeProps, Show } from 'solid-js'
 import { MessageTypesValues } from '../../foundation/chat/messageTypes'
-import { cleanName } from '../../foundation/chat/namePattern'
 import type { RoomRecord } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
@@ -12,6 +11,7 @@ import { SaveBar } from '../../shell/forms/SaveBar'
 import { DoubleSwitch, SwitchField } from '../../shell/forms/SwitchField'
 import { TextArea } from '../../shell/forms/TextArea'
 import { TextField } from '../../shell/forms/TextField'
+import { cleanName } from '../../shell/widgets/cleanName'
 import { AvatarField } from './AvatarField'
 import { DeleteButton } from './DeleteButton'
 import { RetentionFields } from './RetentionFields'
@@ -38,7 +38,6 @@ export const RoomEditor = template('channelSettingsEditing', {
             return !canEdit(room, key)
           },
         }) as ReturnType<typeof form.field<Key>> & { disabled: boolean },
-      filterName: (text: string) => (settings.get('UI_Allow_room_names_with_special_chars') ? text : cleanName(text)),
       hidesOwnKinds: () => switchedOn.get() || Boolean(form.values().sysMes?.length),
       /** Switching on changes nothing until kinds are chosen. */
       switchOwnKinds(on: boolean) {
@@ -59,7 +58,7 @@ export const RoomEditor = template('channelSettingsEditing', {
         <AvatarField roomName={room.name ?? ''} {...field('avatar')} />
       </Show>
       <Show when={shows('name')}>
-        <TextField label={t('Name')} verbatim autocomplete="off" filter={editor.filterName} {...field('name')} />
+        <TextField label={t('Name')} verbatim autocomplete="off" filter={cleanName} {...field('name')} />
       </Show>
       <Show when={shows('topic')}>
         <TextArea label={t('Topic')} rows={2} {...field('topic')} />

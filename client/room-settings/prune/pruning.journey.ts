@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { startJourney } from '../../../testing/journey'
+import { openPanel } from '../../../testing/panels'
+
+test('dates are read with the offset of their own day, and a wrong or half-typed one prunes nothing', async () => {
+  const { open, server } = await startJourney()
+  const requests: unknown[] = []
+  server.replaceMethod('cleanRoomHistory', (request) => {
+    requests.push(request)
+    return 0
+  })
+  const ann = await open('ann', '/group/design', { timezoneId: 'Europe/Berlin' })
+  const panel = await openPanel(ann, 'Prune Messages')
+  const [from, to] = ['Newer than', 'Older than'].map((label) => panel.getByLabel(label, { exact: true }))
+  const prune = panel.getByRole('button', { name: 'Prune' })
+
+  await to.pressSequentially('07')
+  await prune.click()
+  expect(await ann.getByRole('dialog').count()).toBe(0)
+
+  await from.fill('2024-01-10')
+  await to.fill('2024-01-09')
+  await panel.getByText('"Newer than" may not exceed "Older than"').waitFor()
+  expect(await prune.isDisabled()).toBe(true)
+
+  await to.fill('2024-07-10')
+  await panel.getByLabel('Older than (Time)').fill('10:30')
+  await panel.getByText('in #design between 01/10/2024 12:00 AM and 07/10/2024 10:30 AM.').waitFor()
+  await prune.click()
+  await ann.getByRole('button', { name: 'Yes, prune them!' }).click()
+  await panel.getByText('Prune finished').waitFor()
+  expect(requests).toMatchObject([{ oldest: new Date('2024-01-09T23:00Z'), latest: new Date('2024-07-10T08:30Z') }])
+})

@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest'
+import { postMessage } from '../../server/chat/messages'
+import { startJourney } from '../../testing/journey'
+import { openPanel } from '../../testing/panels'
+
+test("others' messages turn as their translations come, and one by one on request", async () => {
+  const { open, server } = await startJourney()
+  server.data.setSetting('AutoTranslate_Enabled', true)
+  server.data.users.update('id-ann', { $set: { language: 'fil-PH' } })
+  const ann = await open('ann', '/group/design')
+  const say = (username: string, msg: string, more = {}) =>
+    postMessage(server, { rid: 'id-design', msg, u: server.data.users.findOne({ username })!, ...more })
+  const shown = (text: string) => ann.locator('.message').getByText(text, { exact: true })
+  const act = async (text: string, action: string) => {
+    const message = ann.locator('.message', { hasText: text })
+    await message.hover()
+    await message.getByRole('button', { name: 'More' }).click()
+    await ann.getByRole('menuitem', { name: action }).click()
+  }
+
+  await act('Then let it cover', 'Translate')
+  await shown('(fil) Then let it cover the room there.').waitFor()
+
+  const panel = await openPanel(ann, 'Auto-Translate')
+  const toggle = panel.getByRole('switch')
+  await panel.getByRole('button', { name: 'Edit' }).click()
+  await panel.getByLabel('Language').selectOption('de')
+  await panel.getByRole('button', { name: 'Save' }).click()
+  await toggle.click()
+  await ann.locator('.pn-header').getByRole('img', { name: 'Translated' }).waitFor()
+
+  say('ann', 'Mine', { translations: { de: 'Meins' }, attachments: [{ author_name: 'cy', text: 'Quoted' }] })
+  const { _id } = say('ben', '<b>Hello</b>')
+  await shown('(de) <b>Hello</b>').waitFor()
+  await shown('(de) Quoted').waitFor()
+  await shown('Mine').waitFor()
+
+  await act('Hello', 'View Original')
+  server.data.messages.update(_id, { $set: { editedAt: new Date() } })
+  await ann.locator('.message', { hasText: 'Hello' }).locator('.edited').waitFor()
+  await shown('<b>Hello</b>').waitFor()
+
+  server.faults.set({ method: 'autoTranslate.saveSettings', error: 'error-not-allowed' })
+  await toggle.click()
+  await ann.getByRole('alert').waitFor()
+  expect(await toggle.isChecked()).toBe(true)
+
+  await act('Hello', 'Translate')
+  await shown('(de) <b>Hello</b>').waitFor()
+  server.data.setSetting('AutoTranslate_Enabled', false)
+  await shown('<b>Hello</b>').waitFor()
+})
