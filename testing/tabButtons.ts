@@ -9,3 +9,9 @@ export const pressTabButton = async (page: Page, id: string) => {
   await header.locator('.js-more').click()
   await page.locator(`[role=menuitem][data-id="${id.toLowerCase()}"]`).click()
 }
+
+/** Presses the button of a panel, and returns the panel. */
+export const openPanel = async (page: Page, id: string) => {
+  await pressTabButton(page, id)
+  return page.locator('.shown .contextual-bar')
+}

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { outbox } from '../../server/areas/mailer'
 import { accessibilityFaults } from '../../testing/accessibility'
 import { startJourney } from '../../testing/journey'
-import { openPanel } from '../../testing/panels'
+import { openPanel } from '../../testing/tabButtons'
 
 const design = 'id-design'
 
@@ -11,7 +11,7 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 const said = (page: Page, text: string) => page.locator('.message').getByText(text)
 
 const openEditor = async (page: Page) => {
-  const panel = await openPanel(page, 'Room Info')
+  const panel = await openPanel(page, 'channel-settings')
   await panel.getByRole('button', { name: 'Edit' }).click()
   return { panel, save: () => panel.getByRole('button', { name: 'Save' }).click() }
 }
@@ -20,7 +20,7 @@ test('others follow a room to its new name and type, and a cancelled question ho
   const { open, server } = await startJourney()
   const [ann, ben] = await Promise.all([open('ann', '/group/design'), open('ben', '/group/design?x=1')])
   const room = () => server.data.rooms.findOne(design)!
-  const bensPanel = await openPanel(ben, 'Room Info')
+  const bensPanel = await openPanel(ben, 'channel-settings')
   await bensPanel.getByRole('button', { name: 'Leave' }).waitFor()
   expect(await bensPanel.getByRole('button', { name: /Edit|Delete/ }).count()).toBe(0)
 
@@ -61,7 +61,7 @@ test('the editor keeps what is typed during a save, and refuses an age that woul
   server.faults.set({})
 
   await panel.getByRole('switch', { name: 'Hide System Messages' }).click()
-  await panel.getByRole('combobox').click()
+  await panel.locator('.room-editor__kinds').click()
   await admin.getByRole('option', { name: 'Hide "User Join" messages' }).click()
   await button(admin, 'Automatically prune old messages: Disabled (Default)').click()
   await admin.getByRole('radio', { name: 'Enabled' }).click()
@@ -86,7 +86,7 @@ test('notification preferences are saved one by one, and a refused one can be sa
   const { open, server } = await startJourney()
   const ann = await open('ann', '/group/design')
   const own = () => server.data.subscriptions.findOne({ rid: design, 'u.username': 'ann' })
-  const panel = await openPanel(ann, 'Notifications Preferences')
+  const panel = await openPanel(ann, 'push-notifications')
   const choose = async (row: RegExp, name: string) => {
     await panel.getByRole('button', { name: row }).first().click()
     await ann.getByRole('radio', { name }).click()
@@ -126,7 +126,7 @@ test('pruning goes on in batches, spares what is pinned, and reaches the others'
   await said(ben, 'note 4015').waitFor()
 
   const start = async () => {
-    const panel = await openPanel(ann, 'Prune Messages')
+    const panel = await openPanel(ann, 'clean-history')
     await panel.getByLabel('Exclude pinned messages').check()
     await panel.getByText('This will delete all messages in #design! (except those that are pinned)').waitFor()
     await button(ann, 'Prune').click()
@@ -149,7 +149,7 @@ test('pruning goes on in batches, spares what is pinned, and reaches the others'
 test('selected messages are mailed once recipients and messages are there', async () => {
   const { open, server } = await startJourney()
   const ann = await open('ann', '/group/design')
-  const panel = await openPanel(ann, 'Mail Messages')
+  const panel = await openPanel(ann, 'mail-messages')
   const refused = async (warning: string) => {
     await panel.getByRole('button', { name: 'Send' }).click()
     await panel.getByRole('alert').getByText(warning).waitFor()

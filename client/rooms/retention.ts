@@ -2,6 +2,8 @@ import type { RoomRecord } from '../foundation/data/records'
 import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
 
+// @texts RetentionPolicy_RoomWarning*
+
 const kinds: Record<string, 'Channels' | 'Groups' | 'DMs' | undefined> = { c: 'Channels', p: 'Groups', d: 'DMs' }
 
 /** The server's policy of automatic pruning for a type of room. Reactive. */

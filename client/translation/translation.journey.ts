@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { postMessage } from '../../server/chat/messages'
 import { startJourney } from '../../testing/journey'
-import { openPanel } from '../../testing/panels'
+import { openPanel } from '../../testing/tabButtons'
 
 test("others' messages turn as their translations come, and one by one on request", async () => {
   const { open, server } = await startJourney()
@@ -21,7 +21,7 @@ test("others' messages turn as their translations come, and one by one on reques
   await act('Then let it cover', 'Translate')
   await shown('(fil) Then let it cover the room there.').waitFor()
 
-  const panel = await openPanel(ann, 'Auto-Translate')
+  const panel = await openPanel(ann, 'autotranslate')
   const toggle = panel.getByRole('switch')
   await panel.getByRole('button', { name: 'Edit' }).click()
   await panel.getByLabel('Language').selectOption('de')
@@ -29,10 +29,13 @@ test("others' messages turn as their translations come, and one by one on reques
   await toggle.click()
   await ann.locator('.pn-header').getByRole('img', { name: 'Translated' }).waitFor()
 
-  say('ann', 'Mine', { translations: { de: 'Meins' }, attachments: [{ author_name: 'cy', text: 'Quoted' }] })
+  say('ann', 'Mine', {
+    translations: { de: 'Meins' },
+    attachments: [{ author_name: 'cy', text: 'Quoted', translations: { de: 'Zitiert' } }],
+  })
   const { _id } = say('ben', '<b>Hello</b>')
   await shown('(de) <b>Hello</b>').waitFor()
-  await shown('(de) Quoted').waitFor()
+  await shown('Zitiert').waitFor()
   await shown('Mine').waitFor()
 
   await act('Hello', 'View Original')

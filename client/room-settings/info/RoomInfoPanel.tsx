@@ -8,15 +8,23 @@ import { RoomInfo } from './RoomInfo'
 import './info.css'
 
 const RoomInfoPanel = template('channelSettings', {
-  setup: (data: RoomPanelData) => ({
-    room: () => ChatRoom.findOne(data.rid, { fields: { lastMessage: 0, lm: 0, msgs: 0, _updatedAt: 0 } }),
-    editing: new ReactiveVar(false),
-  }),
-  view: ({ room, editing }, data) => (
+  setup: (data: RoomPanelData) => {
+    const editing = new ReactiveVar(false)
+    return {
+      room: () => ChatRoom.findOne(data.rid, { fields: { lastMessage: 0, lm: 0, msgs: 0, _updatedAt: 0 } }),
+      isEditing: () => editing.get(),
+      edit(on: boolean) {
+        // The pressed button is about to go, and would take the focus with it.
+        document.activeElement?.closest<HTMLElement>('.contextual-bar')?.focus()
+        editing.set(on)
+      },
+    }
+  },
+  view: ({ room, isEditing, edit }, data) => (
     <Show when={room()}>
       {(shown) => (
-        <Show when={editing.get()} fallback={<RoomInfo room={shown()} panel={data} onEdit={() => editing.set(true)} />}>
-          <RoomEditor room={shown()} onCancel={() => editing.set(false)} />
+        <Show when={isEditing()} fallback={<RoomInfo room={shown()} panel={data} onEdit={() => edit(true)} />}>
+          <RoomEditor room={shown()} onCancel={() => edit(false)} />
         </Show>
       )}
     </Show>

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { startJourney } from '../../../testing/journey'
-import { openPanel } from '../../../testing/panels'
+import { openPanel } from '../../../testing/tabButtons'
 
 test('dates are read with the offset of their own day, and a wrong or half-typed one prunes nothing', async () => {
   const { open, server } = await startJourney()
@@ -10,7 +10,7 @@ test('dates are read with the offset of their own day, and a wrong or half-typed
     return 0
   })
   const ann = await open('ann', '/group/design', { timezoneId: 'Europe/Berlin' })
-  const panel = await openPanel(ann, 'Prune Messages')
+  const panel = await openPanel(ann, 'clean-history')
   const [from, to] = ['Newer than', 'Older than'].map((label) => panel.getByLabel(label, { exact: true }))
   const prune = panel.getByRole('button', { name: 'Prune' })
 

@@ -16,11 +16,11 @@ const ownFields = [
   'customClass',
 ]
 
-const isOwn = (field: string) => ownFields.includes(field)
-
 /** Makes a message that came from the server ready to be stored. Decryption, for one, takes its time here. */
 const receive = async (message: MessageRecord) => {
-  const record = Object.fromEntries(Object.entries(message).filter(([field]) => !isOwn(field))) as typeof message
+  const record = Object.fromEntries(
+    Object.entries(message).filter(([field]) => !ownFields.includes(field)),
+  ) as typeof message
   if (record.t === 'e2e' && !record.file) record.e2e = 'pending'
   try {
     return (await promises.run('onClientMessageReceived', record)) ?? record
