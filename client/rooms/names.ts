@@ -151,7 +151,6 @@ declare module '../foundation/hooks' {
     roomAvatarChanged(room: RoomRecord): void
     roomCodeChanged(room: RoomRecord): void
     roomNameChanged(room: Pick<RoomRecord, '_id' | 'name'>): void
-    roomTopicChanged(room: RoomRecord): void
     roomTypeChanged(room: RoomRecord): void
     unarchiveRoom(room: RoomRecord): void
   }

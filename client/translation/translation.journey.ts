@@ -35,7 +35,7 @@ test("others' messages turn as their translations come, and one by one on reques
   })
   const { _id } = say('ben', '<b>Hello</b>')
   await shown('(de) <b>Hello</b>').waitFor()
-  await shown('Zitiert').waitFor()
+  await shown('(de) Quoted').waitFor()
   await shown('Mine').waitFor()
 
   await act('Hello', 'View Original')
