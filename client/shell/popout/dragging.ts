@@ -1,0 +1,40 @@
+import { onCleanup } from 'solid-js'
+import { ReactiveVar } from '../../platform/reactivity'
+
+/** Lets the user move the window by dragging it and dropping it anywhere on the page. */
+export const createDragging = (text: () => string) => {
+  const place = new ReactiveVar<{ x: number; y: number } | undefined>(undefined)
+  const lifted = new ReactiveVar(false)
+  /** Where in the window the user holds it. Other drags in the page are none of its business. */
+  let grip: { x: number; y: number } | undefined
+
+  const overPage = (event: DragEvent) => {
+    if (!grip) return
+    event.preventDefault()
+    event.stopPropagation()
+    event.dataTransfer!.dropEffect = 'move'
+    if (event.type !== 'drop') return
+    place.set({ x: Math.max(0, event.clientX - grip.x), y: Math.max(0, event.clientY - grip.y) })
+  }
+  for (const type of ['dragenter', 'dragover', 'drop'] as const) {
+    window.addEventListener(type, overPage, true)
+    onCleanup(() => window.removeEventListener(type, overPage, true))
+  }
+
+  return {
+    place: () => place.get(),
+    lifted: () => lifted.get(),
+    start(event: DragEvent & { currentTarget: HTMLElement }) {
+      const { left, top } = event.currentTarget.getBoundingClientRect()
+      grip = { x: event.clientX - left, y: event.clientY - top }
+      event.dataTransfer!.setData('text/plain', text())
+      event.dataTransfer!.effectAllowed = 'move'
+      // Once the browser has taken its picture, the window makes way: a frame in it would swallow the drop.
+      setTimeout(() => lifted.set(grip !== undefined))
+    },
+    end() {
+      grip = undefined
+      lifted.set(false)
+    },
+  }
+}
