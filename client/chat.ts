@@ -9,6 +9,7 @@ import { registerRoomSettings } from './room-settings/register'
 import { registerRooms } from './rooms/register'
 import { registerSearch } from './search/register'
 import { registerSidebar } from './sidebar/register'
+import { registerThreads } from './threads/register'
 import { registerTranslation } from './translation/register'
 
 /** The features that the sign-in page does without, one line a folder. */
@@ -21,6 +22,7 @@ export const registerChat = () => {
   registerFiles()
   registerSearch()
   registerMembers()
+  registerThreads()
   registerAdmin()
   registerMessageLists()
   registerRoomSettings()

@@ -3,6 +3,7 @@ import { roomTypes, UiTextContext } from '../foundation/chat/roomTypes'
 import { ChatRoom, ChatSubscription } from '../foundation/data/collections'
 import { t } from '../foundation/language/texts'
 import type { Cursor } from '../platform/store/cursor'
+import type { FindOptions } from '../platform/store/options'
 import type { Selector } from '../platform/store/selector'
 import { Include, type TemplateName, template } from '../platform/templates'
 import { Rows } from './Rows'
@@ -17,6 +18,9 @@ export interface SidebarSection {
   anonymous?: boolean
   /** Draws the section in place of the usual list. */
   customTemplate?: TemplateName
+  /** For a section with rules of its own: which subscriptions it lists, and in which order. */
+  selector?: Selector
+  sort?: FindOptions['sort']
 }
 
 /** Works the query out anew only when that itself changes, not with every record. */
@@ -32,8 +36,8 @@ const RoomList = template('roomList', {
   setup: (section: SidebarSection) => {
     const own = (wanted: Selector) =>
       live(() => {
-        const selector = { $and: [sectionSelector(section.identifier), wanted] }
-        return ChatSubscription.find(selector, { sort: sectionOrder() })
+        const selector = { $and: [section.selector ?? sectionSelector(section.identifier), wanted] }
+        return ChatSubscription.find(selector, { sort: section.sort ?? sectionOrder() })
       })
     const rooms = section.anonymous ? live(() => ChatRoom.find({ t: 'c' }, { sort: { name: 1 } })) : own({})
     return {

@@ -37,7 +37,7 @@ export const sectionSelector = (identifier: string): Selector => {
   return { open: true, $and: [inOrganisation(), own] }
 }
 
-export const sectionOrder = (): FindOptions['sort'] => {
+export const sectionOrder = (name = 'fname'): FindOptions['sort'] => {
   const wanted = sidebarPreference('sidebarSortby', 'alphabetical')
-  return wanted === 'activity' ? { lm: -1 } : { fname: wanted.includes('descending') ? -1 : 1 }
+  return wanted === 'activity' ? { lm: -1 } : { [name]: wanted.includes('descending') ? -1 : 1 }
 }

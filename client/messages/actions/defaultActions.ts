@@ -26,8 +26,11 @@ const copy = async (text: Promise<string> | string) => {
 export const replyDirectly = ({ _id, u }: MessageRecord) =>
   roomTypes.openRouteLink('d', { name: u.username }, { ...router.queryParams(), reply: _id })
 
-const quote = (message: MessageRecord) => {
-  const composer = composerOf(message)
+/** In a thread's panel its first message belongs to the panel's box too: on a phone the room's is covered. */
+const boxOf = ({ msg, thread }: MessageData) => composerOf({ rid: msg.rid, tmid: thread?._id ?? msg.tmid })
+
+const quote = (message: MessageRecord, data: MessageData) => {
+  const composer = boxOf(data)
   if (!composer) return
   composer.mentionUser = false
   composer.reply.set(addMessageToList(composer.reply.get(), message))
@@ -62,16 +65,16 @@ const report = ({ _id, msg }: MessageRecord) =>
   )
 
 interface Action extends Omit<MessageActionButton, 'action'> {
-  run(message: MessageRecord): unknown
+  run(message: MessageRecord, data: MessageData): unknown
 }
 
 const isAmongMany = ({ room }: MessageData) => room?.t !== 'd'
 /** Where one may only read, there is no box for it. */
-const hasBox = ({ msg }: MessageData) => composerOf(msg) !== undefined
+const hasBox = (data: MessageData) => boxOf(data) !== undefined
 const mayEdit = (data: MessageData) => hasBox(data) && canEditMessage({ ...data.msg, uid: data.msg.u._id })
 const mayDelete = ({ msg }: MessageData) => canDeleteMessage({ ...msg, uid: msg.u._id })
 export const copyLink = ({ _id }: MessageRecord) => copy(MessageAction.getPermaLink(_id))
-const edit = (message: MessageRecord) => composerOf(message)?.edit(message._id)
+const edit = ({ _id }: MessageRecord, data: MessageData) => boxOf(data)?.edit(_id)
 
 const actions: Action[] = [
   {
@@ -106,7 +109,7 @@ export const registerMessageActions = () => {
       context: ['message', 'message-mobile', 'threads'],
       condition: (message, context) => message.subscription && (!condition || condition(message, context)),
       action() {
-        run(this.msg)
+        run(this.msg, this)
       },
     })
   }

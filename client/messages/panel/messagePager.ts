@@ -69,7 +69,9 @@ export const messagePager = ({ rid, load, selector, includeLoaded, sortBy = 'ts'
     try {
       const page = await request.run(range)
       // The reply is the whole list, so what it lacks has gone while the connection was cut.
-      if (range.skip === 0 && loaded.get() > 0) rows.remove({ _id: { $nin: page.sent.map(({ _id }) => _id) } })
+      if (range.skip === 0 && loaded.get() > 0) {
+        rows.remove({ _id: { $nin: page.sent.map(({ _id }) => _id) }, temp: { $ne: true }, private: { $ne: true } })
+      }
       storeMessages(page.changed, rows)
       for (const event of events) event()
       loaded.set(range.limit)
@@ -107,9 +109,10 @@ export const messagePager = ({ rid, load, selector, includeLoaded, sortBy = 'ts'
       loaded.set(0)
       reload()
       if (!includeLoaded) return
-      // Not `removed`: a jump empties the room without deleting anything.
       const store = (message: MessageRecord) => storeMessages([message], rows)
-      inRoom.observe({ added: store, changed: store })
+      // Only a refused message is gone: a jump empties the room without deleting anything.
+      const removed = ({ _id }: MessageRecord) => rows.remove({ _id, temp: true })
+      inRoom.observe({ added: store, changed: store, removed })
     })
   })
 

@@ -35,8 +35,6 @@ export interface MessageList {
   reveal?(id: string): void
 }
 
-const find = (id: string | undefined) => ChatMessage.findOne(id, { reactive: false })
-
 export const isDescribed = ({ attachments }: MessageRecord) => attachments?.[0]?.description !== undefined
 
 /** What there is to edit in a message: of a file, its description. */
@@ -92,6 +90,12 @@ export class ChatMessages {
     this.tmid = tmid
     this.key = draftPrefix + (tmid ? `${rid}_${tmid}` : rid)
     this.text = new ReactiveVar(localStorage.getItem(this.key) ?? '')
+  }
+
+  /** A thread's list may hold messages that the room has not loaded. */
+  find(id: string | undefined) {
+    if (!id) return undefined
+    return ChatMessage.findOne(id, { reactive: false }) ?? this.list?.messages().find(({ _id }) => _id === id)
   }
 
   initializeInput(input: HTMLTextAreaElement | undefined) {
@@ -151,7 +155,7 @@ export class ChatMessages {
     const { _id } = pending.entry
     // Where the user has gone on editing the same message, only the newer text counts.
     const newer = this.editing.get() === _id ? this.text.get() : this.#records.get(_id)
-    if (editing && mayEdit(find(editing))) {
+    if (editing && mayEdit(this.find(editing))) {
       this.#returnedEdits.set(_id, pending)
       this.#records.set(_id, newer ?? written.text)
       // Whoever is at something else finds it when they edit that message again.
@@ -186,7 +190,7 @@ export class ChatMessages {
 
   /** Puts a message into the box to be edited. What stands there comes back afterwards. */
   edit(id: string, toStart = false) {
-    const message = find(id)
+    const message = this.find(id)
     if (!mayEdit(message)) return
     this.clearEditing()
     this.#saved = this.#content()
@@ -203,12 +207,12 @@ export class ChatMessages {
     if (!id) return
     const text = this.text.get()
     this.#leaveEditing()
-    if (text !== editableText(find(id))) this.#records.set(id, text)
+    if (text !== editableText(this.find(id))) this.#records.set(id, text)
   }
 
   /** Puts the text of the edited message back into the box; tells whether it had been changed. */
   resetToDraft() {
-    const text = editableText(find(this.editing.get()))
+    const text = editableText(this.find(this.editing.get()))
     const isChanged = text !== this.text.get()
     if (isChanged) this.set(text)
     return isChanged
@@ -236,7 +240,7 @@ export class ChatMessages {
 
   /** Quotes the message that the address names. */
   async restoreReplies(id: string) {
-    const message = find(id) ?? (await realtime.call('getSingleMessage', id).catch(() => undefined))
+    const message = this.find(id) ?? (await realtime.call('getSingleMessage', id).catch(() => undefined))
     if (message) this.reply.set([message])
   }
 

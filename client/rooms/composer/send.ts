@@ -46,17 +46,21 @@ export const compose = async (
 ): Promise<Outgoing> => {
   const { reply, mentionUser } = written
   const text = written.text.trim()
-  const thread = mentionUser && settings.get('Threads_enabled') ? reply[0]?._id : undefined
+  const thread = mentionUser && settings.get('Threads_enabled') ? (reply[0]?.tmid ?? reply[0]?._id) : undefined
   const msg = thread ? text : await prependReplies(text, reply, mentionUser)
   return { _id, rid: composer.rid, tmid: thread ?? composer.tmid, msg }
 }
 
 /** "+:tada:" is a reaction to the last message. */
-const processSetReaction = ({ rid, tmid, msg }: Outgoing): Sent | undefined => {
+const processSetReaction = (composer: ChatMessages, { rid, tmid, msg }: Outgoing): Sent | undefined => {
   const name = msg.slice(1).trim()
   if (!msg.startsWith('+:') || !Object.hasOwn(emoji.list, name)) return undefined
   const others = { rid, tmid: tmid ?? { $exists: false }, private: { $ne: true } }
-  const last = ChatMessage.findOne(others, { sort: { ts: -1 }, reactive: false })
+  // A thread's list has all its replies, the room only those of its loaded stretch.
+  const last =
+    composer.tmid && composer.list
+      ? composer.list.messages().findLast((message) => message.tmid && !message.private)
+      : ChatMessage.findOne(others, { sort: { ts: -1 }, reactive: false })
   return last && { answer: realtime.call('setReaction', name, last._id) }
 }
 
@@ -77,7 +81,7 @@ const post = async (method: 'sendMessage' | 'updateMessage', message: Outgoing):
 }
 
 const deliver = async (composer: ChatMessages, message: Outgoing, editing: string | undefined) => {
-  const reaction = processSetReaction(message)
+  const reaction = processSetReaction(composer, message)
   if (reaction) return reaction
   if (isTooLong(message.msg)) return (await import('./tooLong')).processTooLongMessage(message, Boolean(editing))
   if (editing) return post('updateMessage', { ...message, _id: editing })
@@ -91,7 +95,7 @@ const deliver = async (composer: ChatMessages, message: Outgoing, editing: strin
 export const send = async (composer: ChatMessages) => {
   const { rid, tmid } = composer
   const text = composer.text.get().trim()
-  const edited = ChatMessage.findOne(composer.editing.get())
+  const edited = composer.find(composer.editing.get())
   MsgTyping.stop(rid)
   if (!text && !edited) {
     composer.set('')

@@ -20,6 +20,8 @@ export interface MessageListData extends Grouping, MessageContext {
   /** Tells the day for older messages, where no line between the days does. */
   timeAgo?: boolean
   snippetName?: string
+  /** In a thread's panel, the message that began the thread. */
+  thread?: MessageRecord
 }
 
 interface Row extends Place {

@@ -11,8 +11,8 @@ const lowestRow = 20
 const capacity = () => Math.max(3 * step, Math.ceil((3 * innerHeight) / lowestRow)) + step
 
 /** The part of a long list that is drawn. `all` is sorted by time. Without a first message it follows the list's end. */
-export const createDrawnWindow = (all: () => MessageRecord[]) => {
-  const place = new ReactiveVar<{ first?: MessageRecord; size: number }>({ size: step })
+export const createDrawnWindow = (all: () => MessageRecord[], first?: MessageRecord) => {
+  const place = new ReactiveVar<{ first?: MessageRecord; size: number }>({ first, size: step })
 
   const bounds = () => {
     const { first, size } = place.get()

@@ -17,6 +17,8 @@ interface Source {
   loadLater?(): void
   /** Whether the list is out of sight, and so needs no further rows. */
   isHidden?(): boolean
+  /** Opens at the first message, and follows new ones only once the reader has scrolled to the end. */
+  startsAtTop?: boolean
 }
 
 const idOf = (row: HTMLElement | undefined) => row?.dataset.id
@@ -26,7 +28,7 @@ const idOf = (row: HTMLElement | undefined) => row?.dataset.id
  * what is being read stays where it is, whatever comes or grows above it.
  */
 export const createMessageList = (source: Source) => {
-  const part = createDrawnWindow(source.messages)
+  const part = createDrawnWindow(source.messages, source.startsAtTop ? nonreactive(source.messages)[0] : undefined)
   const isAtEnd = new ReactiveVar(true)
   const top = new ReactiveVar<string | undefined>(undefined)
   const highlighted = new ReactiveVar<string | undefined>(undefined)
@@ -34,7 +36,7 @@ export const createMessageList = (source: Source) => {
   let list!: HTMLElement
   let rows!: HTMLElement
   /** Whether the reader is at the newest messages, and not further up. */
-  let isFollowed = true
+  let isFollowed = !source.startsAtTop
   let isTouched = false
   let hasMoved = false
   /** The id of a message to bring into sight once it is drawn. */

@@ -2,14 +2,17 @@ import { createUniqueId, For, Show } from 'solid-js'
 import { APIClient } from '../../foundation/network/rest'
 import { computed, ReactiveVar } from '../../platform/reactivity'
 import { latest } from '../../platform/requests'
-import { type TemplateName, template } from '../../platform/templates'
+import { type TemplateName, template, whenDrawn } from '../../platform/templates'
 import { handleError } from '../errors'
+import { Notes } from '../forms/Field'
 import { type Entry, PopupList } from './PopupList'
 import { Tag } from './Tag'
 
 interface Lookup {
   /** Searches for entries, such as "users.autocomplete". */
-  endpoint: string
+  endpoint?: string
+  /** In place of an endpoint, searches what the client holds. */
+  find?: (text: string) => Entry[]
   /** Of an entry: it is shown for the chosen ones, and `exceptions` name its values. */
   field: string
   /** What to ask the endpoint for a text; `{ term: text }` if not given. */
@@ -18,6 +21,8 @@ interface Lookup {
   conditions?: object
   /** Who is never offered. The chosen ones go without saying. */
   exceptions?: string[]
+  /** Shown before the chosen ones, and can't be removed. */
+  fixed?: Entry[]
   chosen: Entry[]
   onSelect: (item: Entry) => void
   onRemove: (item: Entry) => void
@@ -26,6 +31,8 @@ interface Lookup {
   label: string
   placeholder?: string
   name?: string
+  description?: string
+  autofocus?: boolean
   template_item?: TemplateName
   noMatchTemplate?: TemplateName
 }
@@ -41,7 +48,8 @@ export const AutoComplete = template('inputAutocomplete', {
     const found = new ReactiveVar<Entry[]>([])
     const place = new ReactiveVar(0)
 
-    const exceptions = () => [...(data.exceptions ?? []), ...data.chosen.map((item) => item[data.field])]
+    const tags = () => [...(data.fixed ?? []), ...data.chosen]
+    const exceptions = () => [...(data.exceptions ?? []), ...tags().map((item) => item[data.field])]
     const items = computed(() =>
       found
         .get()
@@ -49,10 +57,11 @@ export const AutoComplete = template('inputAutocomplete', {
         .slice(0, limit),
     )
 
-    const search = latest((term: string) => {
+    const search = latest(async (term: string) => {
+      if (data.find) return { items: data.find(term) }
       const query = data.selector?.(term) ?? { term }
       const selector = { ...query, exceptions: exceptions(), conditions: data.conditions }
-      return APIClient.v1.get<{ items: Entry[] }>(data.endpoint, { selector })
+      return APIClient.v1.get<{ items: Entry[] }>(data.endpoint!, { selector })
     }, pause)
 
     const look = async (term: string) => {
@@ -81,6 +90,7 @@ export const AutoComplete = template('inputAutocomplete', {
       close: () => open.set(false),
       isReady: () => !search.running() || items().length > 0,
       items,
+      tags,
       place: () => place.get(),
       choose,
 
@@ -117,16 +127,17 @@ export const AutoComplete = template('inputAutocomplete', {
       </label>
       <div class="pn-input__wrapper">
         <div class="pn-input__element pn-tags">
-          <For each={data.chosen}>
+          <For each={field.tags()}>
             {(item) => (
               <Tag
                 text={(item.username && item.name) || item[data.field]}
                 username={item.username}
-                onRemove={() => data.onRemove(item)}
+                onRemove={data.fixed?.includes(item) ? undefined : () => data.onRemove(item)}
               />
             )}
           </For>
           <input
+            ref={(input) => data.autofocus && whenDrawn(() => input.focus())}
             id={`${field.id}-text`}
             type="text"
             class="pn-tags__input"
@@ -136,6 +147,7 @@ export const AutoComplete = template('inputAutocomplete', {
             autocomplete="off"
             role="combobox"
             aria-autocomplete="list"
+            aria-describedby={`${field.id}-notes`}
             aria-expanded={field.isOpen()}
             aria-controls={`${field.id}-list`}
             aria-activedescendant={`${field.id}-list-${field.place()}`}
@@ -158,6 +170,7 @@ export const AutoComplete = template('inputAutocomplete', {
           />
         </Show>
       </div>
+      <Notes id={field.id} of={{ description: data.description }} />
     </div>
   ),
 })

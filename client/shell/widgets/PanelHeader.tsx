@@ -5,7 +5,7 @@ import { Icon } from '../look/Icon'
 
 interface Heading {
   icon?: IconName
-  title?: string
+  title?: JSX.Element
   description?: string
   /** Shows a back button before the title. */
   onBack?: () => void
@@ -31,9 +31,7 @@ export const PanelHeader = (props: Heading) => (
     </Show>
     <Show when={props.icon}>{(icon) => <Icon name={icon()} />}</Show>
     <div class="contextual-bar__header-data">
-      <Show when={props.title}>
-        <h2 class="contextual-bar__header-title pn-line">{props.title}</h2>
-      </Show>
+      <Show when={props.title}>{(title) => <h2 class="contextual-bar__header-title pn-line">{title()}</h2>}</Show>
       <p class="contextual-bar__header-description pn-line">{props.description}</p>
     </div>
     {props.children}

@@ -1,0 +1,61 @@
+import type { MessageRecord } from '../foundation/data/records'
+import { t } from '../foundation/language/texts'
+import { messagePager } from '../messages/panel/messagePager'
+import { PagedMessages } from '../messages/panel/PagedMessages'
+import { getNumberConfig } from '../platform/config'
+import { realtime } from '../platform/realtime'
+import { instanceOf, within } from '../platform/templates'
+import { unreadThreads } from './unreadThreads'
+
+const pageSize = getNumberConfig('threadsListSize', 50)
+
+interface Props {
+  rid: string
+  /** While a thread lies over it. It stays drawn, and so keeps its scroll position. */
+  covered: boolean
+  onOpen(parent: MessageRecord, button: HTMLElement): void
+}
+
+/** The first messages of a room's threads, the most recently answered first. */
+export const ThreadList = (props: Props) => {
+  const { rid } = props
+  const pager = messagePager({
+    rid,
+    selector: () => ({ tcount: { $gt: 0 } }),
+    includeLoaded: true,
+    sortBy: 'tlm',
+    pageSize,
+    load: async ({ skip, limit }) => ({
+      messages: await realtime.call('getThreadsList', { rid, limit: limit - skip, skip }),
+    }),
+  })
+
+  const marked = () => {
+    const unread = unreadThreads(rid)
+    return pager.messages().map((parent) => (unread.includes(parent._id) ? { ...parent, alert: 'Unread' } : parent))
+  }
+
+  const open = within('.js-open-thread', (event, button) => {
+    // The button's own handler would show the thread in place of the list.
+    event.stopPropagation()
+    props.onOpen(instanceOf(button)!.data.msg, button)
+  })
+
+  return (
+    <div class="thread-list" classList={{ covered: props.covered }} on:click={{ handleEvent: open, capture: true }}>
+      <PagedMessages
+        pager={pager}
+        messages={marked()}
+        label={t('Threads')}
+        empty={t('No_Threads')}
+        templatePrefix="threads-"
+        customClass="thread-message"
+        context="threads"
+        showDateSeparator={false}
+        ignored={false}
+        hideRoles
+        timeAgo
+      />
+    </div>
+  )
+}

@@ -1,0 +1,156 @@
+import { Show } from 'solid-js'
+import { type RoomData, roomTypes } from '../../foundation/chat/roomTypes'
+import { ChatRoom, ChatSubscription, ownUser } from '../../foundation/data/collections'
+import type { MessageRecord, RoomRecord, UserRef } from '../../foundation/data/records'
+import { callbacks } from '../../foundation/hooks'
+import { t } from '../../foundation/language/texts'
+import { settings } from '../../foundation/settings'
+import { accounts } from '../../platform/accounts'
+import { escapeRegExp } from '../../platform/escapeRegExp'
+import { escapeHTML } from '../../platform/markup'
+import { realtime } from '../../platform/realtime'
+import { template } from '../../platform/templates'
+import { createForm } from '../../shell/forms/createForm'
+import { Form } from '../../shell/forms/Form'
+import { SubmitButton } from '../../shell/forms/SubmitButton'
+import { TextArea } from '../../shell/forms/TextArea'
+import { TextField } from '../../shell/forms/TextField'
+import { toast } from '../../shell/overlays/toasts'
+import { AutoComplete } from '../../shell/widgets/AutoComplete'
+import './createDiscussion.css'
+
+interface CreateDiscussionData {
+  /** The room from which the parent is taken. Without one the user searches for it. */
+  rid?: string
+  /** The message that the discussion starts from. */
+  message?: MessageRecord
+  onCreate?(room: RoomRecord): void
+}
+
+const subscriptionTo = (rid: string | undefined) => (rid ? ChatSubscription.findOne({ rid }) : undefined)
+
+/** A discussion that is started inside another one gets the same parent. */
+const parentFor = (rid: string | undefined) => {
+  const subscription = subscriptionTo(rid)
+  return subscription?.prid ? subscriptionTo(subscription.prid) : subscription
+}
+
+const nameOf = (room: RoomData | undefined) => (room && roomTypes.getRoomName(room.t ?? '', room)) ?? ''
+
+const findRooms = (text: string) =>
+  ChatRoom.find({ fname: new RegExp(escapeRegExp(text), 'i') }, { sort: { fname: 1 } }).fetch()
+
+const CreateDiscussion = template('CreateDiscussion', {
+  setup: ({ rid, message, onCreate }: CreateDiscussionData) => {
+    const fixedParent = parentFor(rid)
+    const preset = callbacks.run('openDiscussionCreationScreen')
+    const initial = {
+      prid: fixedParent?.rid ?? '',
+      parentChannel: preset?.parentChannel || nameOf(fixedParent),
+      discussionName: message?.msg.slice(0, 140) ?? '',
+      users: [] as UserRef[],
+      reply: preset?.reply ?? '',
+    }
+    let created: RoomRecord
+
+    const form = createForm({
+      load: () => initial,
+      async save({ prid, parentChannel, discussionName, users, reply }) {
+        if (!prid) {
+          toast.error(t('Invalid_room_name', escapeHTML(`${parentChannel}...`)))
+          return false
+        }
+        const usernames = users.map(({ username }) => username!)
+        const discussion = { prid, pmid: message?._id, t_name: discussionName, reply, users: usernames }
+        created = await realtime.call('createDiscussion', discussion)
+        callbacks.run('afterDiscussion', ownUser(), created)
+      },
+      onSaved() {
+        onCreate?.(created)
+        roomTypes.openRouteLink(created.t, created)
+      },
+    })
+
+    return {
+      form,
+      hasFixedParent: fixedParent !== undefined,
+      parents: () => ChatRoom.find(form.values().prid, { fields: { fname: 1 } }).fetch(),
+      parentNote() {
+        const { parentChannel } = form.values()
+        return parentChannel && `${t('Discussion_target_channel_prefix')} "${parentChannel}"`
+      },
+      setParent(room?: RoomRecord) {
+        form.set('prid', room?._id ?? '')
+        form.set('parentChannel', nameOf(room))
+      },
+      /** The server invites the message's author by itself. */
+      author: message && message.u._id !== accounts.userId() ? [message.u] : [],
+      invite: (user: UserRef) => form.set('users', [...form.values().users, user]),
+      uninvite: (user: UserRef) =>
+        form.set(
+          'users',
+          form.values().users.filter((other) => other !== user),
+        ),
+      isComplete: () => Boolean(form.values().parentChannel && form.values().discussionName.trim()),
+    }
+  },
+  view: ({ form, ...dialog }) => (
+    <Form form={form} class="create-discussion">
+      <p class="create-discussion__description">{t('Discussion_description')}</p>
+      <Show
+        when={!dialog.hasFixedParent}
+        fallback={<TextField label={t('Discussion_target_channel')} value={form.values().parentChannel} disabled />}
+      >
+        <AutoComplete
+          name="parentChannel"
+          label={t('Discussion_target_channel')}
+          placeholder={form.values().prid ? undefined : t('Discussion_target_channel_description')}
+          description={dialog.parentNote()}
+          find={findRooms}
+          field="fname"
+          template_item="popupList_item_channel"
+          noMatchTemplate="roomSearchEmpty"
+          chosen={dialog.parents()}
+          onSelect={dialog.setParent}
+          onRemove={() => dialog.setParent()}
+          autofocus
+        />
+      </Show>
+      <TextField
+        label={t('Discussion_name')}
+        icon="discussion"
+        placeholder={t('New_discussion_name')}
+        autocomplete="off"
+        autofocus={dialog.hasFixedParent}
+        {...form.field('discussionName')}
+      />
+      <AutoComplete
+        name="users"
+        label={t('Invite_Users')}
+        placeholder={t('Username_Placeholder')}
+        endpoint="users.autocomplete"
+        field="username"
+        exceptions={[ownUser()?.username ?? '']}
+        noMatchTemplate="userSearchEmpty"
+        fixed={dialog.author}
+        chosen={form.values().users}
+        onSelect={dialog.invite}
+        onRemove={dialog.uninvite}
+      />
+      <TextArea
+        label={t('Discussion_first_message_title')}
+        placeholder={t('New_discussion_first_message')}
+        rows={5}
+        maxLength={settings.get('Message_MaxAllowedSize')}
+        {...form.field('reply')}
+      />
+      <SubmitButton form={form} text={t('Create')} disabled={!dialog.isComplete()} />
+    </Form>
+  ),
+})
+
+declare module '../../platform/templates' {
+  interface Templates {
+    CreateDiscussion: typeof CreateDiscussion
+  }
+}

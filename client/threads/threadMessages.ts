@@ -1,0 +1,34 @@
+import { createMemo } from 'solid-js'
+import { messagePager } from '../messages/panel/messagePager'
+import { realtime } from '../platform/realtime'
+
+/** One thread, loaded whole and kept current. It doesn't depend on the stretch of history that the room shows. */
+export const threadMessages = (rid: string, tmid: string) => {
+  const pager = messagePager({
+    rid,
+    selector: () => ({ $or: [{ _id: tmid }, { tmid }] }),
+    includeLoaded: true,
+    pageSize: Number.POSITIVE_INFINITY,
+    async load() {
+      const answers = await Promise.all([
+        realtime.apply('getMessages', [[tmid]], { repeatable: true }),
+        realtime.apply('getThreadMessages', [{ tmid }], { repeatable: true }),
+      ])
+      return { messages: answers.flat() }
+    },
+  })
+  const isLoaded = createMemo(pager.ended)
+  const parent = createMemo(() => pager.rows.findOne(tmid))
+
+  return {
+    isLoaded,
+    error: pager.error,
+    retry: pager.reload,
+    parent,
+    /** The parent, then the replies from the oldest. Empty until they are loaded. */
+    messages: createMemo(() => {
+      const first = isLoaded() && parent()
+      return first ? [first, ...pager.rows.find({ tmid }, { sort: { ts: 1 } }).fetch()] : []
+    }),
+  }
+}
