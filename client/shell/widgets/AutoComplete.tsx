@@ -150,7 +150,9 @@ export const AutoComplete = template('inputAutocomplete', {
             aria-describedby={`${field.id}-notes`}
             aria-expanded={field.isOpen()}
             aria-controls={`${field.id}-list`}
-            aria-activedescendant={`${field.id}-list-${field.place()}`}
+            aria-activedescendant={
+              field.isOpen() && field.items().length > 0 ? `${field.id}-list-${field.place()}` : undefined
+            }
             onInput={field.write}
             onKeyDown={field.press}
             onBlur={field.close}
