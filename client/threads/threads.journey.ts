@@ -95,7 +95,7 @@ test('a reply reaches the others with its count and badge, and the drafts of roo
   await ben.locator('.contextual-bar').waitFor({ state: 'detached' })
 })
 
-test('a quote opens a long thread at its reply, with few rows drawn, and the thread outlasts a jump of the room', async () => {
+test('a quote opens a long thread at its reply, with few rows drawn, and the thread outlasts a jump and a cut', async () => {
   const { open, server } = await startJourney({ messages: 300 })
   oldThread(server, 2000)
   const last = says(server, 'ben', 'Still open?', 'old')
@@ -133,6 +133,22 @@ test('a quote opens a long thread at its reply, with few rows drawn, and the thr
   await row(ann, 'thread-old-2000').getByText('Corrected').waitFor()
   await write(threadOf(ann), '+:tada:')
   await expect.poll(() => server.data.messages.findOne(next._id)?.reactions).toHaveProperty([':tada:'])
+
+  await threadOf(ann)
+    .locator('.thread__rows')
+    .evaluate((list) => {
+      const dataTransfer = new DataTransfer()
+      dataTransfer.items.add(new File(['Key'], 'notes.txt'))
+      list.dispatchEvent(new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true }))
+    })
+  await ann.locator('.pn-modal .js-confirm').click()
+  await threadOf(ann).getByRole('link', { name: 'notes.txt', exact: true }).waitFor()
+
+  server.faults.set({ disconnect: 200 })
+  server.data.messages.remove(last._id)
+  const missed = says(server, 'ben', 'Said during the cut', 'old')
+  await row(ann, `thread-${missed._id}`).waitFor()
+  expect(await row(ann, `thread-${last._id}`).count()).toBe(0)
 })
 
 test('the list pages, marks unread threads and keeps its place under an open thread', async () => {

@@ -5,12 +5,20 @@ import { check } from '../core/check'
 import { notAllowed, ServerError } from '../core/errors'
 import type { Server } from '../core/server'
 import { publicSettings } from '../core/settings'
+import { sampleId } from '../sample/users'
 
 export const settings = [
   publicSettings('Threads', {
     Threads_enabled: true,
   }),
 ]
+
+/** Ann has yet to read the last thread that she took part in. */
+export const sample = ({ data }: Server) => {
+  const [rid, ann] = [sampleId('general'), sampleId('ann')]
+  const [thread] = data.messages.find({ rid, replies: ann }, { sort: { tlm: -1 }, limit: 1 })
+  if (thread) data.subscriptions.update({ rid, 'u._id': ann }, { $set: { tunread: [thread._id] } })
+}
 
 export const register = (server: Server) => {
   const { data } = server
