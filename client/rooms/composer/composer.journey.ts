@@ -302,11 +302,12 @@ test('a text that asks for something else than a message gets that', async () =>
   await box(ann).fill('')
 
   await said(ann, 'whatever').focus()
-  // Past its reaction and the two buttons that add one, to the menu.
-  for (let stop = 0; stop < 4; stop++) await ann.keyboard.press('Tab')
+  // Past its reaction and whatever buttons the features add, to the menu.
+  const isAtMenu = () => ann.locator('.message-actions__menu:focus').count()
+  for (let stop = 0; stop < 10 && !(await isAtMenu()); stop++) await ann.keyboard.press('Tab')
   await ann.keyboard.press('Enter')
   await expect.poll(() => ann.locator('[role=menuitem]:focus').count()).toBe(1)
-  await ann.keyboard.press('ArrowDown')
+  await ann.keyboard.press('q')
   await ann.keyboard.press('Enter')
   await send('indeed')
   await last().toMatchObject({ attachments: [{ text: 'whatever ¯\\_(ツ)_/¯' }] })
