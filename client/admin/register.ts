@@ -1,8 +1,13 @@
-import { hasAtLeastOnePermission } from '../foundation/users/permissions'
+import { settings } from '../foundation/settings'
+import { hasAtLeastOnePermission, hasRole } from '../foundation/users/permissions'
+import { accounts } from '../platform/accounts'
+import { phoneShell } from '../platform/host'
+import { until } from '../platform/reactivity'
 import { router } from '../platform/router'
 import { templatesFrom } from '../platform/templates'
 import { AdminBox } from '../shell/drawer/adminBox'
 import { sidebarMenus } from '../shell/drawer/sidebarMenus'
+import { gate } from '../shell/gate'
 import { drawMain, drawPage } from '../shell/page/page'
 import { PageNotFound } from '../shell/pages/PageNotFound'
 
@@ -46,11 +51,18 @@ const registerRoutes = () => {
   })
 }
 
+const checkAddressOnce = async () => {
+  // With the gate open, the user's own record and its roles are here.
+  await until(() => settings.get('Site_Url') && accounts.userId() && gate() === 'open')
+  if (hasRole(accounts.userId()!, 'admin')) (await import('./siteAddress')).checkSiteAddress()
+}
+
 export const registerAdmin = () => {
   templatesFrom(() => import('./AdminFlex'), ['adminFlex'])
   templatesFrom(() => import('./settings/SettingsRoute'), ['SettingsRoute'])
   AdminBox.pagesFrom(() => import('./adminPages'))
   registerRoutes()
+  if (!phoneShell) checkAddressOnce().catch(console.error)
   sidebarMenus.options.add({
     id: 'administration',
     name: 'Administration',

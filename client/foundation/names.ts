@@ -7,7 +7,7 @@ declare module '../platform/methods' {
     getUserRoles(): { _id: string; username: string; roles: string[] }[]
     saveRoomSettings(rid: string, setting: string, value: unknown): unknown
     saveSetting(id: string, value: unknown): void
-    saveSettings(changes: { _id: string; value: unknown }[]): void
+    saveSettings(changes: { _id: string; value: unknown; editor?: string }[]): void
     slashCommand(call: CommandCall): unknown
   }
 }

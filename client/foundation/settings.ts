@@ -33,7 +33,7 @@ class PublicSettings {
     return realtime.call('saveSetting', key, value)
   }
 
-  batchSet(settings: { _id: string; value: unknown }[]) {
+  batchSet(settings: { _id: string; value: unknown; editor?: string }[]) {
     return realtime.call('saveSettings', settings)
   }
 

@@ -1,4 +1,4 @@
-import { runWithOwner } from 'solid-js'
+import { createEffect, createMemo, createRoot, on } from 'solid-js'
 import { CachedCollection } from '../../foundation/data/cachedCollections'
 import { hasAtLeastOnePermission } from '../../foundation/users/permissions'
 import type { PrivateSetting } from './records'
@@ -6,17 +6,19 @@ import type { PrivateSetting } from './records'
 export const hasSettingPermission = () =>
   hasAtLeastOnePermission(['view-privileged-setting', 'edit-privileged-setting', 'manage-selected-settings'])
 
+const createCache = () => {
+  const created = new CachedCollection<PrivateSetting>({
+    name: 'private-settings',
+    eventType: 'onLogged',
+    indexes: ['group'],
+    secret: true,
+  })
+  // What the server hands out depends on the permission, and no event tells of the difference.
+  createEffect(on(createMemo(hasSettingPermission), () => created.ready.get() && created.init(), { defer: true }))
+  return created
+}
+
 let cache: CachedCollection<PrivateSetting> | undefined
 
 /** All settings that the user may see. They load at the first call, and are kept current from then on. */
-export const privateSettings = () =>
-  (cache ??= runWithOwner(
-    null,
-    () =>
-      new CachedCollection<PrivateSetting>({
-        name: 'private-settings',
-        eventType: 'onLogged',
-        indexes: ['group'],
-        secret: true,
-      }),
-  )!)
+export const privateSettings = () => (cache ??= createRoot(createCache, null))

@@ -54,6 +54,12 @@ export interface PrivateSetting extends EditorFields {
   _updatedAt?: Date
 }
 
+/** What the method of an action setting returns: the key of a text, and the values for it. */
+export interface ActionResult {
+  message: string
+  params?: unknown[]
+}
+
 declare module '../../foundation/data/cachedCollections' {
   interface CachedCollections {
     'private-settings': PrivateSetting

@@ -1,0 +1,95 @@
+import { Callout, Field } from '@parlonet/quenra'
+import { type Component, createMemo, Show } from 'solid-js'
+import { Dynamic } from 'solid-js/web'
+import { hasText, t } from '../../foundation/language/texts'
+import { renderText } from '../../messages/text/renderChain'
+import { cleaned, Markup } from '../../platform/markup'
+import { ActionSettingInput } from './inputs/ActionSettingInput'
+import { AssetSettingInput } from './inputs/AssetSettingInput'
+import { CodeSettingInput } from './inputs/CodeSettingInput'
+import { ColorSettingInput } from './inputs/ColorSettingInput'
+import {
+  BooleanSettingInput,
+  LanguageSettingInput,
+  MultiSelectSettingInput,
+  SelectSettingInput,
+} from './inputs/choiceInputs'
+import type { InputProps } from './inputs/common'
+import { RoomPickSettingInput } from './inputs/RoomPickSettingInput'
+import {
+  GenericSettingInput,
+  IntSettingInput,
+  PasswordSettingInput,
+  RelativeUrlSettingInput,
+  StringSettingInput,
+} from './inputs/textInputs'
+import { labelOf } from './labels'
+import type { SettingType } from './records'
+import { type EditedSetting, useSettingsState } from './settingsState'
+
+const inputs = new Map<string, Component<InputProps>>(
+  Object.entries({
+    action: ActionSettingInput,
+    asset: AssetSettingInput,
+    boolean: BooleanSettingInput,
+    code: CodeSettingInput,
+    color: ColorSettingInput,
+    font: GenericSettingInput,
+    int: IntSettingInput,
+    language: LanguageSettingInput,
+    multiSelect: MultiSelectSettingInput,
+    password: PasswordSettingInput,
+    relativeUrl: RelativeUrlSettingInput,
+    roomPick: RoomPickSettingInput,
+    select: SelectSettingInput,
+    string: StringSettingInput,
+  } satisfies Record<SettingType, Component<InputProps>>),
+)
+
+export const Setting = (props: { settingId: string; sectionChanged: boolean }) => {
+  const state = useSettingsState()
+  // A removed setting keeps its last record until its field has gone.
+  const setting = createMemo<EditedSetting>((last) => state.setting(props.settingId) ?? last!)
+  const input = createMemo(() => inputs.get(setting().type) ?? GenericSettingInput)
+  const disabled = createMemo(() => state.isDisabled(setting()))
+  const label = () => {
+    const { _id, i18nLabel, group } = setting()
+    return (i18nLabel && labelOf(i18nLabel, group)) || _id
+  }
+  const hint = createMemo(() => {
+    const key = setting().i18nDescription
+    return key && hasText(key) ? t(key) : ''
+  })
+  const hasResetButton = () => {
+    const { disableReset, readonly, isDefault } = setting()
+    return !disableReset && !readonly && !isDefault && !disabled()
+  }
+
+  return (
+    <Field className={disabled() ? 'setting setting--disabled' : 'setting'}>
+      <Dynamic
+        component={input()}
+        setting={setting()}
+        label={label()}
+        disabled={disabled()}
+        sectionChanged={props.sectionChanged}
+        hasResetButton={hasResetButton()}
+        onChangeValue={(value) => state.update(props.settingId, { value })}
+        onChangeEditor={(editor) => state.update(props.settingId, { editor })}
+        onResetButtonClick={() => state.reset(props.settingId)}
+      />
+      <Show when={hint()}>
+        <Field.Hint>
+          <Markup as="span" class="markdown" html={renderText(cleaned(hint()), ['code', 'markdown'])} />
+        </Field.Hint>
+      </Show>
+      <Show when={setting().alert}>
+        {(alert) => (
+          <Callout type="warning">
+            <Markup as="span" html={t(alert())} />
+          </Callout>
+        )}
+      </Show>
+    </Field>
+  )
+}

@@ -1,0 +1,87 @@
+import {
+  Field,
+  MultiSelect,
+  MultiSelectFiltered,
+  type OptionEntry,
+  Select,
+  SelectInput,
+  ToggleSwitch,
+} from '@parlonet/quenra'
+import { For } from 'solid-js'
+import { Dynamic } from 'solid-js/web'
+import { languages } from '../../../foundation/language/languages'
+import { t } from '../../../foundation/language/texts'
+import { labelOf } from '../labels'
+import { type InputProps, isLocked, LabelRow, ResetSettingButton, SettingLabel, textControl, textOf } from './common'
+
+export const BooleanSettingInput = (props: InputProps) => (
+  <Field.Row>
+    <ToggleSwitch
+      id={props.setting._id}
+      data-qa-setting-id={props.setting._id}
+      checked={props.setting.value === true}
+      disabled={isLocked(props)}
+      onChange={(event) => props.onChangeValue(event.currentTarget.checked)}
+    />
+    <SettingLabel {...props} />
+    <ResetSettingButton {...props} />
+  </Field.Row>
+)
+
+const optionsOf = ({ setting }: InputProps) =>
+  (setting.values ?? []).map(({ key, i18nLabel }): OptionEntry<unknown> => [key, labelOf(i18nLabel ?? String(key))])
+
+export const SelectSettingInput = (props: InputProps) => (
+  <>
+    <LabelRow {...props} />
+    <Field.Row id={props.setting._id} data-qa-setting-id={props.setting._id}>
+      <Select
+        aria-label={props.label}
+        value={props.setting.value ?? null}
+        options={optionsOf(props)}
+        placeholder={props.setting.placeholder}
+        disabled={isLocked(props)}
+        onChange={props.onChangeValue}
+      />
+    </Field.Row>
+  </>
+)
+
+export const MultiSelectSettingInput = (props: InputProps) => (
+  <>
+    <LabelRow {...props} />
+    <Field.Row id={props.setting._id} data-qa-setting-id={props.setting._id}>
+      <Dynamic
+        component={props.setting.autocomplete ? MultiSelectFiltered : MultiSelect}
+        aria-label={props.label}
+        value={Array.isArray(props.setting.value) ? props.setting.value : []}
+        options={optionsOf(props)}
+        placeholder={props.setting.placeholder}
+        disabled={isLocked(props)}
+        onChange={props.onChangeValue}
+      />
+    </Field.Row>
+  </>
+)
+
+const languageOptions = Object.entries(languages)
+  .map(([tag, { name }]) => ({ key: tag.toLowerCase(), name }))
+  .sort((a, b) => (a.key < b.key ? -1 : 1))
+
+export const LanguageSettingInput = (props: InputProps) => (
+  <>
+    <LabelRow {...props} />
+    <Field.Row>
+      <SelectInput {...textControl(props)} value={textOf(props).toLowerCase()} disabled={isLocked(props)}>
+        <SelectInput.Option value="">{t('Default')}</SelectInput.Option>
+        <For each={languageOptions}>
+          {({ key, name }) => (
+            <SelectInput.Option value={key} dir="auto">
+              {name}
+            </SelectInput.Option>
+          )}
+        </For>
+      </SelectInput>
+    </Field.Row>
+  </>
+)

@@ -1,0 +1,79 @@
+import { Field, InputBox, PasswordInput, TextAreaInput, TextInput, UrlInput } from '@parlonet/quenra'
+import { createSignal, Show } from 'solid-js'
+import { t } from '../../../foundation/language/texts'
+import { absoluteURL } from '../../../platform/host'
+import { type InputProps, LabelRow, textControl, textOf } from './common'
+
+export const GenericSettingInput = (props: InputProps) => (
+  <>
+    <LabelRow {...props} />
+    <Field.Row>
+      <TextInput {...textControl(props)} />
+    </Field.Row>
+  </>
+)
+
+export const StringSettingInput = (props: InputProps) => (
+  <Show when={props.setting.multiline} fallback={<GenericSettingInput {...props} />}>
+    <LabelRow {...props} />
+    <Field.Row>
+      <TextAreaInput {...textControl(props)} rows={4} />
+    </Field.Row>
+  </Show>
+)
+
+export const PasswordSettingInput = (props: InputProps) => (
+  <>
+    <LabelRow {...props} />
+    <Field.Row>
+      <PasswordInput {...textControl(props)} />
+    </Field.Row>
+  </>
+)
+
+export const IntSettingInput = (props: InputProps) => {
+  const error = () => Number.isNaN(props.setting.value) && t('Enter_a_whole_number')
+  return (
+    <>
+      <LabelRow {...props} />
+      <Field.Row>
+        <InputBox
+          {...textControl(props)}
+          type="number"
+          value={error() ? '' : textOf(props)}
+          error={error()}
+          onChange={(event) => props.onChangeValue(Number.parseInt(event.currentTarget.value, 10))}
+        />
+      </Field.Row>
+      <Show when={error()}>
+        <Field.Error role="alert">{error()}</Field.Error>
+      </Show>
+    </>
+  )
+}
+
+/** Shows a path of this site as a whole address, and stores the path alone. */
+export const RelativeUrlSettingInput = (props: InputProps) => {
+  const slash = textOf(props).startsWith('/') ? '/' : ''
+  const toPath = (address: string) =>
+    address.startsWith(absoluteURL()) ? slash + address.slice(absoluteURL().length) : address
+  const toAddress = (path: string) => (/^\w+:\/\//.test(path) ? path : absoluteURL() + path.replace(/^\//, ''))
+  // What is being typed stays as it is, also while it isn't an address of this site.
+  const [typed, setTyped] = createSignal<string>()
+  const shown = () => (typed() !== undefined && toPath(typed()!) === textOf(props) ? typed() : toAddress(textOf(props)))
+  return (
+    <>
+      <LabelRow {...props} />
+      <Field.Row>
+        <UrlInput
+          {...textControl(props)}
+          value={shown()}
+          onChange={({ currentTarget: { value } }) => {
+            props.onChangeValue(toPath(value))
+            setTyped(value)
+          }}
+        />
+      </Field.Row>
+    </>
+  )
+}

@@ -1,0 +1,29 @@
+import { ownUser } from '../../foundation/data/collections'
+import { loadTexts, t } from '../../foundation/language/texts'
+import { settings } from '../../foundation/settings'
+import { escapeHTML } from '../../platform/markup'
+import { handleError } from '../../shell/errors'
+import { toast } from '../../shell/overlays/toasts'
+import { languageOf } from '../../shell/page/language'
+import { labelOf } from './labels'
+import type { PrivateSetting } from './records'
+
+/** Saves edited settings in one call, and tells how it went. */
+export const saveSettings = async (changes: PrivateSetting[]) => {
+  if (changes.length === 0) return
+  const invalid = changes.find(({ value }) => Number.isNaN(value))
+  if (invalid) {
+    toast.error(t('Enter_a_whole_number'), escapeHTML(labelOf(invalid.i18nLabel || invalid._id, invalid.group)))
+    return
+  }
+  try {
+    await settings.batchSet(changes.map(({ _id, value, editor }) => ({ _id, value, ...(editor && { editor }) })))
+    const language = changes.find(({ _id }) => _id === 'Language')
+    // The page is about to change its language, and the notice should be in the new one.
+    const lng = language && languageOf(ownUser()?.language || String(language.value || 'en'))
+    if (lng) await loadTexts(lng)
+    toast.success(t('Settings_updated', { lng }))
+  } catch (error) {
+    handleError(error)
+  }
+}

@@ -1,0 +1,38 @@
+import { t } from '../foundation/language/texts'
+import { settings } from '../foundation/settings'
+import { baseURI } from '../platform/host'
+import { escapeHTML } from '../platform/markup'
+import { handleError } from '../shell/errors'
+import { modal } from '../shell/overlays/modal'
+
+const withoutSlash = (address: string) => address.replace(/\/$/, '')
+
+const save = async (address: string) => {
+  await settings.set('Site_Url', address)
+  modal.open({ type: 'success', title: t('Saved'), showConfirmButton: false, timer: 1000 })
+}
+
+/** Offers an administrator to correct the site's address when they have reached the page under another one. */
+export const checkSiteAddress = () => {
+  const configured = settings.get('Site_Url') ?? ''
+  const current = withoutSlash(new URL('.', baseURI).href)
+  if (withoutSlash(configured) !== current) {
+    const values = [t('Label_Site_Url'), configured, current].map(escapeHTML)
+    const finding = t('The_setting_s_is_configured_to_s_and_you_are_accessing_from_s', ...values)
+    modal.open(
+      {
+        type: 'warning',
+        title: t('Warning'),
+        text: `${finding}<br/><br/>${t('Do_you_want_to_change_to_s_question', escapeHTML(current))}`,
+        html: true,
+        showCancelButton: true,
+        confirmButtonText: t('Yes'),
+        closeOnConfirm: false,
+      },
+      () => save(current).catch(handleError),
+    )
+  }
+
+  const domain = settings.get('Document_Domain')
+  if (domain) document.domain = domain
+}
