@@ -13,6 +13,7 @@ import { startLoggedInUser } from './login/loggedInUser'
 import { LoginPresence } from './login/loginPresence'
 import { postponeFont } from './look/font'
 import './look/look.css'
+import { startTheme } from './look/theme'
 import { startOverlays } from './overlays/overlays'
 import { startLanguage } from './page/language'
 import { drawPage, startPage } from './page/page'
@@ -44,6 +45,7 @@ export const startShell = () => {
   fireGlobalEvent('startup', true)
   followUpgrades()
   startLanguage()
+  startTheme()
   startLoggedInUser()
   startAnonymousReading()
   LoginPresence.start()

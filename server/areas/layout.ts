@@ -1,5 +1,7 @@
 import { publicSettings } from '../core/settings'
 
+const color = (value: string) => ({ value, type: 'color' as const, allowedTypes: ['color', 'expression'] })
+
 export const settings = [
   publicSettings('Layout > Content', {
     Layout_Home_Body: {
@@ -42,12 +44,9 @@ export const settings = [
     UI_Show_top_navbar_embedded_layout: false,
     UI_Use_Real_Name: true,
   }),
-  publicSettings('Assets', {
-    Assets_logo: {
-      value: { defaultUrl: 'images/logo/logo.svg' },
-      type: 'asset',
-      asset: 'logo',
-      fileConstraints: { extensions: ['svg', 'png', 'jpg', 'jpeg'] },
-    },
+  publicSettings('Layout > Colors', {
+    'theme-color-pn-color-primary': color('#2f343d'),
+    'theme-color-pn-color-button-primary': color('#1966d8'),
+    'theme-color-pn-color-link-active': color('#1d74f5'),
   }),
 ]

@@ -1,6 +1,6 @@
 import type { Selector } from '../../client/platform/store/selector'
 import type { Caller } from '../core/caller'
-import { check } from '../core/check'
+import { check, checkOptional } from '../core/check'
 import { ServerError } from '../core/errors'
 import type { Server } from '../core/server'
 import type { StoredSetting } from '../core/settings'
@@ -14,13 +14,19 @@ const editorPermissions = ['view-privileged-setting', 'edit-privileged-setting',
 
 const mayOpenEditor = (caller: Caller) => editorPermissions.some((permission) => caller.hasPermission(permission))
 
-const publicFields = ({ _id, value, _updatedAt }: StoredSetting) => ({ _id, value, _updatedAt })
+const publicFields = ({ _id, value, editor, _updatedAt }: StoredSetting) => ({
+  _id,
+  value,
+  ...(editor && { editor }),
+  _updatedAt,
+})
 
 export const register = (server: Server) => {
   const { data } = server
 
   data.settings.onChange((action, setting) => {
-    if (setting.public) server.notifyAll('public-settings-changed', action, { _id: setting._id, value: setting.value })
+    const { _updatedAt, ...change } = publicFields(setting)
+    if (setting.public) server.notifyAll('public-settings-changed', action, change)
     server.streams.emit('notify-logged', 'private-settings-changed', [action, setting], mayOpenEditor)
   })
 
@@ -37,11 +43,12 @@ export const register = (server: Server) => {
     return mayOpenEditor(this) ? load(since, {}, (setting) => setting) : []
   })
 
-  const save = (caller: Caller, id: unknown, value: unknown) => {
+  const save = (caller: Caller, id: unknown, value: unknown, editor?: unknown) => {
     check(id, 'string')
+    checkOptional(editor, 'string')
     caller.requirePermission('edit-privileged-setting')
     if (!data.settings.findOne(id)) throw new ServerError('error-invalid-setting', 'Invalid setting', { setting: id })
-    data.setSetting(id, value)
+    data.settings.update(id, { $set: { value, ...(editor && { editor }) } })
   }
 
   server.method('saveSetting', function (id, value) {
@@ -52,7 +59,7 @@ export const register = (server: Server) => {
     check(changes, 'array')
     for (const change of changes) {
       check(change, 'object')
-      save(this, change._id, change.value)
+      save(this, change._id, change.value, change.editor)
     }
   })
 }

@@ -44,6 +44,7 @@ const declareSettings =
         i18nLabel: _id,
         i18nDescription: `${_id}_Description`,
         packageValue: fields.value,
+        ...(fields.type === 'color' && { editor: 'color', allowedTypes: ['color'] }),
         ...(choices && { values: choices.map(([key, i18nLabel]) => ({ key, i18nLabel })) }),
         ...(enabledBy && { enableQuery: { _id: enabledBy, value: true } }),
         ...fields,

@@ -23,7 +23,7 @@ import {
   RelativeUrlSettingInput,
   StringSettingInput,
 } from './inputs/textInputs'
-import { labelOf } from './labels'
+import { recordLabel } from './labels'
 import type { SettingType } from './records'
 import { type EditedSetting, useSettingsState } from './settingsState'
 
@@ -52,10 +52,7 @@ export const Setting = (props: { settingId: string; sectionChanged: boolean }) =
   const setting = createMemo<EditedSetting>((last) => state.setting(props.settingId) ?? last!)
   const input = createMemo(() => inputs.get(setting().type) ?? GenericSettingInput)
   const disabled = createMemo(() => state.isDisabled(setting()))
-  const label = () => {
-    const { _id, i18nLabel, group } = setting()
-    return (i18nLabel && labelOf(i18nLabel, group)) || _id
-  }
+  const label = createMemo(() => recordLabel(setting()))
   const hint = createMemo(() => {
     const key = setting().i18nDescription
     return key && hasText(key) ? t(key) : ''

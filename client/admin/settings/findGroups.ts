@@ -1,8 +1,8 @@
-import { labelOf } from './labels'
+import { recordLabel } from './labels'
 import { privateSettings } from './privateSettings'
 import type { PrivateSetting } from './records'
 
-const label = ({ _id, i18nLabel, group }: PrivateSetting) => labelOf(i18nLabel || _id, group)
+const label = (record: PrivateSetting) => recordLabel({ ...record, i18nLabel: record.i18nLabel || record._id })
 
 /** The groups whose own label, or that of one of their settings, contains a text; all of them if none does. */
 export const findGroups = (text: string) => {

@@ -1,9 +1,12 @@
 import { hasText, t } from '../../foundation/language/texts'
+import type { PrivateSetting } from './records'
 
-/** "Message_AllowPinning" in the group "Message" reads "Allow pinning". */
-const inWords = (key: string, group = '') => {
+/** "Message_AllowPinning" reads "Allow pinning" where "Message" goes without saying. */
+const inWords = (key: string, headings: (string | undefined)[]) => {
   if (key.includes(' ')) return key
-  const words = (key.startsWith(`${group}_`) ? key.slice(group.length + 1) : key)
+  const heading = headings.find((name) => name && key.startsWith(`${name}_`))
+  const words = key
+    .slice(heading ? heading.length + 1 : 0)
     .replace(/([a-z])([A-Z])/g, '$1 $2')
     .replace(/[_-]+/g, ' ')
     .replace(/ [A-Z][a-z]+/g, (word) => word.toLowerCase())
@@ -14,7 +17,10 @@ const inWords = (key: string, group = '') => {
  * The label of a setting, section or group, whose key the server names. Our own are kept under "Label_…": under the
  * setting's id, the build would add them to every module that reads the setting.
  */
-export const labelOf = (key: string, group?: string) => {
+export const labelOf = (key: string, ...headings: (string | undefined)[]) => {
   const known = [key, `Label_${key}`].find(hasText)
-  return known ? t(known) : inWords(key, group)
+  return known ? t(known) : inWords(key, headings)
 }
+
+export const recordLabel = ({ _id, i18nLabel, section, group }: PrivateSetting) =>
+  (i18nLabel && labelOf(i18nLabel, section, group)) || _id

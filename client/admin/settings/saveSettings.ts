@@ -5,7 +5,7 @@ import { escapeHTML } from '../../platform/markup'
 import { handleError } from '../../shell/errors'
 import { toast } from '../../shell/overlays/toasts'
 import { languageOf } from '../../shell/page/language'
-import { labelOf } from './labels'
+import { recordLabel } from './labels'
 import type { PrivateSetting } from './records'
 
 /** Saves edited settings in one call, and tells how it went. */
@@ -13,7 +13,7 @@ export const saveSettings = async (changes: PrivateSetting[]) => {
   if (changes.length === 0) return
   const invalid = changes.find(({ value }) => Number.isNaN(value))
   if (invalid) {
-    toast.error(t('Enter_a_whole_number'), escapeHTML(labelOf(invalid.i18nLabel || invalid._id, invalid.group)))
+    toast.error(t('Enter_a_whole_number'), escapeHTML(recordLabel(invalid)))
     return
   }
   try {

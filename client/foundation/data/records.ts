@@ -224,6 +224,8 @@ export interface UserRecord {
 export interface SettingRecord {
   _id: string
   value: unknown
+  /** Of a colour: "expression" if the value names another one. */
+  editor?: string
   _updatedAt?: Date
 }
 

@@ -1,0 +1,43 @@
+import type { Caller } from '../core/caller'
+import { check } from '../core/check'
+import type { Server } from '../core/server'
+import { privateSettings } from '../core/settings'
+
+export const permissions = {
+  'add-oauth-service': ['admin'],
+}
+
+/** The settings of a service that an administrator has added. Nobody can log in through it here. */
+const settingsOf = (name: string) => {
+  const id = `Accounts_OAuth_Custom-${name}`
+  const field = (i18nLabel: string, value = '') => ({ value, i18nLabel, enabledBy: id })
+  return privateSettings('OAuth', {
+    [id]: { value: false, i18nLabel: 'Enable' },
+    [`${id}-url`]: field('URL'),
+    [`${id}-token_path`]: field('Token_Path', '/oauth/token'),
+    [`${id}-id`]: field('Client_ID'),
+    [`${id}-secret`]: { ...field('Client_Secret'), type: 'password' },
+  }).map((setting) => ({ ...setting, section: `Custom OAuth: ${name}` }))
+}
+
+export const register = (server: Server) => {
+  const { data } = server
+
+  const serviceSettings = (caller: Caller, name: unknown) => {
+    caller.requirePermission('add-oauth-service')
+    check(name, 'string')
+    return settingsOf(name.charAt(0).toUpperCase() + name.slice(1).toLowerCase())
+  }
+
+  server.method('addOAuthService', function (name) {
+    data.addSettings(serviceSettings(this, name).filter(({ _id }) => !data.settings.findOne(_id)))
+  })
+
+  server.method('removeOAuthService', function (name) {
+    for (const { _id } of serviceSettings(this, name)) data.settings.remove(_id)
+  })
+
+  server.method('refreshOAuthService', function () {
+    this.requirePermission('add-oauth-service')
+  })
+}
