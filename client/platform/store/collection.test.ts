@@ -311,3 +311,11 @@ test('changing what was read fails instead of going unnoticed', () => {
     messages.findOne('a')!.u.name = 'Ben'
   }).toThrow(TypeError)
 })
+
+test('an observer can copy a large load into another collection, in its order', () => {
+  const [source, copy] = [new Collection(), new Collection()]
+  const records = Array.from({ length: 5000 }, (_, index) => ({ _id: `r${index}` }))
+  source.find().observe({ added: (record) => copy.upsert(record._id, record) })
+  source.replaceAll(records)
+  expect(copy.find().fetch()).toEqual(records)
+})

@@ -4,7 +4,7 @@ import { Cursor } from './cursor'
 import { FieldIndex, Groups } from './fieldIndex'
 import { applyChange, type Change, demandedFields } from './modifier'
 import type { FindOptions } from './options'
-import { Query, tellObservers } from './query'
+import { isTellingObservers, Query, tellObservers } from './query'
 import { compileSelector, conditions, type Selector, selectorOf } from './selector'
 import { equal, frozen, isFields } from './values'
 
@@ -130,7 +130,8 @@ export class Collection<T extends { _id: string }> {
       if (!now) this.#ages.delete(id)
     }
     if (atOnce) for (const query of this.#live.values()) query.refresh()
-    tellObservers()
+    // Otherwise an observer that writes would be called inside itself, once for every record of a load.
+    if (!isTellingObservers()) tellObservers()
   }
 
   /** The live queries whose result a change may touch. */

@@ -24,6 +24,8 @@ export const tellObservers = () => {
   news.length = told = 0
 }
 
+export const isTellingObservers = () => told > 0
+
 /** One query with its result, which follows every change that it is offered. */
 export class Query<T extends { _id: string }> {
   readonly contents = new Dependency()
