@@ -56,7 +56,7 @@ export const startServer = async (options: Options = {}) => {
   })
   const { port } = http.address() as AddressInfo
   server.url = `http://localhost:${port}${prefix}`
-  server.data.setSetting('Site_Url', server.url)
+  server.data.settings.update('Site_Url', { $set: { value: server.url, packageValue: server.url } })
 
   if (options.empty) fillEmpty(server)
   else {

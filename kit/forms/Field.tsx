@@ -19,7 +19,9 @@ export const Field = Object.assign(Box.extend('pnx-field'), {
 
 const Items = (props: ParentProps) => {
   const fields = children(() => props.children)
-  return <For each={fields.toArray()}>{(field) => <Box componentClassName="pnx-field-group__item">{field}</Box>}</For>
+  // What a condition leaves out takes no room.
+  const shown = () => fields.toArray().filter((field) => field || field === 0)
+  return <For each={shown()}>{(field) => <Box componentClassName="pnx-field-group__item">{field}</Box>}</For>
 }
 
 export const FieldGroup = (props: BoxProps) => (

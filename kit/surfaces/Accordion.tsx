@@ -59,6 +59,7 @@ const Item = (props: ItemProps) => {
         <Box
           componentClassName="pnx-accordion-item__bar"
           mod-disabled={own.disabled}
+          role="button"
           aria-expanded={open()}
           aria-controls={collapsible() ? panelId : undefined}
           aria-disabled={collapsible() ? undefined : true}

@@ -32,7 +32,7 @@ export const settings = [
         'subscription-role-removed',
         'room_archived',
         'room_unarchived',
-      ],
+      ].map((type): [string, string] => [type, `Message_HideType_${type.replaceAll('-', '_')}`]),
     },
     Message_AllowConvertLongMessagesToAttachment: true,
     Message_AllowDeleting: true,

@@ -2,6 +2,7 @@ import type { UserRecord } from '../../client/foundation/data/records'
 import { escapeRegExp } from '../../client/platform/escapeRegExp'
 import type { Caller } from '../core/caller'
 import { check } from '../core/check'
+import { jsonParameter } from '../core/paging'
 import type { Server } from '../core/server'
 
 export const permissions = {
@@ -17,6 +18,16 @@ export const register = (server: Server) => {
   const maySee = (caller: Caller, { _id }: UserRecord) =>
     caller.hasPermission('view-outside-room') ||
     data.subscriptions.find({ 'u._id': _id }).some(({ rid }) => caller.subscription(rid))
+
+  server.rest('GET', 'rooms.autocomplete.channelAndPrivate', (request) => {
+    request.requireUser()
+    const { name } = jsonParameter(request, 'selector') ?? {}
+    check(name, 'string')
+    const found = data.rooms
+      .find({ t: { $in: ['c', 'p'] }, name: { $regex: escapeRegExp(name), $options: 'i' } }, { sort: { name: 1 } })
+      .filter((room) => request.mayRead(room))
+    return { items: found.slice(0, 10).map(({ _id, name, t }) => ({ _id, name, t })) }
+  })
 
   server.method('spotlight', function (text, exceptions, wanted) {
     check(text, 'string')

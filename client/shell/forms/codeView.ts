@@ -30,6 +30,14 @@ const languageOf = (mode: string) => {
   return LanguageDescription.matchLanguageName(languages, aliases[name] ?? name)
 }
 
+const look = EditorView.theme({
+  '&': { height: '100%' },
+  '&.cm-focused': { outline: 'none' },
+  '.cm-scroller': { font: 'var(--type-code)' },
+  '.cm-gutters': { borderColor: 'var(--line)', color: 'var(--text-secondary)', backgroundColor: 'var(--raised)' },
+  '&:not(.cm-focused) .cm-activeLine': { backgroundColor: 'transparent' },
+})
+
 /** Marks a text that the screen has set, which is not reported back as an edit. */
 const fromOutside = Annotation.define<boolean>()
 
@@ -39,6 +47,7 @@ export const createCodeView = (parent: HTMLElement, props: CodeEditorProps) => {
     parent,
     doc: props.value,
     extensions: [
+      look,
       lineNumbers(),
       foldGutter(),
       history(),

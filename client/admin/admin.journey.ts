@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest'
+import { startJourney } from '../../testing/journey'
+
+test('the menu leads into the administration, finds groups by their settings, and leads back to the room', async () => {
+  const { open, url } = await startJourney()
+  const admin = await open('admin', '/channel/general')
+  await admin.locator('.message').first().waitFor()
+  await admin.locator('.sidebar').getByRole('button', { name: 'Options', exact: true }).first().click()
+  await admin.getByRole('menuitem', { name: 'Administration' }).click()
+  await admin.waitForURL(`${url}/admin/info`)
+
+  const groups = () => admin.locator('.admin-search + ul a').allTextContents()
+  await expect.poll(groups).toContain('Accounts')
+  const all = await groups()
+  const search = admin.locator('[name=settings-search]')
+  await search.fill('PERIOD (SEC')
+  expect(await groups()).toEqual(['Message'])
+  await search.fill('nothing is called so')
+  expect(await groups()).toEqual(all)
+
+  await admin.locator('.side-menu').getByRole('button', { name: 'Close' }).click()
+  await admin.waitForURL(`${url}/channel/general`)
+
+  await admin.goto(`${url}/admin/no/such/page`)
+  await admin.getByText('Oops, page not found').waitFor()
+})
+
+test('the editor comes and goes with the permission', async () => {
+  const { open, server } = await startJourney()
+  const ann = await open('ann', '/admin/General')
+  const grant = (...roles: string[]) => server.data.permissions.update('view-privileged-setting', { $set: { roles } })
+  const refusal = ann.getByText('You are not authorized to view this page.')
+  await refusal.waitFor()
+  expect(await ann.locator('[name=settings-search]').count()).toBe(0)
+
+  grant('user')
+  await ann.getByLabel('Site name').waitFor()
+  grant()
+  await refusal.waitFor()
+  server.data.setSetting('Site_Name', 'Changed meanwhile')
+  grant('user')
+  await expect.poll(() => ann.getByLabel('Site name').inputValue()).toBe('Changed meanwhile')
+})
+
+test('only an administrator is offered to correct the address of the site', async () => {
+  const { open, server, url } = await startJourney()
+  server.data.setSetting('Site_Url', 'http://localhost:1/<i>old</i>')
+  server.faults.set({ rest: 'me', delay: 300 })
+  const [ann, admin] = [await open('ann', '/home'), await open('admin', '/home')]
+  await admin.getByText('http://localhost:1/<i>old</i>').waitFor()
+  await ann.locator('.sidebar').waitFor()
+  await admin.getByRole('button', { name: 'Yes' }).click()
+  await expect.poll(() => server.data.setting('Site_Url')).toBe(url)
+  expect(await ann.getByRole('dialog').count()).toBe(0)
+})
