@@ -1,3 +1,4 @@
+import { registerAccount } from './account/register'
 import { registerAdmin } from './admin/register'
 import { registerFiles } from './files/register'
 import { registerChatFoundation } from './foundation/chat/register'
@@ -23,6 +24,7 @@ export const registerChat = () => {
   registerSearch()
   registerMembers()
   registerThreads()
+  registerAccount()
   registerAdmin()
   registerMessageLists()
   registerRoomSettings()

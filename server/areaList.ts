@@ -1,5 +1,6 @@
 // One line for each area of the stand-in. `Area` in core/area.ts says what its file may export.
 
+export * as accessTokens from './areas/accessTokens'
 export * as actionLinks from './areas/actionLinks'
 export * as apps from './areas/apps'
 export * as assets from './areas/assets'
@@ -9,6 +10,7 @@ export * as commands from './areas/commands'
 export * as customerService from './areas/customerService/area'
 export * as customOAuth from './areas/customOAuth'
 export * as customStatuses from './areas/customStatuses'
+export * as dataExport from './areas/dataExport'
 export * as desktopNotifications from './areas/desktopNotifications'
 export * as directory from './areas/directory'
 export * as discussions from './areas/discussions'

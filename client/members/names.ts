@@ -42,9 +42,6 @@ declare module '../platform/methods' {
     deleteUser(userId: string): boolean
     insertOrUpdateUser(fields: UserFields): void
     setAdminStatus(userId: string, admin: boolean): boolean
-    /** Without a user id, these two change the caller's own picture. */
-    resetAvatar(userId?: string): void
-    setAvatarFromService(blob: string, contentType: string | undefined, service: string, userId?: string): void
   }
 }
 
@@ -53,11 +50,5 @@ declare module '../foundation/settings' {
     Accounts_CustomFieldsToShowInUserInfo: string
     Message_ErasureType: 'Keep' | 'Delete' | 'Unlink'
     UI_Click_Direct_Message: boolean
-  }
-}
-
-declare module '../foundation/hooks' {
-  interface Hooks {
-    userAvatarSet(service: string): void
   }
 }

@@ -13,6 +13,9 @@ declare module '../platform/methods' {
     listCustomSounds(): SoundRecord[]
     logoutCleanUp(user: UserRecord): void
     readMessages(rid: string): void
+    /** Without a user id, these two change the caller's own picture. */
+    resetAvatar(userId?: string): void
+    setAvatarFromService(blob: string, contentType: string | undefined, service: string, userId?: string): void
     saveUserPreferences(chosen: Partial<Preferences> & { language?: string }): boolean
     setUserStatus(status: string | undefined, text?: string): void
     'UserPresence:away'(): void
@@ -82,5 +85,6 @@ declare module '../foundation/hooks' {
   interface Hooks {
     'focus-composer'(): void
     'search-shortcut'(): void
+    userAvatarSet(service: string): void
   }
 }

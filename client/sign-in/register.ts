@@ -1,7 +1,7 @@
 import { accounts } from '../platform/accounts'
 import { router } from '../platform/router'
 import { templatesFrom } from '../platform/templates'
-import { drawMain, drawPage } from '../shell/page/page'
+import { drawPage } from '../shell/page/page'
 import { registerTwoFactorLogin } from './twoFactorLogin'
 
 const screens = () => import('./screens')
@@ -12,7 +12,6 @@ export const registerSignIn = () => {
   templatesFrom(screens, ['loginLayout', 'loginForm', 'resetPassword', 'username', 'accountSecurity'])
   // Most people are logged in already. Who isn't will need them soon.
   if (!accounts.stored()) screens()
-  router.route('/account/security', { fallback: true, action: () => drawMain('accountSecurity') })
   router.route('/reset-password/:token', {
     name: 'resetPassword',
     action: () => drawPage('loginLayout', { center: 'resetPassword' }),

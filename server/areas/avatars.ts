@@ -1,5 +1,6 @@
 import type { Caller } from '../core/caller'
 import { check, checkOptional } from '../core/check'
+import { digest } from '../core/credentials'
 import { notAllowed, ServerError } from '../core/errors'
 import { content, fileReply } from '../core/replies'
 import type { HttpRequest } from '../core/request'
@@ -24,6 +25,18 @@ const draw = (name: string) => {
  font-size="100" font-weight="600">${letter}</text></svg>`,
     { 'cache-control': 'max-age=3600' },
   )
+}
+
+/** A symmetric pattern of squares as a data address, in place of a picture from an outside service. */
+const pattern = (seed: string) => {
+  const bits = digest(seed)
+  const squares = Array.from({ length: 25 }, (_, index) => {
+    const [x, y] = [index % 5, Math.floor(index / 5)]
+    return Number.parseInt(bits[y * 3 + Math.abs(x - 2)], 16) % 2 ? `M${x + 1} ${y + 1}h1v1h-1z` : ''
+  })
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 7 7"><path d="M0 0h7v7h-7z" fill="#e8f2ff"/>
+<path d="${squares.join('')}" fill="#2563eb"/></svg>`
+  return `data:image/svg+xml;base64,${btoa(svg)}`
 }
 
 /** The stand-in stays on this machine: it fetches only data addresses and its own host. */
@@ -58,10 +71,13 @@ export const register = (server: Server) => {
   }
 
   server.method('setAvatarFromService', async function (blob, _contentType, service, userId) {
-    const username = requireOwner(this, userId)
+    requireOwner(this, userId)
     check(blob, 'string')
     check(service, 'string')
-    files.set(`/avatar/${username}`, await fetchPicture(blob))
+    const picture = await fetchPicture(blob)
+    // The user may have been renamed meanwhile.
+    const username = requireOwner(this, userId)
+    files.set(`/avatar/${username}`, picture)
     server.notifyLogged('updateAvatar', { username })
   })
 
@@ -69,6 +85,18 @@ export const register = (server: Server) => {
     const username = requireOwner(this, userId)
     files.delete(`/avatar/${username}`)
     server.notifyLogged('updateAvatar', { username })
+  })
+
+  server.method('getAvatarSuggestion', function () {
+    const gravatar = { service: 'gravatar', contentType: 'image/svg+xml', blob: pattern(this.requireUser()._id) }
+    return { gravatar, facebook: null, google: null, github: null, gitlab: null, linkedin: null, twitter: null }
+  })
+
+  data.users.onChange((action, { username }, before) => {
+    const picture = files.get(`/avatar/${before?.username}`)
+    if (!picture || (action !== 'removed' && username === before?.username)) return
+    files.delete(`/avatar/${before?.username}`)
+    if (action !== 'removed') files.set(`/avatar/${username}`, picture)
   })
 
   server.route('GET', '/avatar/room/:rid', (request) => {

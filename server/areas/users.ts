@@ -1,3 +1,4 @@
+import type { UserRecord } from '../../client/foundation/data/records'
 import { userRef } from '../chat/users'
 import { check, checkArrayOf } from '../core/check'
 import { ServerError } from '../core/errors'
@@ -26,18 +27,27 @@ export const permissions = {
 export const register = (server: Server) => {
   const { data } = server
 
+  /** The own record tells that there is a password. The hash itself stays here. */
+  const ownServices = ({ _id, services }: UserRecord) =>
+    server.credentials.hasPassword(_id) ? { ...services, password: { bcrypt: 'withheld' } } : services
+
   data.users.onChange((action, user, before) => {
     const { _id, username, name } = user
     if (action === 'removed') return server.notifyLogged('Users:Deleted', { userId: _id })
     if (!before) return
     const fields = Object.entries(user).filter(([field, value]) => value !== before[field as keyof typeof before])
-    server.notifyUser(_id, 'userData', { type: 'updated', id: _id, diff: Object.fromEntries(fields) })
+    const diff = Object.fromEntries(fields)
+    if (diff.services) diff.services = ownServices(user)
+    server.notifyUser(_id, 'userData', { type: 'updated', id: _id, diff })
     if (username !== before.username || name !== before.name) {
       server.notifyLogged('Users:NameChanged', { _id, name, username })
     }
   })
 
-  server.rest('GET', 'me', (request) => request.requireUser())
+  server.rest('GET', 'me', (request) => {
+    const user = request.requireUser()
+    return { ...user, services: ownServices(user) }
+  })
 
   server.rest('GET', 'users.presence', (request) => {
     request.requireUser()

@@ -40,6 +40,10 @@ export class Credentials {
     this.#passwords.set(userId, this.#hash(passwordDigest))
   }
 
+  hasPassword(userId: string) {
+    return this.#passwords.has(userId)
+  }
+
   isPassword(userId: string, passwordDigest: string) {
     return this.#passwords.get(userId) === this.#hash(passwordDigest)
   }
@@ -49,6 +53,12 @@ export class Credentials {
     const expires = new Date(Date.now() + days * day)
     this.#tokens.set(this.#hash(token), { userId, purpose, expires })
     return { token, expires }
+  }
+
+  /** Returns a function that revokes the token, so that its text need not be kept. */
+  revoker(token: string) {
+    const hashed = this.#hash(token)
+    return () => void this.#tokens.delete(hashed)
   }
 
   /** Returns nothing for an unknown or expired token. */

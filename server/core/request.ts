@@ -42,7 +42,7 @@ export class HttpRequest extends Caller {
 
   /** For routes that also take the login from cookies or the query. A wrong pair changes nothing. */
   authenticate(userId: unknown, token: unknown) {
-    const login = this.#credentials.find(String(token))
+    const login = this.#credentials.find(String(token)) ?? this.#credentials.find(String(token), 'api')
     if (login && login.userId === userId) this.userId = login.userId
   }
 

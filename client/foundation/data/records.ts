@@ -205,7 +205,7 @@ export interface UserRecord {
   settings?: { preferences?: Record<string, unknown> }
   language?: string
   customFields?: Record<string, unknown>
-  services?: { totp?: { enabled?: boolean } }
+  services?: { totp?: { enabled?: boolean }; password?: { bcrypt?: string } }
   requirePasswordChange?: boolean
   setRandomPassword?: boolean
   /** A key of the texts. */

@@ -5,16 +5,10 @@ import { settings } from '../../foundation/settings'
 import { hasPermission } from '../../foundation/users/permissions'
 import { realtime } from '../../platform/realtime'
 import { handleError } from '../../shell/errors'
+import type { AvatarChoice } from '../../shell/forms/avatarChoice'
 import { toast } from '../../shell/overlays/toasts'
 import { fetchUser } from '../card/userDetails'
 import type { UserFields } from '../names'
-
-export interface AvatarChoice {
-  service: 'initials' | 'url' | 'upload'
-  /** The address of the picture; for an upload, a data address. */
-  blob: string
-  contentType?: string
-}
 
 export type UserValues = Required<Omit<UserFields, '_id'>>
 

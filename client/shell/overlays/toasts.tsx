@@ -38,6 +38,8 @@ const show = (kind: Notice['kind']) => (text: string, title?: string) => {
 /** Notices that go by themselves. Their texts are markup: escape what people wrote. */
 export const toast = { success: show('success'), info: show('info'), warning: show('warning'), error: show('error') }
 
+export const closeToasts = () => shown.set([])
+
 export const closeErrorToasts = () => shown.set(nonreactive(() => shown.get()).filter(({ kind }) => kind !== 'error'))
 
 const Toast = (props: { notice: Notice }) => {

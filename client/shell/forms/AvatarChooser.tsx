@@ -1,15 +1,21 @@
+import type { JSX } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { ReactiveVar } from '../../platform/reactivity'
-import { FileButton } from '../../shell/forms/FileField'
-import { TextField } from '../../shell/forms/TextField'
-import { Avatar } from '../../shell/look/Avatar'
-import { Icon } from '../../shell/look/Icon'
-import type { AvatarChoice } from './saveUser'
+import { Avatar } from '../look/Avatar'
+import { Icon } from '../look/Icon'
+import { type AvatarChoice, readAvatar } from './avatarChoice'
+import { FileButton } from './FileField'
+import { TextField } from './TextField'
+import './avatarChooser.css'
 
 interface Props {
   username: string
   value?: AvatarChoice
   onChange: (choice: AvatarChoice) => void
+  /** The file types to offer. */
+  accept?: string
+  /** Further tiles. */
+  children?: JSX.Element
 }
 
 export const AvatarChooser = (props: Props) => {
@@ -17,12 +23,7 @@ export const AvatarChooser = (props: Props) => {
   const initials = () => `@${props.username || '?'}`
   const isInitials = () => props.value?.service === 'initials'
 
-  const upload = (file: File | undefined) => {
-    if (!file?.type.startsWith('image/')) return
-    const reader = new FileReader()
-    reader.onload = () => props.onChange({ service: 'upload', contentType: file.type, blob: String(reader.result) })
-    reader.readAsDataURL(file)
-  }
+  const upload = (file: File | undefined) => readAvatar(file, props.onChange)
   const drop = (event: DragEvent) => {
     event.preventDefault()
     upload(event.dataTransfer?.files[0])
@@ -49,7 +50,7 @@ export const AvatarChooser = (props: Props) => {
           class="pn-tool"
           title={t('Upload_user_avatar')}
           aria-label={t('Upload_user_avatar')}
-          accept="image/png,image/x-png,image/gif,image/jpeg"
+          accept={props.accept ?? 'image/png,image/x-png,image/gif,image/jpeg'}
           onChoose={upload}
         >
           <Icon name="upload" />
@@ -64,6 +65,7 @@ export const AvatarChooser = (props: Props) => {
         >
           <Icon name="permalink" />
         </button>
+        {props.children}
       </div>
       <TextField
         type="url"

@@ -1,0 +1,51 @@
+import { labelOf, syncWebdavAccounts, WebdavAccounts } from '../files/webdav/accounts'
+import { t } from '../foundation/language/texts'
+import { settings } from '../foundation/settings'
+import { autorun } from '../platform/reactivity'
+import { realtime } from '../platform/realtime'
+import { oneAtATime } from '../platform/requests'
+import { template } from '../platform/templates'
+import { handleError } from '../shell/errors'
+import { FormSection } from '../shell/forms/FormSection'
+import '../shell/forms/form.css'
+import { toast } from '../shell/overlays/toasts'
+import { Page, PageContent } from '../shell/pages/Page'
+import { RemovalList } from './RemovalList'
+
+const removeAccount = (id: string) =>
+  realtime.call('removeWebdavAccount', id).then(() => toast.success(t('webdav-account-removed')), handleError)
+
+export const IntegrationsPage = template('accountIntegrations', {
+  setup: () => {
+    autorun(() => settings.get('Webdav_Integration_Enabled') && syncWebdavAccounts())
+    return {
+      options: () =>
+        WebdavAccounts.find()
+          .fetch()
+          .map((account) => ({ value: account._id, label: labelOf(account) })),
+      removal: oneAtATime(removeAccount),
+    }
+  },
+  view: (page) => (
+    <Page title={t('Integrations')}>
+      <PageContent>
+        <div class="pn-form">
+          <FormSection title={t('WebDAV')}>
+            <RemovalList
+              label={t('WebDAV_Accounts')}
+              options={page.options()}
+              busy={page.removal.running()}
+              onRemove={page.removal.run}
+            />
+          </FormSection>
+        </div>
+      </PageContent>
+    </Page>
+  ),
+})
+
+declare module '../platform/templates' {
+  interface Templates {
+    accountIntegrations: typeof IntegrationsPage
+  }
+}

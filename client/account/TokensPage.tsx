@@ -1,0 +1,166 @@
+import { Key } from '@solid-primitives/keyed'
+import { Show } from 'solid-js'
+import { DateFormat } from '../foundation/language/dates'
+import { t } from '../foundation/language/texts'
+import { APIClient } from '../foundation/network/rest'
+import { hasAllPermission } from '../foundation/users/permissions'
+import { accounts } from '../platform/accounts'
+import { escapeHTML } from '../platform/markup'
+import { autorun, computed, nonreactive, ReactiveVar } from '../platform/reactivity'
+import { realtime } from '../platform/realtime'
+import { latest, oneAtATime } from '../platform/requests'
+import { template } from '../platform/templates'
+import { openSideMenu } from '../shell/drawer/SideNav'
+import { handleError } from '../shell/errors'
+import { createForm } from '../shell/forms/createForm'
+import { Form } from '../shell/forms/Form'
+import { SubmitButton } from '../shell/forms/SubmitButton'
+import { TextField } from '../shell/forms/TextField'
+import { Table } from '../shell/lists/Table'
+import { Icon } from '../shell/look/Icon'
+import { confirm } from '../shell/overlays/confirm'
+import { modal } from '../shell/overlays/modal'
+import { toast } from '../shell/overlays/toasts'
+import { Page, PageContent } from '../shell/pages/Page'
+import type { PersonalAccessToken } from './names'
+import './tokens.css'
+
+/** The only place where the token's text is ever held. */
+const showToken = (token: string) =>
+  modal.open({
+    type: 'success',
+    title: t('API_Personal_Access_Token_Generated'),
+    text: t('API_Personal_Access_Token_Generated_Text_Token_s_UserId_s', {
+      token: escapeHTML(token),
+      userId: escapeHTML(accounts.userId() ?? ''),
+    }),
+    html: true,
+    confirmButtonText: 'Ok',
+  })
+
+export const TokensPage = template('accountTokens', {
+  setup: () => {
+    openSideMenu('accountFlex')
+    const isAllowed = computed(() => hasAllPermission('create-personal-access-tokens'))
+    const tokens = new ReactiveVar<PersonalAccessToken[] | undefined>(undefined)
+    const request = latest(() => APIClient.v1.get<{ tokens: PersonalAccessToken[] }>('users.getPersonalAccessTokens'))
+    const load = () => void request.run().then((answer) => tokens.set(answer.tokens), handleError)
+    autorun(() => isAllowed() && nonreactive(load))
+
+    const form = createForm({
+      id: 'form-tokens',
+      load: () => ({ tokenName: '' }),
+      async save({ tokenName }) {
+        if (!tokenName.trim()) {
+          toast.error(t('Please_fill_a_token_name'))
+          return false
+        }
+        showToken(await realtime.call('personalAccessTokens:generateToken', { tokenName: tokenName.trim() }))
+        load()
+      },
+      onSaved: (): void => form.reload(),
+    })
+
+    const regenerate = async (tokenName: string) => {
+      const text = t('API_Personal_Access_Tokens_Regenerate_Modal')
+      if (!(await confirm({ text, confirmButtonText: t('API_Personal_Access_Tokens_Regenerate_It') }))) return
+      showToken(await realtime.call('personalAccessTokens:regenerateToken', { tokenName }))
+      load()
+    }
+
+    const remove = async (tokenName: string) => {
+      if (!(await confirm({ text: t('API_Personal_Access_Tokens_Remove_Modal') }))) return
+      await realtime.call('personalAccessTokens:removeToken', { tokenName })
+      toast.success(t('Removed'))
+      load()
+    }
+
+    const change = oneAtATime((action: typeof remove, name: string) => action(name).catch(handleError))
+
+    return {
+      isAllowed,
+      form,
+      tokens: () => tokens.get(),
+      busy: change.running,
+      regenerate: (name: string) => change.run(regenerate, name),
+      remove: (name: string) => change.run(remove, name),
+    }
+  },
+
+  view: (page) => (
+    <Page title={t('Personal_Access_Tokens')}>
+      <Show when={page.isAllowed()}>
+        <PageContent>
+          <div class="access-tokens">
+            <Form form={page.form} autocomplete="off">
+              <TextField
+                label={t('API_Personal_Access_Tokens_To_REST_API')}
+                placeholder={t('API_Add_Personal_Access_Token')}
+                {...page.form.field('tokenName')}
+              />
+              <SubmitButton form={page.form} text={t('Add')} />
+            </Form>
+            <Table>
+              <thead>
+                <tr>
+                  <th>{t('API_Personal_Access_Token_Name')}</th>
+                  <th>{t('Created_at')}</th>
+                  <th>{t('Last_token_part')}</th>
+                  <th />
+                </tr>
+              </thead>
+              <tbody>
+                <Key each={page.tokens()} by="name">
+                  {(token) => (
+                    <tr>
+                      <td>
+                        <bdi class="pn-table-title">{token().name}</bdi>
+                      </td>
+                      <td>{DateFormat.format(new Date(token().createdAt), 'L LT')}</td>
+                      <td>
+                        <code dir="ltr">...{token().lastTokenPart}</code>
+                      </td>
+                      <td class="access-tokens__actions">
+                        <button
+                          type="button"
+                          class="pn-tool pn-tool--small"
+                          title={t('API_Personal_Access_Tokens_Regenerate_It')}
+                          aria-disabled={page.busy()}
+                          onClick={() => page.regenerate(token().name)}
+                        >
+                          <Icon name="ccw" />
+                        </button>
+                        <button
+                          type="button"
+                          class="pn-tool pn-tool--small"
+                          title={t('Remove')}
+                          aria-disabled={page.busy()}
+                          onClick={() => page.remove(token().name)}
+                        >
+                          <Icon name="trash" />
+                        </button>
+                      </td>
+                    </tr>
+                  )}
+                </Key>
+                <Show when={page.tokens()?.length === 0}>
+                  <tr>
+                    <td colspan={4}>
+                      <p class="pn-empty">{t('There_are_no_personal_access_tokens_created_yet')}</p>
+                    </td>
+                  </tr>
+                </Show>
+              </tbody>
+            </Table>
+          </div>
+        </PageContent>
+      </Show>
+    </Page>
+  ),
+})
+
+declare module '../platform/templates' {
+  interface Templates {
+    accountTokens: typeof TokensPage
+  }
+}

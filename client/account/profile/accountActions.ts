@@ -1,0 +1,41 @@
+import { ownUser } from '../../foundation/data/collections'
+import { t } from '../../foundation/language/texts'
+import { accounts } from '../../platform/accounts'
+import { realtime } from '../../platform/realtime'
+import { handleError } from '../../shell/errors'
+import { modal } from '../../shell/overlays/modal'
+import { closeToasts, toast } from '../../shell/overlays/toasts'
+import { askForPassword, askForUsername, hasPassword } from './askToConfirm'
+
+export const resendVerification = () =>
+  realtime
+    .call('sendConfirmationEmail', ownUser()?.emails?.[0]?.address ?? '')
+    .then((sent) => sent && toast.success(t('Verification_email_sent')), handleError)
+
+export const logOutOthers = () =>
+  accounts
+    .logoutOtherClients()
+    .finally(closeToasts)
+    .then(() => toast.success(t('Logged_out_of_other_clients_successfully')), handleError)
+
+const requestDeletion = async (proof: string) => {
+  try {
+    await realtime.call('deleteUserOwnAccount', proof)
+    return true
+  } catch {
+    closeToasts()
+    modal.showInputError(t('Your_password_is_wrong'))
+    return false
+  }
+}
+
+export const deleteAccount = () => {
+  const question = {
+    title: t('Are_you_sure_you_want_to_delete_your_account'),
+    confirmButtonText: t('Delete'),
+    confirmButtonColor: '#DD6B55',
+    waitText: t('Please_wait_while_your_account_is_being_deleted'),
+  }
+  if (hasPassword()) askForPassword({ ...question, text: t('If_you_are_sure_type_in_your_password') }, requestDeletion)
+  else askForUsername({ ...question, text: t('If_you_are_sure_type_in_your_username') }, requestDeletion)
+}

@@ -1,0 +1,71 @@
+import { callbacks } from '../../foundation/hooks'
+import { t } from '../../foundation/language/texts'
+import { type Settings, settings } from '../../foundation/settings'
+import { accounts } from '../../platform/accounts'
+import { escapeHTML } from '../../platform/markup'
+import { ReactiveVar } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
+import { latest } from '../../platform/requests'
+import { handleError } from '../../shell/errors'
+import type { AvatarChoice } from '../../shell/forms/avatarChoice'
+import { toast } from '../../shell/overlays/toasts'
+import type { AvatarSuggestions } from '../names'
+
+export const reportAvatarSet = (service: string) => {
+  toast.success(t('Avatar_changed_successfully'))
+  callbacks.run('userAvatarSet', service)
+}
+
+/** Makes the choice the user's picture, and tells them how it went. */
+export const applyAvatar = async ({ service, blob, contentType }: AvatarChoice) => {
+  try {
+    if (service === 'initials') await realtime.call('resetAvatar')
+    else await realtime.call('setAvatarFromService', blob, contentType, service)
+  } catch (error) {
+    const wait = (error as { details?: { timeToReset?: number } }).details?.timeToReset
+    if (wait) toast.error(t('error-too-many-requests', { seconds: Math.trunc(wait / 1000) }))
+    else if (service === 'url') toast.error(t('Avatar_url_invalid_or_error'))
+    else handleError(error)
+    return
+  }
+  reportAvatarSet(service)
+}
+
+const capitalised = (service: string) => service.charAt(0).toUpperCase() + service.slice(1).toLowerCase()
+
+/** The pictures that other services have of the user. Loads them at once. */
+export const createSuggestions = () => {
+  const avatars = new ReactiveVar<AvatarSuggestions | undefined>(undefined)
+  const request = latest(() => realtime.call('getAvatarSuggestion'))
+
+  const load = async () => {
+    avatars.set(undefined)
+    avatars.set((await request.run().catch(() => undefined)) ?? {})
+  }
+  load()
+
+  const of = (service: string) => {
+    const suggestion = avatars.get()?.[service.toLowerCase()]
+    return suggestion?.blob ? suggestion : undefined
+  }
+
+  return {
+    of,
+    ready: () => avatars.get() !== undefined,
+    services: () => Object.keys(avatars.get() ?? {}),
+    /** Whether a login with the service could bring a picture. */
+    offersLogin: (service: string) =>
+      !of(service) && Boolean(settings.get(`Accounts_OAuth_${capitalised(service)}` as keyof Settings)),
+    async logIn(service: string) {
+      try {
+        await accounts.loginFunctions[`loginWith${capitalised(service)}`]!({})
+      } catch (failure) {
+        const { error, message } = failure as Error & { error?: string }
+        if (error === 'github-no-public-email') return alert(t('github_no_public_email'))
+        console.warn(failure)
+        return toast.error(escapeHTML(message))
+      }
+      load()
+    },
+  }
+}

@@ -1,0 +1,15 @@
+export interface AvatarChoice {
+  /** "initials", "url", "upload", or the service that has suggested the picture. */
+  service: string
+  /** The address of the picture; for an upload, a data address. */
+  blob: string
+  contentType?: string
+}
+
+/** Ignores a file that is no picture. */
+export const readAvatar = (file: File | undefined, onRead: (choice: AvatarChoice) => void) => {
+  if (!file || !/^image\/./.test(file.type)) return
+  const reader = new FileReader()
+  reader.onload = () => onRead({ service: 'upload', contentType: file.type, blob: String(reader.result) })
+  reader.readAsDataURL(file)
+}
