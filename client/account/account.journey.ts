@@ -1,0 +1,174 @@
+import type { Page } from 'playwright'
+import { expect, test } from 'vitest'
+import { webdavAccounts } from '../../server/areas/webdav'
+import { digest } from '../../server/core/credentials'
+import { samplePassword } from '../../server/sample/users'
+import { accessibilityFaults } from '../../testing/accessibility'
+import { startJourney } from '../../testing/journey'
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const field = (page: Page, name: string) => page.locator(`main [name="${name}"]`)
+const toast = (page: Page, text: string) => page.locator('.pn-toast', { hasText: text }).waitFor()
+const canSave = async (page: Page) => (await button(page, 'Save changes').getAttribute('aria-disabled')) === 'false'
+
+const answer = async (page: Page, text: string) => {
+  await page.getByRole('dialog').locator('input').fill(text)
+  await page.keyboard.press('Enter')
+}
+
+const picture = {
+  name: 'me.svg',
+  mimeType: 'image/svg+xml',
+  buffer: Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 1 1"/>'),
+}
+
+test('a changed language turns the page, also when the first save was refused', async () => {
+  const { open, server } = await startJourney()
+  const ann = await open('ann', '/home')
+  await ann.locator('.sidebar__header-avatar').click()
+  await ann.getByRole('menuitem', { name: 'My Account' }).click()
+  await field(ann, 'language').selectOption('de')
+  expect(await ann.locator('.side-menu__item').allTextContents()).toEqual([
+    'Preferences',
+    'Profile',
+    'Security',
+    'Personal Access Tokens',
+  ])
+  expect(await accessibilityFaults(ann, 'main')).toEqual([])
+  await field(ann, 'highlights').fill(' launch, budget\n\n,')
+  await field(ann, 'hideAvatars').first().check()
+
+  server.faults.set({ method: 'saveUserPreferences', error: 'error-not-allowed' })
+  await button(ann, 'Save').click()
+  await toast(ann, 'Not allowed')
+  expect(await ann.evaluate(() => [localStorage.userLanguage, localStorage.enableAutoAway])).toEqual([
+    undefined,
+    undefined,
+  ])
+
+  server.faults.set({})
+  await Promise.all([ann.waitForEvent('load'), button(ann, 'Save').press('Enter')])
+  await ann.getByRole('heading', { name: 'Einstellungen' }).waitFor()
+  expect(server.data.users.findOne('id-ann')).toMatchObject({
+    language: 'de',
+    settings: { preferences: { highlights: ['launch', 'budget'], hideAvatars: true, desktopNotifications: 'default' } },
+  })
+})
+
+test('the profile checks what was changed, and asks for the password before a new email address', async () => {
+  const { open, server } = await startJourney()
+  server.data.setSetting('Accounts_CustomFields', '{"Team": {"type": "text"}}')
+  server.data.setSetting('Accounts_AllowDeleteOwnAccount', true)
+  const ann = await open('ann', '/account/PROFILE')
+  await field(ann, 'Team').fill('Design')
+  await expect.poll(() => canSave(ann)).toBe(true)
+  await field(ann, 'email').fill('ann@nowhere')
+  await expect.poll(() => canSave(ann)).toBe(false)
+  await field(ann, 'email').fill('ann@new.example')
+  await field(ann, 'username').fill('b e!n')
+  await ann.getByText('This username is taken').waitFor()
+  expect([await field(ann, 'username').inputValue(), await canSave(ann)]).toEqual(['ben', false])
+  await field(ann, 'username').fill('annie')
+  await field(ann, 'password').fill('a new one')
+  await expect.poll(() => canSave(ann)).toBe(true)
+  expect(await accessibilityFaults(ann, 'main')).toEqual([])
+
+  await button(ann, 'Save changes').click()
+  await ann.getByRole('dialog').waitFor()
+  await ann.keyboard.press('Escape')
+  await button(ann, 'Save changes').click()
+  await answer(ann, 'a guess')
+  await toast(ann, 'Invalid password')
+  await answer(ann, samplePassword)
+  await toast(ann, 'Profile saved')
+  expect(server.data.users.findOne('id-ann')).toMatchObject({
+    username: 'annie',
+    emails: [{ address: 'ann@new.example', verified: false }],
+    customFields: { Team: 'Design' },
+  })
+  expect(server.credentials.isPassword('id-ann', digest('a new one'))).toBe(true)
+  await button(ann, 'Resend verification email').waitFor()
+  expect([await field(ann, 'password').inputValue(), await canSave(ann)]).toEqual(['', false])
+
+  await button(ann, 'Delete my account').click()
+  await answer(ann, samplePassword)
+  await ann.getByText('Your password is wrong').waitFor()
+  await answer(ann, 'a new one')
+  await ann.locator('input[type=password][name=pass]').waitFor()
+  expect(server.data.users.findOne('id-ann')).toBeUndefined()
+})
+
+test("a chosen picture waits for the save, whatever others do to theirs, and the picker's takes effect at once", async () => {
+  const { open, server } = await startJourney()
+  const ann = await open('ann', '/account/profile')
+  const preview = () => ann.locator('.pn-avatar-chooser > .avatar img').getAttribute('src')
+  await ann.locator('main input[type=file]').setInputFiles(picture)
+  await expect.poll(preview).toMatch(/^data:/)
+  server.notifyLogged('updateAvatar', { username: 'ben' })
+  // Events arrive in order.
+  server.data.users.update('id-ann', { $set: { statusText: 'after the event' } })
+  await expect.poll(() => field(ann, 'statusText').inputValue()).toBe('after the event')
+  expect([await preview(), server.files.has('/avatar/ann')]).toEqual([expect.stringMatching(/^data:/), false])
+  await button(ann, 'Save changes').click()
+  await expect.poll(preview).toContain('/avatar/ann')
+  expect(server.files.get('/avatar/ann')?.bytes).toEqual(picture.buffer)
+
+  await ann.getByRole('link', { name: 'Select an avatar' }).click()
+  await button(ann, 'Use your initials').click()
+  await expect.poll(() => server.files.has('/avatar/ann')).toBe(false)
+  await ann.locator('#avatarurl').fill('no address')
+  await button(ann, 'Use a URL as avatar').click()
+  await toast(ann, 'The address is invalid')
+  await ann.locator('main input[type=file]').setInputFiles(picture)
+  await button(ann, 'Use the uploaded avatar').click()
+  await expect.poll(() => server.files.get('/avatar/ann')?.type).toBe('image/svg+xml')
+
+  server.data.setSetting('Accounts_AllowUserProfileChange', false)
+  await ann.getByRole('link', { name: 'Profile' }).waitFor({ state: 'detached' })
+  await ann.goBack()
+  await ann.waitForURL('**/home')
+})
+
+test('an access token is shown once and works until it is replaced, and WebDAV accounts follow the server', async () => {
+  const { open, server, url } = await startJourney()
+  server.data.setSetting('Webdav_Integration_Enabled', true)
+  const ann = await open('ann', '/account/tokens')
+  const statusWith = async (token: string) =>
+    (await fetch(`${url}/api/v1/me`, { headers: { 'X-User-Id': 'id-ann', 'X-Auth-Token': token } })).status
+  const takeToken = async () => {
+    const token = await ann.getByRole('dialog').locator('strong').first().innerText()
+    await button(ann, 'Ok').click()
+    await ann.getByRole('cell', { name: `...${token.slice(-6)}` }).waitFor()
+    expect(await ann.content()).not.toContain(token)
+    return token
+  }
+  await field(ann, 'tokenName').fill(' deploy ')
+  await button(ann, 'Add').click()
+  const first = await takeToken()
+  expect([await statusWith(first), await field(ann, 'tokenName').inputValue()]).toEqual([200, ''])
+  await button(ann, 'Regenerate token').click()
+  await ann.getByRole('dialog').getByRole('button', { name: 'Regenerate token' }).click()
+  const second = await takeToken()
+  expect([await statusWith(first), await statusWith(second)]).toEqual([401, 200])
+  await button(ann, 'Remove').click()
+  await button(ann, 'Yes').click()
+  await ann.getByText('There are no personal access tokens').waitFor()
+  expect(await statusWith(second)).toBe(401)
+
+  await ann.getByRole('link', { name: 'Integrations' }).click()
+  const listed = () => ann.getByRole('option').allTextContents()
+  await expect.poll(listed).toEqual(['Team drive', 'ann@archive.parlonet.example'])
+  await ann.getByRole('listbox').selectOption({ label: 'Team drive' })
+  server.faults.set({ method: 'removeWebdavAccount', error: 'error-not-allowed' })
+  await button(ann, 'Remove').press('Enter')
+  await toast(ann, 'Not allowed')
+  expect(await listed()).toHaveLength(2)
+  server.faults.set({})
+  // By keyboard, since the toasts may cover it.
+  await button(ann, 'Remove').press('Enter')
+  await expect.poll(listed).toEqual(['ann@archive.parlonet.example'])
+  await ann.getByRole('link', { name: 'Preferences' }).click()
+  webdavAccounts(server).update({}, { $set: { name: 'Archive' } })
+  await ann.getByRole('link', { name: 'Integrations' }).click()
+  await expect.poll(listed).toEqual(['Archive'])
+})
