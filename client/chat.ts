@@ -1,5 +1,6 @@
 import { registerAccount } from './account/register'
 import { registerAdmin } from './admin/register'
+import { registerCalls } from './calls/register'
 import { registerFiles } from './files/register'
 import { registerChatFoundation } from './foundation/chat/register'
 import { registerMembers } from './members/register'
@@ -21,6 +22,7 @@ export const registerChat = () => {
   registerSidebar()
   registerNotifications()
   registerFiles()
+  registerCalls()
   registerSearch()
   registerMembers()
   registerThreads()

@@ -4,6 +4,7 @@ export const settings = [
   publicSettings('General', {
     Site_Name: 'Parlonet',
     Site_Url: '',
+    uniqueID: { value: 'StandIn', hidden: true },
     CDN_PREFIX: '',
     Document_Domain: '',
     Force_SSL: false,

@@ -75,13 +75,28 @@ export const register = (server: Server) => {
 
   const savers: Record<string, (change: Change) => void> = {
     roomTopic: text('topic'),
-    roomAnnouncement: text('announcement'),
     roomDescription: text('description'),
     readOnly: flag('ro'),
     reactWhenReadOnly: flag('reactWhenReadOnly'),
     retentionOverrideGlobal: flag('retention.overrideGlobal'),
     retentionExcludePinned: flag('retention.excludePinned'),
     retentionFilesOnly: flag('retention.filesOnly'),
+
+    /** A plain text, or a record that also says how it looks and what a click on it does. */
+    roomAnnouncement(change) {
+      const given = typeof change.value === 'string' ? { message: change.value } : change.value
+      check(given, 'object')
+      const { message, callback, style } = given
+      checkOptional(callback, 'string')
+      checkOptional(style, 'string')
+      text('announcement')({ ...change, value: message ?? '' })
+      store(change.room, 'announcementDetails', { ...(callback && { callback }), ...(style && { style }) })
+    },
+
+    streamingOptions({ room, value }) {
+      check(value, 'object')
+      store(room, 'streamingOptions', value)
+    },
 
     roomAvatar({ room, user, value }) {
       check(value, 'object')

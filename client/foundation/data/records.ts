@@ -202,7 +202,8 @@ export interface UserRecord {
   phone?: { phoneNumber: string }[]
   /** Global ones; those of a room are in its subscription. */
   roles?: string[]
-  settings?: { preferences?: Record<string, unknown> }
+  /** `livestream` is there once the user has let the server broadcast for them. */
+  settings?: { preferences?: Record<string, unknown>; livestream?: object }
   language?: string
   customFields?: Record<string, unknown>
   services?: { totp?: { enabled?: boolean }; password?: { bcrypt?: string } }

@@ -49,7 +49,7 @@ export class WindowState {
   readonly muted = new ReactiveVar(false)
   readonly streamStatus = new ReactiveVar<StreamStatus>('preparing')
   /** Set by content that the video controls steer. */
-  liveStreamPlayer?: Player
+  liveStreamPlayer?: Partial<Player>
   /** Set by content that the record button steers. */
   broadcaster?: Broadcaster
 
@@ -64,16 +64,16 @@ export class WindowState {
     const restoring = this.minimised.get()
     this.minimised.set(!restoring)
     const { width, height } = restoring ? PLAYER_SIZE : { width: 0, height: 0 }
-    this.liveStreamPlayer?.setSize(width, height)
+    this.liveStreamPlayer?.setSize?.(width, height)
   }
 
   togglePlaying() {
-    this.liveStreamPlayer?.[this.playing.get() ? 'pauseVideo' : 'playVideo']()
+    this.liveStreamPlayer?.[this.playing.get() ? 'pauseVideo' : 'playVideo']?.()
     this.playing.set(!this.playing.get())
   }
 
   toggleMuted() {
-    this.liveStreamPlayer?.[this.muted.get() ? 'unMute' : 'mute']()
+    this.liveStreamPlayer?.[this.muted.get() ? 'unMute' : 'mute']?.()
     this.muted.set(!this.muted.get())
   }
 

@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest'
+import { startJourney } from '../../../testing/journey'
+import { pressTabButton } from '../../../testing/tabButtons'
+
+const start = async (...switches: string[]) => {
+  const journey = await startJourney()
+  for (const id of ['Jitsi_Enabled', 'Jitsi_Enable_Channels', ...switches]) journey.server.data.setSetting(id, true)
+  return journey
+}
+
+test('ann starts a conference in the panel, and ben joins it from its message while it runs', async () => {
+  const { open, server } = await start()
+  const [ann, ben] = await Promise.all([open('ann', '/channel/lunch'), open('ben', '/channel/lunch')])
+  await pressTabButton(ann, 'video')
+  await ann.getByRole('button', { name: 'Yes' }).click()
+  await ann.locator('.video-container iframe').waitFor()
+  expect(await ann.evaluate('conferenceLog[0][2]')).toMatchObject({ roomName: 'ParlonetStandInid-lunch', jwt: null })
+
+  await ben.getByText('Started a Video Call').waitFor()
+  await ben.getByRole('button', { name: 'Click to join' }).click()
+  await ben.getByRole('button', { name: 'Cancel' }).click()
+  await ben.locator('.contextual-bar').waitFor({ state: 'detached' })
+
+  server.data.setSetting('Jitsi_URL_Room_Prefix', 'Other')
+  await ann.locator('.contextual-bar').waitFor({ state: 'detached' })
+  expect(await ann.evaluate('conferenceLog.at(-1)')).toEqual(['dispose'])
+
+  server.data.rooms.update('id-lunch', { $set: { jitsiTimeout: new Date(Date.now() - 5000), topic: 'Over' } })
+  await ben.getByText('Over', { exact: true }).waitFor()
+  await ben.getByRole('button', { name: 'Click to join' }).click()
+  await ben.getByText('The call has already ended').waitFor()
+})
+
+test('a conference window waits for its token, goes if that fails, and takes the panel along when closed', async () => {
+  const { open, server } = await start('Jitsi_Open_New_Window', 'Jitsi_Enabled_TokenAuth')
+  const ann = await open('ann', '/channel/lunch')
+  const press = async (name: string) =>
+    (await Promise.all([ann.waitForEvent('popup'), ann.getByRole('button', { name }).click()]))[0]
+
+  server.faults.set({ method: 'jitsi:generateAccessToken', error: 'error-not-allowed', delay: 500 })
+  await pressTabButton(ann, 'video')
+  const refused = await press('Yes')
+  await expect.poll(() => refused.isClosed()).toBe(true)
+  expect(server.data.rooms.findOne('id-lunch')?.jitsiTimeout).toBeUndefined()
+
+  server.faults.set({})
+  const conference = await press('Start video call')
+  await conference.waitForURL(/\/conference\/ParlonetStandInid-lunch\?jwt=.+/)
+  await ann.getByText('Opened in a new window.').waitFor()
+  await expect.poll(() => server.data.rooms.findOne('id-lunch')?.jitsiTimeout).toBeInstanceOf(Date)
+  await conference.close()
+  await ann.locator('.contextual-bar').waitFor({ state: 'detached' })
+})

@@ -1,0 +1,99 @@
+import { onCleanup } from 'solid-js'
+import { Users } from '../../foundation/data/collections'
+import { settings } from '../../foundation/settings'
+import { accounts } from '../../platform/accounts'
+import { autorun, nonreactive, ReactiveVar } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
+import { latest } from '../../platform/requests'
+import { handleError } from '../../shell/errors'
+import { whenClosed } from '../whenClosed'
+import { type ConferenceApi, isConferenceEmbedded, loadConferenceApi } from './conferenceApi'
+import { startHeartbeat } from './heartbeat'
+
+/** The conference takes no commands until it has loaded. */
+const NAME_SENT_AFTER = 5000
+
+type Stage = 'idle' | 'joining' | 'embedded' | 'in-window' | 'in-another'
+
+/** A window of the same name may hold the conference already, and then belongs to another site. */
+const isEmpty = (other: Window) => {
+  try {
+    return other.location.href === 'about:blank'
+  } catch {
+    return false
+  }
+}
+
+/** The user's part in a room's conference. It ends with the screen that created it, which `close` removes. */
+export const createParticipation = (rid: string, area: () => HTMLElement, close: () => void) => {
+  const stage = new ReactiveVar<Stage>('idle')
+  const conferenceName = () => `${settings.get('Jitsi_URL_Room_Prefix') ?? ''}${settings.get('uniqueID') ?? ''}${rid}`
+  const domain = () => settings.get('Jitsi_Domain') ?? ''
+  const endings: (() => void)[] = []
+  let joinedName: string | undefined
+  let awaitingToken: Window | null = null
+
+  const closeUnusedWindow = () => {
+    if (awaitingToken && isEmpty(awaitingToken)) awaitingToken.close()
+    awaitingToken = null
+  }
+
+  const prepare = latest(async (embedded: boolean) => ({
+    token: settings.get('Jitsi_Enabled_TokenAuth') ? await realtime.call('jitsi:generateAccessToken', rid) : null,
+    Api: embedded ? await loadConferenceApi() : undefined,
+  }))
+
+  const fillWindow = (other: Window, name: string, token: string | null) => {
+    const query = token ? `?jwt=${encodeURIComponent(token)}` : ''
+    other.location.href = `${settings.get('Jitsi_SSL') ? 'https' : 'http'}://${domain()}/${name}${query}`
+    other.focus()
+    endings.push(whenClosed(other, close))
+    stage.set('in-window')
+  }
+
+  const embed = (Api: ConferenceApi, name: string, token: string | null) => {
+    const config = { desktopSharingChromeExtId: settings.get('Jitsi_Chrome_Extension') }
+    const api = new Api(domain(), name, 'auto', 500, area(), config, {}, !settings.get('Jitsi_SSL'), token)
+    const sendName = () => api.executeCommand('displayName', [Users.findOne(accounts.userId() ?? '')?.name])
+    const timer = setTimeout(sendName, NAME_SENT_AFTER)
+    endings.push(() => {
+      clearTimeout(timer)
+      api.dispose()
+    })
+    stage.set('embedded')
+  }
+
+  /** Call it within a click: browsers refuse a window that is opened only when the token has come. */
+  const join = async () => {
+    const name = conferenceName()
+    joinedName = name
+    stage.set('joining')
+    const other = settings.get('Jitsi_Open_New_Window') ? window.open('', name) : null
+    awaitingToken = other
+    try {
+      const { token, Api } = await prepare.run(!other)
+      if (other?.closed) return close()
+      if (other) fillWindow(other, name, token)
+      else if (isConferenceEmbedded()) return stage.set('in-another')
+      else embed(Api!, name, token)
+      awaitingToken = null
+      endings.push(startHeartbeat(rid, close))
+    } catch (error) {
+      closeUnusedWindow()
+      stage.set('idle')
+      handleError(error)
+    }
+  }
+
+  autorun(() => {
+    const name = conferenceName()
+    if (!settings.get('Jitsi_Enabled') || (joinedName && joinedName !== name)) nonreactive(close)
+  })
+
+  onCleanup(() => {
+    closeUnusedWindow()
+    for (const end of endings) end()
+  })
+
+  return { stage: () => stage.get(), join }
+}

@@ -1,0 +1,89 @@
+import { onCleanup } from 'solid-js'
+import { settings } from '../../foundation/settings'
+import { accounts } from '../../platform/accounts'
+import { realtime } from '../../platform/realtime'
+import { template, whenDrawn } from '../../platform/templates'
+import { handleError } from '../../shell/errors'
+import { popout } from '../../shell/popout/popout'
+import './livestream.css'
+import type { BroadcastRecord } from './names'
+import { saveStreamingOptions } from './saveStream'
+import { sendCamera } from './sendCamera'
+import { videoSource } from './source'
+
+const POLL_PAUSE = 1500
+
+const waitForStatus = async (wanted: string, ask: () => Promise<string>, ended: AbortSignal) => {
+  while (!ended.aborted && (await ask()) !== wanted) await new Promise((resolve) => setTimeout(resolve, POLL_PAUSE))
+  ended.throwIfAborted()
+}
+
+export const BroadcastView = template('broadcastView', {
+  setup: (data: { rid: string; record: BroadcastRecord }) => {
+    const { rid, record } = data
+    const broadcastId = record.broadcast.id
+    const state = popout.context!
+    const sending = new AbortController()
+    const { signal } = sending
+    let video!: HTMLVideoElement
+    /** Whether the broadcast went live, once that is known. */
+    let live = Promise.resolve(false)
+
+    const prepare = async () => {
+      if (!navigator.mediaDevices?.getUserMedia) return alert('getUserMedia() is not supported in your browser!')
+      await sendCamera(`${settings.get('Broadcasting_media_server_url')}/${record.id}`, video, signal)
+      const streamId = record.stream.id
+      await waitForStatus('active', () => realtime.call('livestreamStreamStatus', { streamId }), signal)
+      await realtime.call('setLivestreamStatus', { broadcastId, status: 'testing' })
+      await waitForStatus('testing', () => realtime.call('getBroadcastStatus', { broadcastId }), signal)
+      state.streamStatus.set('ready')
+    }
+
+    const goLive = async () => {
+      try {
+        await realtime.call('setLivestreamStatus', { broadcastId, status: 'live' })
+      } catch (error) {
+        handleError(error)
+        state.streamStatus.set('ready')
+        return false
+      }
+      state.streamStatus.set('broadcasting')
+      await saveStreamingOptions(rid, videoSource(broadcastId)).catch(handleError)
+      return true
+    }
+
+    const complete = async (wentLive: Promise<boolean>) => {
+      if (!(await wentLive) || !accounts.userId()) return
+      // Nothing is sent any more, so the room loses its stream even if the service has not been told.
+      await realtime.call('setBroadcastStatus', { broadcastId, status: 'complete' }).catch(handleError)
+      await saveStreamingOptions(rid, {}).catch(handleError)
+    }
+
+    const stopStreaming = () => {
+      if (signal.aborted) return
+      sending.abort()
+      complete(live)
+    }
+
+    state.broadcaster = {
+      startStreaming() {
+        live = goLive()
+      },
+      stopStreaming,
+    }
+    whenDrawn(() => prepare().catch((error) => signal.aborted || handleError(error)))
+    onCleanup(stopStreaming)
+
+    return {
+      setVideo(element: HTMLVideoElement) {
+        video = element
+        video.muted = true
+      },
+    }
+  },
+  view: ({ setVideo }) => (
+    <div class="streaming-popup">
+      <video id="player" ref={setVideo} width="380" muted autoplay playsinline />
+    </div>
+  ),
+})

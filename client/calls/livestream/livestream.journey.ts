@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest'
+import { broadcasts } from '../../../server/areas/conferences/broadcasts'
+import { accessibilityFaults } from '../../../testing/accessibility'
+import { startJourney } from '../../../testing/journey'
+import { pressTabButton } from '../../../testing/tabButtons'
+
+const start = async () => {
+  const { open, server, url } = await startJourney()
+  for (const id of ['Livestream_enabled', 'Broadcasting_enabled']) server.data.setSetting(id, true)
+  const ann = await open('ann', '/channel/lunch')
+  const body = await (await fetch(`${url}/stand-in/player_api`)).text()
+  await ann.route(/youtube\.com/, (route) => route.fulfill({ body, contentType: 'text/javascript' }))
+  await pressTabButton(ann, 'livestream')
+  const press = (name: string) => ann.getByRole('button', { name, exact: true }).click()
+  return { ann, press, server, room: () => server.data.rooms.findOne('id-lunch')! }
+}
+
+test('a stream is set, announced, played and cleared', async () => {
+  const { ann, press, server, room } = await start()
+  const source = ann.getByLabel('Livestream source (URL):')
+  server.data.rooms.update('id-lunch', { $set: { announcement: 'Soup is free' } })
+  await ann.getByText('Soup is free').waitFor()
+  await press('Clear')
+  await ann.getByText('Livestream source changed successfully').waitFor()
+  expect(room().announcement).toBe('Soup is free')
+
+  await source.fill('https://youtu.be/abc')
+  await source.press('Enter')
+  await ann.locator('.announcement').getByText('Broadcast is now live').click()
+  expect(room().streamingOptions).toMatchObject({ type: 'livestream', id: 'abc', isAudioOnly: false })
+  await ann.locator('iframe#ytplayer').waitFor()
+  expect(await accessibilityFaults(ann, '.pn-popout-wrapper, .contextual-bar')).toEqual([])
+  await ann.evaluate('setPlayerState(2)')
+  for (const name of ['Play', 'Mute', 'Minimize', 'Close Livestream']) await press(name)
+  const asked = [['create', 'abc'], ['playVideo'], ['mute'], ['setSize', 0, 0], ['destroy']]
+  expect(await ann.evaluate('playerLog')).toEqual(asked)
+
+  await ann.locator('.livestream-source').click()
+  await press('Clear')
+  await ann.locator('.announcement').waitFor({ state: 'detached' })
+  expect(room().streamingOptions).toEqual({})
+})
+
+test('a broadcast belongs to the room in which it began, and ends with its window', async () => {
+  const { ann, press, server, room } = await start()
+  const [signIn] = await Promise.all([ann.waitForEvent('popup'), press('Broadcast my Camera')])
+  await signIn.getByText('You are signed in').waitFor()
+  await signIn.close()
+  await ann.locator('.pn-popout__controls--record.ready').waitFor()
+  const camera = await ann
+    .locator('#player')
+    .evaluateHandle((video: HTMLVideoElement) => video.srcObject as MediaStream)
+
+  await ann.locator('a[href$="/channel/general"]').first().click()
+  await ann.locator('.shown .pn-header').getByText('general').waitFor()
+  await press('Go live')
+  const broadcast = () => broadcasts(server).find()[0]
+  await expect.poll(() => room().streamingOptions?.id).toBe(broadcast()._id)
+
+  await ann.locator('.pn-popout .js-close').click()
+  await expect.poll(() => room().streamingOptions).toEqual({})
+  await expect.poll(broadcast).toMatchObject({ status: 'complete', active: false })
+  expect(await camera.evaluate((stream) => stream.active)).toBe(false)
+})

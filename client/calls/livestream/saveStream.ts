@@ -1,0 +1,17 @@
+import { ParlonetAnnouncement } from '../../foundation/chat/announcement'
+import { realtime } from '../../platform/realtime'
+import type { StreamingOptions } from '../streamingOptions'
+
+export const saveStreamingOptions = (rid: string, options: StreamingOptions) =>
+  realtime.call('saveRoomSettings', rid, 'streamingOptions', options)
+
+/** Announces a room's stream, or takes the announcement back. One that people wrote themselves is not removed. */
+export const announceStream = async (room: string, { url }: StreamingOptions) => {
+  const callback = 'openBroadcast'
+  if (url) {
+    await new ParlonetAnnouncement({ room, message: 'Broadcast is now live. Click here to watch!', callback }).save()
+  } else {
+    const present = new ParlonetAnnouncement().getByRoom(room)
+    if (present?.getCallback() === callback) await present.clear()
+  }
+}

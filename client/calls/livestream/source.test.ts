@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest'
+import { parseStreamingSource } from './source'
+
+test.each([
+  ['https://youtu.be/a-B_1', 'a-B_1'],
+  ['https://www.youtube.com/watch?v=abc&t=20', 'abc'],
+  ['see //youtube.googleapis.com/v/abc for more', 'abc'],
+  ['http://youtube.com/embed?clip=abc', 'abc'],
+  ['https://www.youtube.com/channel/news', 'channel'],
+])('%s names the video %s', (text, id) => {
+  expect(parseStreamingSource(text)).toEqual({
+    id,
+    url: `https://www.youtube.com/embed/${id}`,
+    thumbnail: `https://img.youtube.com/vi/${id}/0.jpg`,
+  })
+})
+
+test.each(['https://m.youtube.com/watch?v=abc', 'https://video.example/abc', ''])('"%s" stays as typed', (url) => {
+  expect(parseStreamingSource(url)).toEqual({ url })
+})

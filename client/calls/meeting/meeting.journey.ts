@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { startJourney } from '../../../testing/journey'
+import { pressTabButton } from '../../../testing/tabButtons'
+
+test('a meeting floats over other rooms until it is ended', async () => {
+  const { open, server } = await startJourney()
+  server.data.setSetting('bigbluebutton_Enabled', true)
+  server.data.permissions.update('call-management', { $set: { roles: ['admin'] } })
+  const [ann, ben] = await Promise.all([open('ann', '/channel/lunch'), open('ben', '/channel/lunch')])
+  await pressTabButton(ben, 'bbb_video')
+  await ben.getByText('You have no permission to start a call').waitFor()
+
+  await pressTabButton(ann, 'bbb_video')
+  await ann.getByRole('button', { name: 'Start Meeting' }).click()
+  await ben.locator('.pn-room-actions > .live:first-child').waitFor()
+  await ben.getByRole('button', { name: 'Join Meeting' }).click()
+  expect(await ben.getByRole('button', { name: 'End Meeting' }).count()).toBe(0)
+
+  const floating = ann.locator('.pn-popout-wrapper')
+  const drag = { sourcePosition: { x: 100, y: 20 }, targetPosition: { x: 50, y: 420 } }
+  await floating.dragTo(ann.locator('body'), drag)
+  expect(await floating.boundingBox()).toMatchObject({ x: 0, y: 400 })
+
+  await ben.locator('a[href$="/channel/general"]').first().click()
+  await ben.locator('.shown .pn-header').getByText('general').waitFor()
+  await ben.locator('.pn-popout .js-minimize').click()
+  await pressTabButton(ben, 'bbb_video')
+  await ben.getByText('You have no permission to start a call').waitFor()
+  expect(await ben.locator('.pn-popout iframe').getAttribute('src')).toMatch(/id-lunch$/)
+
+  await ann.getByRole('button', { name: 'End Meeting' }).click()
+  await floating.waitFor({ state: 'detached' })
+})
