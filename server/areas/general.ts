@@ -4,7 +4,7 @@ export const settings = [
   publicSettings('General', {
     Site_Name: 'Parlonet',
     Site_Url: '',
-    uniqueID: { value: 'StandIn', hidden: true },
+    uniqueID: { value: 'StandIn', readonly: true },
     CDN_PREFIX: '',
     Document_Domain: '',
     Force_SSL: false,

@@ -7,6 +7,7 @@ import { pressTabButton } from '../../../testing/tabButtons'
 const start = async () => {
   const { open, server, url } = await startJourney()
   for (const id of ['Livestream_enabled', 'Broadcasting_enabled']) server.data.setSetting(id, true)
+  server.data.subscriptions.update({ rid: 'id-lunch', 'u._id': 'id-ann' }, { $set: { roles: ['owner'] } })
   const ann = await open('ann', '/channel/lunch')
   const body = await (await fetch(`${url}/stand-in/player_api`)).text()
   await ann.route(/youtube\.com/, (route) => route.fulfill({ body, contentType: 'text/javascript' }))

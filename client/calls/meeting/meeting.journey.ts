@@ -6,6 +6,7 @@ test('a meeting floats over other rooms until it is ended', async () => {
   const { open, server } = await startJourney()
   server.data.setSetting('bigbluebutton_Enabled', true)
   server.data.permissions.update('call-management', { $set: { roles: ['admin'] } })
+  server.data.users.update('id-ann', { $set: { roles: ['user', 'admin'] } })
   const [ann, ben] = await Promise.all([open('ann', '/channel/lunch'), open('ben', '/channel/lunch')])
   await pressTabButton(ben, 'bbb_video')
   await ben.getByText('You have no permission to start a call').waitFor()
