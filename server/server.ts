@@ -9,6 +9,7 @@ import { json } from './core/replies'
 import { Server } from './core/server'
 import { requestListener } from './core/web'
 import { fillEmpty, fillSample, type SampleOptions } from './sample/fill'
+import { vyloAreas } from './vyloAreaList'
 
 export interface Options extends SampleOptions {
   port?: number
@@ -16,6 +17,8 @@ export interface Options extends SampleOptions {
   prefix?: string
   /** Starts before any set-up: no users, and only one room. */
   empty?: boolean
+  /** Also plays the organisation platform, and switches the client's layer for it on. */
+  vylo?: boolean
   /** Enables the endpoint that sets faults. */
   faults?: boolean
   /** The folder of the built client. */
@@ -24,14 +27,13 @@ export interface Options extends SampleOptions {
   middleware?: (request: IncomingMessage, response: ServerResponse, next: () => void) => void
 }
 
-const areas: Area[] = Object.values(areaList)
-
 /**
  * Starts a stand-in for the chat server, for trying and testing the client. It speaks the real protocol, checks what a
  * real server checks, and keeps its data in memory. It listens on loopback only, since its sample password is public.
  */
 export const startServer = async (options: Options = {}) => {
   const { prefix = '', middleware = (_request, _response, next) => next() } = options
+  const areas: Area[] = [...Object.values(areaList), ...(options.vylo ? vyloAreas : [])]
   const server = new Server(options.dist)
   addAreas(server, areas)
   server.socket('/websocket', (socket) => acceptClient(server, socket))

@@ -1,8 +1,21 @@
 import type { Plugin, Rollup } from 'vite'
 
+const isLoggedIn = "localStorage['pn-login']"
+const hasVylo = "document.getElementById('public-config').text.trim()"
+
+/** The modules that `main.ts` goes on to load, and how the page knows beforehand that it will. */
+const conditions = {
+  'vylo/register.ts': hasVylo,
+  'chat.ts': isLoggedIn,
+  'vylo/inChat.ts': `${isLoggedIn} && ${hasVylo}`,
+}
+
+const append = `document.head.append(Object.assign(document.createElement('link'), { crossOrigin: '' }, link))`
+
 /**
- * A browser with a stored login will need `chat.ts`, so the page asks for it without waiting for `main.ts` to run. The
- * script stands behind the style sheet and runs when that has arrived, which leaves `main.ts` a head start.
+ * A browser with a stored login will need `chat.ts`, so the page asks for it without waiting for `main.ts` to run, and
+ * likewise for the organisation layer. The script stands behind the style sheet and runs when that has arrived, which
+ * leaves `main.ts` a head start.
  */
 export const preloadChat = (): Plugin => ({
   name: 'preload-chat',
@@ -10,18 +23,19 @@ export const preloadChat = (): Plugin => ({
     order: 'post',
     handler(_html, { bundle = {}, chunk: main }) {
       const chunks = Object.values(bundle).filter((file): file is Rollup.OutputChunk => file.type === 'chunk')
-      const chat = chunks.find(({ facadeModuleId }) => facadeModuleId?.endsWith('/client/chat.ts'))
-      if (!chat) return
-      const needed = chunks.filter(
-        (chunk) => chunk === chat || (chunk !== main && chat.imports.includes(chunk.fileName)),
-      )
-      const links = needed.flatMap(({ fileName, viteMetadata }) => [
-        { rel: 'modulepreload', href: fileName },
-        ...[...(viteMetadata?.importedCss ?? [])].map((href) => ({ rel: 'preload', as: 'style', href })),
-      ])
-      const append = `document.head.append(Object.assign(document.createElement('link'), { crossOrigin: '' }, link))`
-      const children = `if (localStorage['pn-login']) for (const link of ${JSON.stringify(links)}) ${append}`
-      return [{ tag: 'script', children, injectTo: 'body' }]
+      const lines = Object.entries(conditions).flatMap(([source, condition]) => {
+        const entry = chunks.find(({ moduleIds }) => moduleIds.some((id) => id.endsWith(`/client/${source}`)))
+        if (!entry) return []
+        const needed = chunks.filter(
+          (chunk) => chunk === entry || (chunk !== main && entry.imports.includes(chunk.fileName)),
+        )
+        const links = needed.flatMap(({ fileName, viteMetadata }) => [
+          { rel: 'modulepreload', href: fileName },
+          ...[...(viteMetadata?.importedCss ?? [])].map((href) => ({ rel: 'preload', as: 'style', href })),
+        ])
+        return `if (${condition}) for (const link of ${JSON.stringify(links)}) ${append}`
+      })
+      return lines.length > 0 ? [{ tag: 'script', children: lines.join('\n'), injectTo: 'body' }] : undefined
     },
   },
 })

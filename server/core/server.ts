@@ -36,6 +36,8 @@ export class Server {
   readonly sockets = new Router<(socket: WebSocket, params: Record<string, string>) => void>()
   /** Receives the emails that a real server would send. */
   mail: (to: string, text: string) => void = () => {}
+  /** Returns what an operator would write into the page of the client. */
+  publicConfig?: () => object
   /** Without a closing slash. Known after the areas have registered, and before they add their samples. */
   url = ''
   /** The folder of the built client. */

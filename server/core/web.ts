@@ -30,7 +30,11 @@ export const requestListener = (server: Server, prefix: string) => {
   const clientPage = async () => {
     const file = await builtFile(server, '/index.html')
     if (!file) throw new ServerError(404, 'The client is not built yet: npm run build')
-    return { ...file, body: String(file.body).replace('<base href="/"', `<base href="${prefix}/"`) }
+    const config = server.publicConfig ? JSON.stringify(server.publicConfig()) : ''
+    const body = String(file.body)
+      .replace('<base href="/"', `<base href="${prefix}/"`)
+      .replace(/<script id="public-config".*?>/, (start) => start + config)
+    return { ...file, body }
   }
 
   const respond = async (incoming: IncomingMessage): Promise<Reply> => {

@@ -74,8 +74,8 @@ const parseTranscript = (
   return messages
 }
 
-const roomId = (key: string, { t, members }: SampleRoom) =>
-  t === 'd' ? directRoomId(members.map(sampleId)) : sampleId(key)
+const roomId = (key: string, { _id, t, members }: SampleRoom) =>
+  _id ?? (t === 'd' ? directRoomId(members.map(sampleId)) : sampleId(key))
 
 const roomRecord = (key: string, sample: SampleRoom, messages: MessageRecord[], find: FindUser): RoomRecord => {
   const { members, moderators, transcript, idle, ann, ...more } = sample
@@ -120,6 +120,16 @@ const memberships = (room: RoomRecord, { members, moderators, ann }: SampleRoom,
       _updatedAt: ago(0),
     }
   })
+
+/** For an area's own sample rooms. Returns the room's id. */
+export const addSampleRoom = ({ data }: Server, key: string, sample: SampleRoom) => {
+  const find: FindUser = (username) => data.users.findOne({ username })!
+  const transcript = parseTranscript(roomId(key, sample), sample, find)
+  const room = data.rooms.insert(roomRecord(key, sample, transcript, find))
+  for (const member of memberships(room, sample, find)) data.subscriptions.insert(member)
+  for (const message of transcript) data.messages.insert(message)
+  return room._id
+}
 
 export const fillEmpty = ({ data }: Server) => {
   data.setSetting('Show_Setup_Wizard', 'pending')

@@ -53,7 +53,7 @@ const publicChannel: RoomTypeConfig = {
   getUiText: warnings('Hide_Room_Warning', 'Leave_Room_Warning'),
 }
 
-const privateGroup: RoomTypeConfig = {
+export const privateGroup: RoomTypeConfig = {
   identifier: 'p',
   order: 40,
   icon: 'lock',

@@ -43,6 +43,7 @@ const keptFields = {
   statusText: 1,
   statusDefault: 1,
   defaultRoom: 1,
+  cvpData: 1,
   requirePasswordChange: 1,
   requirePasswordChangeReason: 1,
   'services.totp.enabled': 1,

@@ -1,0 +1,28 @@
+/** The deployment's public configuration, which the operator writes into the page. */
+export interface PublicConfig {
+  /** "local" switches the error reporter off, "production" its debug mode. Part of the cookie names. */
+  APP_ENV: string
+  APP_RELEASE?: string
+  CVP_HOME_URL: string
+  /** This client's address, to which the platform leads back. */
+  CVP_VYLO_URL: string
+  /** The prefix of the platform's image paths. */
+  CVP_API_URL: string
+  /** The prefix of the platform's article links. */
+  CVP_BLOG_URL: string
+  /** The sender id of the phone's push registration. */
+  GCM_PROJECT_NUMBER?: string
+  ERROR_REPORTER_ENDPOINT?: string
+  /** The origin of the platform page that frames the client; by default that of `CVP_HOME_URL`. */
+  EMBEDDING_ORIGIN?: string
+  /** The domain for which the platform writes its cookies. */
+  COOKIE_DOMAIN?: string
+  /** The file store that holds the desktop installers. */
+  INSTALLERS_URL?: string
+}
+
+export const config: PublicConfig = JSON.parse(document.getElementById('public-config')?.textContent?.trim() || '{}')
+
+/** The address of a picture of the platform: the full one if the record has it, else its path. */
+export const platformImage = (address: string | undefined, path: string | undefined) =>
+  address || (path ? `${config.CVP_API_URL}/${path.replace(/^\//, '')}` : undefined)

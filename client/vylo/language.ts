@@ -1,0 +1,2 @@
+/** The primary subtag of the language chosen in this browser. The platform's own language is French. */
+export const primaryLanguage = (fallback = 'fr') => localStorage.getItem('userLanguage')?.split('-')[0] || fallback

@@ -1,0 +1,16 @@
+import type { Role } from './records'
+import type { PlatformSession } from './session/cookies'
+
+declare module '../platform/methods' {
+  interface Methods {
+    'banner/dismiss'(banner: { id: string }): void
+    loginCVPUser(session: PlatformSession): { token: string }
+    loginToCVP(email: string, password: string): { token: string }
+  }
+}
+
+declare module '../platform/reactivity' {
+  interface Session {
+    'vylo.currentRole': Role
+  }
+}

@@ -1,0 +1,88 @@
+import type { ROOM_TYPE_CLIENT, ROOM_TYPE_EMPLOYEE, ROOM_TYPE_FIDUCIARY } from './consts'
+
+export interface Pictured {
+  avatarUrl?: string
+  /** Under `CVP_API_URL`. */
+  avatarWebPath?: string
+}
+
+export interface Organization extends Pictured {
+  id: number
+  name: string
+  abbreviation?: string
+  /** The fiduciary that owns it. Its id is that of the community whose news the organisation gets. */
+  owner?: Pictured & { id: number }
+}
+
+export interface Role {
+  type: string
+  typeStatus?: string
+  organization: Organization
+}
+
+export interface Community extends Pictured {
+  id: number
+  name?: string
+}
+
+export interface PlatformProfile {
+  id: number
+  firstName?: string
+  /** Absent while the profile is being filled; empty for a user without an organisation. */
+  roles?: Role[]
+  memberOfCommunities?: Community[]
+}
+
+export interface CallRecord {
+  /** Also the name of the conference. */
+  id: string
+  status: string
+  startedAt: Date
+  endedAt?: Date
+  activeUsers?: { _id: string; name?: string }[]
+  joinedUsers?: { _id: string; name?: string }[]
+}
+
+export interface Banner {
+  id: string
+  priority: number
+  /** Keys of texts. */
+  title?: string
+  text?: string
+  textArguments?: string[]
+  modifiers?: string[]
+  link?: string
+  read?: boolean
+}
+
+declare module '../foundation/data/records' {
+  interface UserRecord {
+    cvpData?: PlatformProfile
+    banners?: Record<string, Banner>
+  }
+
+  interface RoomRecord {
+    /** The organisation that serves a help desk. */
+    cvpPartner?: { id: number }
+    cvpCall?: CallRecord
+    /** The organisations in whose scope the room is listed. */
+    cvpAllowedOrganizations?: { id: number }[]
+    cvpOrganization?: Organization
+  }
+
+  interface SubscriptionRecord {
+    /** What the other side of a conversation is to the user. */
+    cvpType?: typeof ROOM_TYPE_FIDUCIARY | typeof ROOM_TYPE_CLIENT | typeof ROOM_TYPE_EMPLOYEE
+    cvpClient?: { name: string; abbreviation?: string }
+    cvpFiduciary?: { name: string }
+    cvpService?: { _id: string; name: string }
+    cvpCommunity?: { id: number }
+    cvpAllowedOrganizations?: { id: number }[]
+  }
+
+  interface MessageRecord {
+    /** The primary subtag of the sender's language. */
+    language?: string
+    cvpCall?: CallRecord
+  }
+}

@@ -1,0 +1,45 @@
+import { accounts } from '../platform/accounts'
+import { autorun, session } from '../platform/reactivity'
+import { router } from '../platform/router'
+import { hasTemplate, type Slot } from '../platform/templates'
+import { goTo } from '../shell/drawer/sidebarMenus'
+import { drawPage } from '../shell/page/page'
+import { currentRole } from './currentRole'
+import { profileOf } from './organizations'
+import { PageLoader } from './PageLoader'
+
+/** Goes on to another page, with the present query and without leaving this one in the history. */
+export const redirect = (page: string) => router.go(page, {}, router.queryParams(), { replace: true })
+
+/** The action of a route that needs a login. */
+export const withLogin = (show: () => void) => () => (accounts.userId() ? show() : redirect('index'))
+
+export const changeOrganization = () => {
+  session.delete('openedRoom')
+  goTo('/organization')
+}
+
+const showCustomerApp = () => {
+  drawPage(PageLoader.templateName)
+  autorun((waiting) => {
+    const roles = profileOf()?.roles
+    if (!roles) return
+    waiting.stop()
+    if (roles.length > 1 && !currentRole()) return redirect('index')
+    session.set('customer', 'customer')
+    if (hasTemplate('vyloCustomer')) drawPage('vyloCustomer')
+  })
+}
+
+export const registerRoutes = () => {
+  router.route('/customer', { name: 'customer', action: withLogin(showCustomerApp) })
+  autorun(() => {
+    if (router.name() === 'home' && session.equals('customer', 'customer')) redirect('customer')
+  })
+}
+
+declare module '../platform/templates' {
+  interface Templates {
+    vyloCustomer: Slot
+  }
+}
