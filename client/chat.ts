@@ -1,5 +1,6 @@
 import { registerAccount } from './account/register'
 import { registerAdmin } from './admin/register'
+import { registerBrowse } from './browse/register'
 import { registerCalls } from './calls/register'
 import { registerFiles } from './files/register'
 import { registerChatFoundation } from './foundation/chat/register'
@@ -11,6 +12,7 @@ import { registerRoomSettings } from './room-settings/register'
 import { registerRooms } from './rooms/register'
 import { registerSearch } from './search/register'
 import { registerSidebar } from './sidebar/register'
+import { registerTokenpass } from './sign-in/tokenpass/register'
 import { registerThreads } from './threads/register'
 import { registerTranslation } from './translation/register'
 
@@ -24,6 +26,8 @@ export const registerChat = () => {
   registerFiles()
   registerCalls()
   registerSearch()
+  registerTokenpass()
+  registerBrowse()
   registerMembers()
   registerThreads()
   registerAccount()

@@ -8,7 +8,7 @@ import { startTexts } from './language/texts'
 import { followForceSSL } from './network/addresses'
 import { startFileCookies } from './network/fileCookies'
 import { registerDrafts } from './users/drafts'
-import { registerLoginServices } from './users/loginServices'
+import { registerLoginServices, startLoginServices } from './users/loginServices'
 import { registerOwnUser } from './users/ownUser'
 import { startPeople } from './users/people'
 import { startRoles } from './users/permissions'
@@ -29,6 +29,7 @@ export const startFoundation = () => {
   startTexts()
   startPeople()
   startRoles()
+  startLoginServices()
   CachedCollectionManager.start()
   accounts.start()
   realtime.connect()

@@ -2,6 +2,7 @@ import { Match, Show, Switch } from 'solid-js'
 import { callbacks } from '../foundation/hooks'
 import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
+import { LoginServices } from '../foundation/users/loginServices'
 import { Markup } from '../platform/markup'
 import { afterFlush, autorun, nonreactive, ReactiveVar, session } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
@@ -93,7 +94,7 @@ export const LoginForm = template('loginForm', {
     <>
       <Form form={card.form} class="pn-card">
         <Markup as="h1" html={card.title()} />
-        <Show when={card.state() in requests}>
+        <Show when={card.state() in requests && LoginServices.findOne()}>
           <Include name="loginServices" />
         </Show>
         <Switch fallback={<EmailField {...card.form.field('email')} />}>

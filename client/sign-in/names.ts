@@ -1,3 +1,4 @@
+import type { RoomRecord } from '../foundation/data/records'
 import type { State } from './loginRequests'
 
 /** A picture that the administrator may have replaced. */
@@ -13,6 +14,8 @@ export interface BackupCodes {
 declare module '../platform/methods' {
   interface Methods {
     checkRegistrationSecretURL(hash: string): boolean
+    findTokenChannels(): RoomRecord[]
+    samlLogout(provider: string): string
     getUsernameSuggestion(): string
     sendConfirmationEmail(address: string): boolean
     sendForgotPasswordEmail(address: string): boolean
@@ -33,6 +36,11 @@ declare module '../foundation/settings' {
     Accounts_CustomFields: string
     Accounts_EmailOrUsernamePlaceholder: string
     Accounts_ManuallyApproveNewUsers: boolean
+    Accounts_OAuth_Dolphin_URL: string
+    Accounts_OAuth_Nextcloud_URL: string
+    Accounts_OAuth_Wordpress_authorize_path: string
+    Accounts_OAuth_Wordpress_scope: string
+    Accounts_OAuth_Wordpress_server_type: string
     Accounts_PasswordPlaceholder: string
     Accounts_PasswordReset: boolean
     Accounts_RegistrationForm: 'Public' | 'Disabled' | 'Secret URL'
@@ -40,8 +48,15 @@ declare module '../foundation/settings' {
     Accounts_RequireNameForSignUp: boolean
     Accounts_RequirePasswordConfirmation: boolean
     Accounts_ShowFormLogin: boolean
+    API_Drupal_URL: string
+    API_GitHub_Enterprise_URL: string
+    API_Gitlab_URL: string
+    API_Wordpress_URL: string
     Assets_background: Asset
     Assets_logo: Asset
+    CAS_login_url: string
+    CAS_popup_height: string
+    CAS_popup_width: string
     CROWD_Enable: boolean
     Layout_Login_Terms: string
     LDAP_Enable: boolean

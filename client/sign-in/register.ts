@@ -2,6 +2,7 @@ import { accounts } from '../platform/accounts'
 import { router } from '../platform/router'
 import { templatesFrom } from '../platform/templates'
 import { drawPage } from '../shell/page/page'
+import { registerOtherLogins } from './providers/register'
 import { registerTwoFactorLogin } from './twoFactorLogin'
 
 const screens = () => import('./screens')
@@ -9,6 +10,7 @@ const screens = () => import('./screens')
 /** The way in: its screens, which the main layout shows by name, and the page that a reset email links to. */
 export const registerSignIn = () => {
   registerTwoFactorLogin()
+  registerOtherLogins()
   templatesFrom(screens, ['loginLayout', 'loginForm', 'resetPassword', 'username', 'accountSecurity'])
   // Most people are logged in already. Who isn't will need them soon.
   if (!accounts.stored()) screens()

@@ -40,7 +40,7 @@ const pattern = (seed: string) => {
 }
 
 /** The stand-in stays on this machine: it fetches only data addresses and its own host. */
-const fetchPicture = async (url: string) => {
+export const fetchPicture = async (url: string) => {
   const isLocal = /^(data:|http:\/\/(localhost|127\.0\.0\.1)(:\d+)?\/)/.test(url)
   const answer = isLocal ? await fetch(url, { redirect: 'error' }).catch(() => undefined) : undefined
   const type = answer?.headers.get('content-type')

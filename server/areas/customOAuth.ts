@@ -2,12 +2,13 @@ import type { Caller } from '../core/caller'
 import { check } from '../core/check'
 import type { Server } from '../core/server'
 import { privateSettings } from '../core/settings'
+import { loginServices } from './externalLogins/outside'
 
 export const permissions = {
   'add-oauth-service': ['admin'],
 }
 
-/** The settings of a service that an administrator has added. Nobody can log in through it here. */
+/** The settings of a service that an administrator has added. */
 const settingsOf = (name: string) => {
   const id = `Accounts_OAuth_Custom-${name}`
   const field = (i18nLabel: string, value = '') => ({ value, i18nLabel, enabledBy: id })
@@ -28,6 +29,16 @@ export const register = (server: Server) => {
     check(name, 'string')
     return settingsOf(name.charAt(0).toUpperCase() + name.slice(1).toLowerCase())
   }
+
+  data.settings.onChange((_action, { _id }) => {
+    const [id, name] = /^Accounts_OAuth_Custom-(.+?)(?=-url$|-id$|$)/.exec(_id) ?? []
+    if (!name) return
+    const value = (suffix = '') => data.settings.findOne(id + suffix)?.value
+    const service = name.toLowerCase()
+    loginServices(server).remove({ service, custom: true })
+    if (value() !== true) return
+    loginServices(server).insert({ service, custom: true, serverURL: String(value('-url')), clientId: String(value('-id')) })
+  })
 
   server.method('addOAuthService', function (name) {
     data.addSettings(serviceSettings(this, name).filter(({ _id }) => !data.settings.findOne(_id)))

@@ -1,4 +1,6 @@
 import { randomId } from '../../client/platform/random'
+import { postSystemMessage } from '../chat/messages'
+import { addMember } from '../chat/rooms'
 import { perServer } from '../core/area'
 import { check } from '../core/check'
 import { notAllowed, ServerError } from '../core/errors'
@@ -26,7 +28,25 @@ export const invites = perServer(() => new Table<Invite>())
 export const isUsable = ({ expires, maxUses, uses }: Invite) =>
   (!expires || expires > new Date()) && (maxUses === 0 || uses < maxUses)
 
+export const findUsableInvite = (server: Server, token: unknown) =>
+  typeof token === 'string' ? invites(server).find({ _id: token }).find(isUsable) : undefined
+
 export const register = (server: Server) => {
+  server.rest('POST', 'validateInviteToken', ({ body }) => ({ valid: Boolean(findUsableInvite(server, body.token)) }))
+
+  server.rest('POST', 'useInviteToken', (request) => {
+    const user = request.requireUser()
+    const invite = findUsableInvite(server, request.body.token)
+    const room = invite && server.data.rooms.findOne(invite.rid)
+    if (!room || !user.username) throw new ServerError('error-invalid-token', 'The invite token is invalid')
+    if (!request.subscription(room._id)) {
+      invites(server).update(invite._id, { $inc: { uses: 1 } })
+      addMember(server, user, room)
+      postSystemMessage(server, room._id, 'uj', user.username, user)
+    }
+    return { room: { t: room.t, name: room.name } }
+  })
+
   server.rest('POST', 'findOrCreateInvite', (request) => {
     const { rid, t } = request.requireMember(request.body.rid)
     const user = request.requirePermission('create-invite-links', rid)

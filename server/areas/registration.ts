@@ -8,6 +8,7 @@ import { digest } from '../core/credentials'
 import { notAllowed, ServerError } from '../core/errors'
 import type { Server } from '../core/server'
 import { publicSettings } from '../core/settings'
+import { findUsableInvite } from './invites'
 
 export const settings = [
   publicSettings('Accounts > Registration', {
@@ -47,7 +48,9 @@ export const register = (server: Server) => {
     check(name, 'string')
     check(email, 'string')
     check(pass, 'string')
-    if (data.setting('Accounts_RegistrationForm') !== 'Public' && !isSecretURL(form.secretURL)) {
+    const access = data.setting('Accounts_RegistrationForm')
+    const isInvited = access === 'Secret URL' && findUsableInvite(server, form.secretURL)
+    if (access !== 'Public' && !isInvited && !isSecretURL(form.secretURL)) {
       throw new ServerError('error-user-registration-disabled', 'User registration is disabled')
     }
     const address = email.trim().toLowerCase()

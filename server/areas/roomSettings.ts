@@ -6,6 +6,7 @@ import { check, checkArrayOf, checkOptional } from '../core/check'
 import { notAllowed, ServerError } from '../core/errors'
 import type { Server } from '../core/server'
 import { joinCodes } from './rooms'
+import { toRequirement } from './tokenpass'
 
 interface Change {
   caller: Caller
@@ -77,6 +78,7 @@ export const register = (server: Server) => {
     roomTopic: text('topic'),
     roomDescription: text('description'),
     readOnly: flag('ro'),
+    tokenpass: ({ room, value }) => store(room, 'tokenpass', toRequirement(value)),
     reactWhenReadOnly: flag('reactWhenReadOnly'),
     retentionOverrideGlobal: flag('retention.overrideGlobal'),
     retentionExcludePinned: flag('retention.excludePinned'),

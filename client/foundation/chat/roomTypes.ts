@@ -92,6 +92,8 @@ export interface RoomTypeConfig extends Partial<typeof ordinary> {
   customTemplate?: TemplateName
   notSubscribedTpl?: TemplateName
   readOnlyTpl?: TemplateName
+  /** A section of the dialog that creates rooms, for a type whose order is before "c" or after "d". */
+  creationTemplate?: TemplateName
 }
 
 type RoomType = Partial<RoomTypeConfig> & typeof ordinary
@@ -126,6 +128,9 @@ export const roomTypes = {
   },
 
   getConfig: (identifier: string) => types.get(identifier),
+
+  /** Every type, in the order of registration. */
+  all: () => [...types.values()],
 
   /** Those that have a section in the sidebar now, in their order there. */
   getTypes: () => [...types.values()].filter((type) => type.condition()).sort((a, b) => a.order - b.order),

@@ -91,6 +91,12 @@ export interface MessageRecord {
   customClass?: string
 }
 
+/** The tokens that a user must hold to join a room. A balance is the minimum, as it was typed. */
+export interface TokenpassRequirement {
+  require: 'all' | 'any'
+  tokens: { token: string; balance: string }[]
+}
+
 export interface RoomRecord {
   _id: string
   /** "c" public channel, "p" private group, "d" direct conversation, "l" customer service. */
@@ -134,7 +140,7 @@ export interface RoomRecord {
     excludePinned?: boolean
     filesOnly?: boolean
   }
-  tokenpass?: { require: string; tokens: unknown[] }
+  tokenpass?: TokenpassRequirement
   v?: UserRef
   servedBy?: UserRef
   open?: boolean
@@ -206,7 +212,7 @@ export interface UserRecord {
   settings?: { preferences?: Record<string, unknown>; livestream?: object }
   language?: string
   customFields?: Record<string, unknown>
-  services?: { totp?: { enabled?: boolean }; password?: { bcrypt?: string } }
+  services?: { tokenpass?: object; totp?: { enabled?: boolean }; password?: { bcrypt?: string } }
   requirePasswordChange?: boolean
   setRandomPassword?: boolean
   /** A key of the texts. */

@@ -2,10 +2,34 @@ import { realtime } from '../../platform/realtime'
 import { Collection } from '../../platform/store/collection'
 import { settings } from '../settings'
 
+export interface LoginService {
+  _id: string
+  service: string
+  showButton?: boolean
+  buttonColor?: string
+  buttonLabelColor?: string
+  buttonLabelText?: string
+  /** The options for the service's login function. */
+  clientConfig?: Record<string, string | undefined>
+
+  clientId?: string
+  loginStyle?: 'popup' | 'redirect'
+  /** An OAuth server that the administrator has described, with the next three fields. */
+  custom?: boolean
+  serverURL?: string
+  authorizePath?: string
+  scope?: string
+
+  redirectURI?: string
+  manifestURI?: string
+}
+
 /** Other sites through which people may log in, as the server has them set up. */
-export const LoginServices = new Collection<{ _id: string; service: string }>()
+export const LoginServices = new Collection<LoginService>()
 
 export const registerLoginServices = () => realtime.publishInto('parlonet_login_services', LoginServices)
+
+export const startLoginServices = () => realtime.subscribe('parlonet_login_services', [])
 
 interface Launch {
   loginService: string

@@ -12,6 +12,9 @@ interface Props {
   username: string
   value?: AvatarChoice
   onChange: (choice: AvatarChoice) => void
+  /** For a picture that is not a user's. */
+  label?: string
+  uploadLabel?: string
   /** The file types to offer. */
   accept?: string
   /** Further tiles. */
@@ -31,7 +34,7 @@ export const AvatarChooser = (props: Props) => {
 
   return (
     <fieldset class="pn-avatar-chooser" onDragOver={(event) => event.preventDefault()} onDrop={drop}>
-      <legend class="pn-input__label">{t('Profile_picture')}</legend>
+      <legend class="pn-input__label">{props.label ?? t('Profile_picture')}</legend>
       <Avatar
         username={isInitials() || !props.username ? initials() : props.username}
         url={isInitials() ? undefined : props.value?.blob}
@@ -48,8 +51,8 @@ export const AvatarChooser = (props: Props) => {
         </button>
         <FileButton
           class="pn-tool"
-          title={t('Upload_user_avatar')}
-          aria-label={t('Upload_user_avatar')}
+          title={props.uploadLabel ?? t('Upload_user_avatar')}
+          aria-label={props.uploadLabel ?? t('Upload_user_avatar')}
           accept={props.accept ?? 'image/png,image/x-png,image/gif,image/jpeg'}
           onChoose={upload}
         >

@@ -8,12 +8,20 @@ import { router } from '../../platform/router'
 /** In the frame of another site the client keeps the layout that it has there. */
 const goHome = (replace = false) => router.go('home', {}, { layout: router.query('layout') }, { replace })
 
+/** For an identity provider whose session ends with ours: returns the address that ends it, if there is one. */
+export const singleLogout: { getAddress?: () => Promise<string | undefined> | undefined } = {}
+
 /** What every button does that logs the person out. */
 export const logOut = async () => {
   const user = nonreactive(ownUser)
+  const asking = singleLogout.getAddress?.()
+  const address = asking && (await asking)
   goHome()
   await accounts.logout()
-  if (user) realtime.call('logoutCleanUp', user).catch(console.warn)
+  const cleanUp = user && realtime.call('logoutCleanUp', user).catch(console.warn)
+  if (!address) return
+  await cleanUp
+  location.replace(address)
 }
 
 /**

@@ -4,11 +4,12 @@ import { Avatar } from '../look/Avatar'
 import { Icon } from '../look/Icon'
 
 /** Something that was chosen. A click takes it back, unless there is no `onRemove`. */
-export const Tag = (props: { text: string; username?: string; onRemove?: () => void }) => (
+export const Tag = (props: { text: string; username?: string; title?: string; onRemove?: () => void }) => (
   <button
     type="button"
     class="pn-tags__tag"
     disabled={!props.onRemove}
+    title={props.title}
     aria-label={props.onRemove && `${t('Remove')} ${props.text}`}
     onClick={() => props.onRemove?.()}
   >

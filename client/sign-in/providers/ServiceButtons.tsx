@@ -1,0 +1,55 @@
+import { Key } from '@solid-primitives/keyed'
+import { Show } from 'solid-js'
+import { type LoginService, LoginServices } from '../../foundation/users/loginServices'
+import { accounts } from '../../platform/accounts'
+import { session } from '../../platform/reactivity'
+import { oneAtATime } from '../../platform/requests'
+import { template } from '../../platform/templates'
+import { Icon } from '../../shell/look/Icon'
+import { capitalised, notConfigured, showFailure } from './outside'
+import './serviceButtons.css'
+
+const displayNames = new Map([
+  ['github', 'GitHub'],
+  ['gitlab', 'GitLab'],
+  ['wordpress', 'WordPress'],
+])
+
+const ServiceButton = (props: { config: LoginService }) => {
+  const name = () => displayNames.get(props.config.service) ?? capitalised(props.config.service)
+  const login = oneAtATime(async () => {
+    const loginWith = accounts.loginFunctions[`loginWith${capitalised(props.config.service)}`]
+    if (!loginWith) throw notConfigured()
+    await loginWith(props.config.clientConfig ?? {})
+    if (accounts.userId()) session.set('forceLogin', false)
+  })
+  return (
+    <button
+      type="button"
+      class="pn-button external-login"
+      data-service={props.config.service}
+      title={name()}
+      style={{ 'background-color': props.config.buttonColor, color: props.config.buttonLabelColor }}
+      aria-busy={login.running()}
+      onClick={() => login.run().catch(showFailure)}
+    >
+      <Icon name={login.running() ? 'loading' : 'login'} />
+      <span class="pn-line">{props.config.buttonLabelText || name()}</span>
+    </button>
+  )
+}
+
+template('loginServices', {
+  setup: () => ({
+    services: () => LoginServices.find({ showButton: { $ne: false } }, { sort: { service: 1 } }).fetch(),
+  }),
+  view: ({ services }) => (
+    <Show when={services().length > 0}>
+      <div class="login-services">
+        <Key each={services()} by="_id">
+          {(config) => <ServiceButton config={config()} />}
+        </Key>
+      </div>
+    </Show>
+  ),
+})

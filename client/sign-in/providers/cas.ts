@@ -1,0 +1,17 @@
+import { settings } from '../../foundation/settings'
+import { accounts } from '../../platform/accounts'
+import { absoluteURL } from '../../platform/host'
+import { randomId } from '../../platform/random'
+import { notConfigured, openPopup, whenClosed, withQuery } from './outside'
+
+/** Only the server learns what happened in the popup, so it is asked however the popup closes. */
+export const loginWithCas = async () => {
+  const loginUrl = settings.get('CAS_login_url')
+  if (!loginUrl) throw notConfigured()
+  const credentialToken = randomId()
+  const address = withQuery(loginUrl, `service=${absoluteURL(`_cas/${credentialToken}`)}`)
+  const width = Number(settings.get('CAS_popup_width')) || 800
+  const height = Number(settings.get('CAS_popup_height')) || 600
+  await whenClosed(openPopup(address, width, height))
+  await accounts.login({ cas: { credentialToken } })
+}

@@ -1,0 +1,89 @@
+import { t } from '../../foundation/language/texts'
+import { type LoginService, throughProxy } from '../../foundation/users/loginServices'
+import { accounts } from '../../platform/accounts'
+import { absoluteURL } from '../../platform/host'
+import { randomId } from '../../platform/random'
+import { session } from '../../platform/reactivity'
+import { isArriving } from '../../shell/login/addressLogin'
+import { leaveFor, openPopup, showFailure, whenClosed } from './outside'
+import { pendingKey } from './pendingKey'
+
+/**
+ * How an OAuth login travels. The provider sends the browser to the server's `_oauth/<service>` with a code and our
+ * `state`. The server redeems the code and serves a page that hands over an `Answer`: in a popup as a message to its
+ * opener, after a redirect in the session storage. An answer counts only with the token that this page has drawn.
+ */
+
+export interface OAuthState {
+  loginStyle: 'popup' | 'redirect'
+  credentialToken: string
+  redirectUrl?: string
+}
+
+interface Answer {
+  credentialToken: string
+  credentialSecret?: string
+  error?: string
+}
+
+export type OAuthOptions = Partial<Pick<OAuthState, 'loginStyle' | 'redirectUrl'>>
+
+const answerKey = 'pn-oauth-answer'
+
+const base64url = (text: string) =>
+  btoa(String.fromCharCode(...new TextEncoder().encode(text)))
+    .replaceAll('+', '-')
+    .replaceAll('/', '_')
+    .replaceAll('=', '')
+
+const logIn = async ({ credentialToken, credentialSecret, error }: Answer) => {
+  if (!credentialSecret) throw new Error(error || t('Login_not_completed'))
+  await accounts.login({ oauth: { credentialToken, credentialSecret } })
+  session.set('forceLogin', false)
+}
+
+const answerFrom = (popup: Window, credentialToken: string) =>
+  new Promise<Answer>((resolve) => {
+    const receive = ({ source, origin, data }: MessageEvent) => {
+      if (source !== popup || origin !== new URL(absoluteURL()).origin) return
+      if (data?.credentialToken === credentialToken) resolve(data)
+      // With another token, it was somebody else's login.
+      if (data?.credentialToken) popup.close()
+    }
+    addEventListener('message', receive)
+    whenClosed(popup).then(() => {
+      removeEventListener('message', receive)
+      resolve({ credentialToken })
+    })
+  })
+
+/** `addressFor` builds the address of the provider's authorize page. */
+export const runOAuth = async (
+  { service, loginStyle: configuredStyle }: LoginService,
+  options: OAuthOptions,
+  addressFor: (redirectUri: string, state: string) => string,
+) => {
+  const loginStyle = options.loginStyle ?? configuredStyle ?? 'popup'
+  const credentialToken = randomId(43)
+  const redirectUrl = loginStyle === 'redirect' ? (options.redirectUrl ?? location.href) : undefined
+  const state = base64url(JSON.stringify({ loginStyle, credentialToken, redirectUrl } satisfies OAuthState))
+  const redirectUri = absoluteURL(`_oauth/${encodeURIComponent(service)}`)
+  const { loginUrl } = throughProxy({ loginService: service, loginUrl: addressFor(redirectUri, state) })
+  if (loginStyle !== 'redirect') return logIn(await answerFrom(openPopup(loginUrl, 900, 450), credentialToken))
+  sessionStorage.setItem(pendingKey, credentialToken)
+  await leaveFor(loginUrl)
+}
+
+/** Logs in with the answer to a login by redirect. There is none if the user has simply come back. */
+export const finishRedirect = async () => {
+  const [expected, stored] = [pendingKey, answerKey].map((key) => sessionStorage.getItem(key))
+  for (const key of [pendingKey, answerKey]) sessionStorage.removeItem(key)
+  try {
+    const answer: Answer | null = JSON.parse(stored ?? 'null')
+    if (answer && answer.credentialToken !== expected) throw new Error(t('Login_not_completed'))
+    if (answer) await logIn(answer)
+  } catch (error) {
+    showFailure(error)
+  }
+  isArriving.set(false)
+}

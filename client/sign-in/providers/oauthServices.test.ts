@@ -1,0 +1,39 @@
+import { expect, test, vi } from 'vitest'
+import { setSettings } from '../../../testing/given'
+import { LoginServices } from '../../foundation/users/loginServices'
+import { accounts } from '../../platform/accounts'
+import { flush } from '../../platform/reactivity'
+import { registerOAuthServices } from './oauthServices'
+import { capitalised } from './outside'
+
+const addressOf = async (service: string) => {
+  LoginServices.upsert(service, { _id: service, service, clientId: 'c' })
+  flush()
+  const open = vi.spyOn(window, 'open').mockReturnValue(null)
+  await expect(accounts.loginFunctions[`loginWith${capitalised(service)}`]()).rejects.toThrow('blocked')
+  return String(open.mock.lastCall![0]).replace(/client_id.*&scope/, 'scope')
+}
+
+test('presets take their addresses from the settings, some of them only once', async () => {
+  setSettings({
+    API_Gitlab_URL: ' https://git.example// ',
+    Accounts_OAuth_Nextcloud_URL: 'https://cloud.example/',
+    API_Wordpress_URL: 'https://blog.example',
+    Accounts_OAuth_Wordpress_server_type: 'custom',
+    Accounts_OAuth_Wordpress_authorize_path: '',
+    Accounts_OAuth_Wordpress_scope: 'me',
+  })
+  registerOAuthServices()
+  await expect(accounts.loginFunctions.loginWithGitlab()).rejects.toThrow('not set up')
+  expect(await addressOf('gitlab')).toBe('https://git.example/oauth/authorize?scope=read_user')
+  expect(await addressOf('wordpress')).toBe('https://blog.example/oauth/authorize?scope=me')
+
+  setSettings({
+    API_Gitlab_URL: '',
+    API_GitHub_Enterprise_URL: 'https://hub.example',
+    Accounts_OAuth_Nextcloud_URL: 'https://other.example',
+  })
+  expect(await addressOf('gitlab')).toContain('git.example')
+  expect(await addressOf('github_enterprise')).toBe('https://hub.example/login/oauth/authorize?scope=openid')
+  expect(await addressOf('nextcloud')).toBe('https://cloud.example/index.php/apps/oauth2/authorize?scope=openid')
+})

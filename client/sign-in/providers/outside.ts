@@ -1,0 +1,52 @@
+import { t } from '../../foundation/language/texts'
+import { escapeHTML } from '../../platform/markup'
+import type { RealtimeError } from '../../platform/realtime'
+import { toast } from '../../shell/overlays/toasts'
+
+/** What every login through another site needs: a way to get there, and to tell what went wrong. */
+
+export const capitalised = (name: string) => name.charAt(0).toUpperCase() + name.slice(1)
+
+export const notConfigured = () => new Error(t('Login_service_not_configured'))
+
+export const showFailure = (failure: unknown) => {
+  const { reason, message } = failure as RealtimeError
+  console.warn(failure)
+  toast.error(escapeHTML(reason || message))
+}
+
+export const withQuery = (address: string, query: string) => `${address}${address.includes('?') ? '&' : '?'}${query}`
+
+/** A "javascript:" address would run as this site. */
+const checked = (address: string) => {
+  if (!/^https?:$/.test(new URL(address, document.baseURI).protocol)) throw notConfigured()
+  return address
+}
+
+/** Resolves only if the user comes back with the browser's Back button, to a page that was kept as it was. */
+export const leaveFor = (address: string) => {
+  location.assign(checked(address))
+  return new Promise<void>((resolve) => addEventListener('pageshow', () => resolve(), { once: true }))
+}
+
+export const openPopup = (address: string, width: number, height: number) => {
+  const left = screenX + (outerWidth - width) / 2
+  const top = screenY + (outerHeight - height) / 2
+  const popup = open(
+    checked(address),
+    'Login',
+    `width=${width},height=${height},left=${left},top=${top},scrollbars=yes`,
+  )
+  if (!popup) throw new Error(t('Login_popup_blocked'))
+  popup.focus()
+  return popup
+}
+
+export const whenClosed = (popup: Window) =>
+  new Promise<void>((resolve) => {
+    const timer = setInterval(() => {
+      if (!popup.closed) return
+      clearInterval(timer)
+      resolve()
+    }, 100)
+  })

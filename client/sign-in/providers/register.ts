@@ -1,0 +1,44 @@
+import { settings } from '../../foundation/settings'
+import { LoginServices } from '../../foundation/users/loginServices'
+import { accounts } from '../../platform/accounts'
+import { until } from '../../platform/reactivity'
+import { retry } from '../../platform/retry'
+import { router } from '../../platform/router'
+import { templatesFrom } from '../../platform/templates'
+import { isArriving } from '../../shell/login/addressLogin'
+import { drawPage } from '../../shell/page/page'
+import { pendingKey } from './pendingKey'
+
+/** The ways in besides the password. A provider's code loads once the server offers one. */
+export const registerOtherLogins = () => {
+  const { login, loginFunctions } = accounts
+  loginFunctions.loginWithLDAP = (username: string, ldapPass: string, ldapOptions = {}) =>
+    login({ ldap: true, username, ldapPass, ldapOptions })
+  loginFunctions.loginWithCrowd = (username: string, crowdPassword: string) =>
+    login({ crowd: true, username, crowdPassword })
+  loginFunctions.loginWithLoginToken = (loginToken: string) => login({ loginToken })
+
+  const services = () => import('./services')
+  templatesFrom(services, ['loginServices'])
+  until(() => LoginServices.findOne()).then(async () => (await retry(services))!.registerServices())
+  until(() => settings.get('Accounts_iframe_enabled')).then(async () =>
+    (await retry(() => import('./frameLogin')))!.startFrameLogin(),
+  )
+
+  if (sessionStorage.getItem(pendingKey)) {
+    isArriving.set(true)
+    retry(services).then((loaded) => loaded!.finishRedirect())
+  }
+
+  router.route('/login-token/:token', {
+    name: 'tokenLogin',
+    action({ token }) {
+      drawPage('loginLayout')
+      loginFunctions.loginWithLoginToken(token).then(() => router.go('/', {}, {}, { replace: true }), console.warn)
+    },
+  })
+  router.route('/_blockstack/validate', {
+    name: 'blockstackValidate',
+    action: (_, query) => retry(services).then((loaded) => loaded!.finishBlockstack(query.authResponse)),
+  })
+}

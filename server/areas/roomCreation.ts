@@ -1,0 +1,70 @@
+import { postSystemMessage } from '../chat/messages'
+import { addMember, createRoom } from '../chat/rooms'
+import { isValidName } from '../chat/users'
+import type { Caller } from '../core/caller'
+import { check, checkArrayOf, checkOptional } from '../core/check'
+import { ServerError } from '../core/errors'
+import type { Server } from '../core/server'
+import { fetchPicture } from './avatars'
+import { toRequirement } from './tokenpass'
+
+export const register = (server: Server) => {
+  const { data } = server
+
+  /** The name in the room's address. */
+  const slugOf = (name: string) =>
+    data.setting('UI_Allow_room_names_with_special_chars')
+      ? (name
+          .toLowerCase()
+          .match(/[a-z\d_.]+/g)
+          ?.join('-') ?? '')
+      : name
+
+  const isTaken = (name: string) => Boolean(data.rooms.findOne({ name: slugOf(name), t: { $ne: 'd' } }))
+
+  server.method('roomNameExists', function (name) {
+    this.requireUser()
+    check(name, 'string')
+    return isTaken(name)
+  })
+
+  const create = (t: 'c' | 'p') =>
+    async function (this: Caller, ...[fname, usernames, ro, _customFields, extras, avatar]: unknown[]) {
+      const owner = this.requirePermission(`create-${t}`)
+      check(fname, 'string')
+      checkArrayOf(usernames, 'string')
+      check(ro, 'boolean')
+      check(extras, 'object')
+      checkOptional(avatar, 'object')
+      const picture = avatar && (await fetchPicture(String(avatar.blob)))
+      const name = slugOf(fname)
+      if (!fname.trim()) throw new ServerError('error-invalid-name', 'Invalid name')
+      if (!isValidName(server, name)) {
+        throw new ServerError('error-invalid-room-name', 'Invalid room name', { room_name: fname })
+      }
+      if (isTaken(fname)) {
+        throw new ServerError('error-duplicate-channel-name', 'The name is taken', { channel_name: name })
+      }
+      const { broadcast, encrypted, tokenpass, cvpOrganization, cvpAllowedOrganizations } = extras
+      const fields = {
+        t,
+        name,
+        fname,
+        ro: ro || broadcast === true,
+        broadcast: broadcast === true,
+        encrypted: t === 'p' && encrypted === true,
+        ...(tokenpass !== undefined && { tokenpass: toRequirement(tokenpass) }),
+        ...(cvpOrganization !== undefined && { cvpOrganization, cvpAllowedOrganizations }),
+      }
+      const room = createRoom(server, fields, owner)
+      if (picture) server.files.set(`/avatar/room/${room._id}`, picture)
+      for (const member of data.users.find({ username: { $in: usernames }, _id: { $ne: owner._id } })) {
+        addMember(server, member, room)
+        postSystemMessage(server, room._id, 'au', member.username!, owner)
+      }
+      return { rid: room._id, name }
+    }
+
+  server.method('createChannel', create('c'))
+  server.method('createPrivateGroup', create('p'))
+}
