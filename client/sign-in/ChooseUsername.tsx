@@ -1,7 +1,7 @@
 import { Show } from 'solid-js'
 import { callbacks } from '../foundation/hooks'
 import { t } from '../foundation/language/texts'
-import { accounts, isPassing } from '../platform/accounts'
+import { isPassing } from '../platform/accounts'
 import { escapeHTML } from '../platform/markup'
 import { type RealtimeError, realtime } from '../platform/realtime'
 import { template } from '../platform/templates'

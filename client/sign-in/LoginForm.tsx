@@ -94,7 +94,7 @@ export const LoginForm = template('loginForm', {
     <>
       <Form form={card.form} class="pn-card">
         <Markup as="h1" html={card.title()} />
-        <Show when={card.state() in requests && LoginServices.findOne()}>
+        <Show when={card.state() in requests && LoginServices.findOne({})}>
           <Include name="loginServices" />
         </Show>
         <Switch fallback={<EmailField {...card.form.field('email')} />}>

@@ -37,7 +37,12 @@ export const register = (server: Server) => {
     const service = name.toLowerCase()
     loginServices(server).remove({ service, custom: true })
     if (value() !== true) return
-    loginServices(server).insert({ service, custom: true, serverURL: String(value('-url')), clientId: String(value('-id')) })
+    loginServices(server).insert({
+      service,
+      custom: true,
+      serverURL: String(value('-url')),
+      clientId: String(value('-id')),
+    })
   })
 
   server.method('addOAuthService', function (name) {

@@ -20,7 +20,7 @@ export const registerOtherLogins = () => {
 
   const services = () => import('./services')
   templatesFrom(services, ['loginServices'])
-  until(() => LoginServices.findOne()).then(async () => (await retry(services))!.registerServices())
+  until(() => LoginServices.findOne({})).then(async () => (await retry(services))!.registerServices())
   until(() => settings.get('Accounts_iframe_enabled')).then(async () =>
     (await retry(() => import('./frameLogin')))!.startFrameLogin(),
   )

@@ -27,10 +27,9 @@ export const settings = [
     Accounts_Iframe_api_url: '',
     Accounts_Iframe_api_method: 'POST',
   }),
-  ...Object.entries(oauthProviders).flatMap(([name, address]) => [
-    privateSettings(`OAuth > ${name}`, { [`Accounts_OAuth_${name}`]: false }),
-    publicSettings(`OAuth > ${name}`, { [address]: '' }),
-  ]),
+  ...Object.entries(oauthProviders).map(([name, address]) =>
+    publicSettings(`OAuth > ${name}`, { [`Accounts_OAuth_${name}`]: false, [address]: '' }),
+  ),
   publicSettings('OAuth > Wordpress', {
     Accounts_OAuth_Wordpress_server_type: {
       value: 'wp-oauth-server',
