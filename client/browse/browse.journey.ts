@@ -61,9 +61,9 @@ test('a name that was taken meanwhile keeps the dialog open for another', async 
   const dialog = await openCreateDialog(ann)
   const create = dialog.getByRole('button', { name: 'Create', exact: true })
   await dialog.getByLabel('Private forum').click()
-  await dialog.getByLabel('Name', { exact: true }).fill('lunch')
+  await dialog.getByLabel('Name', { exact: true }).fill('brunch')
   await expect.poll(() => create.isDisabled(), { timeout: 5000 }).toBe(false)
-  createRoom(server, { t: 'c', name: 'lunch' })
+  createRoom(server, { t: 'c', name: 'brunch' })
   await create.click()
   await dialog.getByText('already exists').waitFor()
   await dialog.getByLabel('Name', { exact: true }).fill('dinner')
@@ -85,7 +85,7 @@ test('the directory pages without repeats, drops a late answer, and tells a fail
 
   server.faults.set({ method: 'browseChannels', delay: 10 })
   await ann.getByRole('searchbox').fill('bulk')
-  await ann.getByText('No results found for bulk').waitFor()
+  await ann.getByText(/No results found for:? bulk/).waitFor()
   await ann.getByRole('tab', { name: 'Channels' }).click()
   const scroll = async () => {
     await ann.locator('.pn-list__scroll').evaluate((area) => area.scrollTo(0, area.scrollHeight))

@@ -1,3 +1,4 @@
+import { Dependency } from '../../platform/reactivity'
 import { router } from '../../platform/router'
 import type { TemplateName } from '../../platform/templates'
 import { ChatRoom, ChatSubscription } from '../data/collections'
@@ -99,6 +100,8 @@ export interface RoomTypeConfig extends Partial<typeof ordinary> {
 type RoomType = Partial<RoomTypeConfig> & typeof ordinary
 
 const types = new Map<string, RoomType & RoomTypeConfig>()
+/** The sidebar may be drawn before a feature has added its type. */
+const added = new Dependency()
 
 const typeOf = (identifier = ''): RoomType => types.get(identifier) ?? ordinary
 
@@ -119,6 +122,7 @@ export const roomTypes = {
     const { identifier, route } = type
     if (types.has(identifier)) return
     types.set(identifier, { ...ordinary, ...type })
+    added.changed()
     if (!route) return
     router.route(route.path, {
       name: route.name,
@@ -130,10 +134,17 @@ export const roomTypes = {
   getConfig: (identifier: string) => types.get(identifier),
 
   /** Every type, in the order of registration. */
-  all: () => [...types.values()],
+  all() {
+    added.depend()
+    return [...types.values()]
+  },
 
   /** Those that have a section in the sidebar now, in their order there. */
-  getTypes: () => [...types.values()].filter((type) => type.condition()).sort((a, b) => a.order - b.order),
+  getTypes: (): (RoomType & RoomTypeConfig)[] =>
+    roomTypes
+      .all()
+      .filter((type) => type.condition())
+      .sort((a, b) => a.order - b.order),
 
   findRoom: (identifier: string, name: string) => {
     const { findRoom } = typeOf(identifier)

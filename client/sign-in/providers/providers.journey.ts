@@ -44,7 +44,8 @@ test('OAuth in a popup survives a closed popup, a refusal and forged answers, al
   await page.getByText('The provider refused').waitFor()
 
   const strayed = await popupOf(page, 'Drupal')
-  await strayed.goto(`${url}/images/mark.svg`)
+  await strayed.evaluate((address) => location.assign(address), `${url}/images/mark.svg`)
+  await strayed.waitForURL('**/mark.svg')
   await strayed.evaluate(() => opener.postMessage({ credentialToken: 'another', credentialSecret: 'x' }))
   await page.locator('.external-login[aria-busy=false]').waitFor()
   expect(await page.getByText('No matching login attempt').count()).toBe(0)
