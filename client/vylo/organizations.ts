@@ -1,4 +1,5 @@
 import { ChatRoom, Users } from '../foundation/data/collections'
+import { getUserOrganizations } from '../foundation/users/organizations'
 import { accounts } from '../platform/accounts'
 import { platformImage } from './config'
 import { RT_HELPDESK } from './consts'
@@ -21,8 +22,7 @@ interface Who {
   userId: string | null
 }
 
-export const getUserOrganizations = ({ userId }: Who) =>
-  distinctRoles(profileOf(userId)?.roles).map(({ organization }) => organization)
+export { getUserOrganizations }
 
 export const isUserEmployeeInOrganization = ({ userId, organizationId }: Who & { organizationId?: number }) =>
   Boolean(organizationId) && getUserOrganizations({ userId }).some(({ id }) => id === organizationId)

@@ -1,37 +1,7 @@
+import type { Organization } from '../foundation/users/organizations'
 import type { ROOM_TYPE_CLIENT, ROOM_TYPE_EMPLOYEE, ROOM_TYPE_FIDUCIARY } from './consts'
 
-export interface Pictured {
-  avatarUrl?: string
-  /** Under `CVP_API_URL`. */
-  avatarWebPath?: string
-}
-
-export interface Organization extends Pictured {
-  id: number
-  name: string
-  abbreviation?: string
-  /** The fiduciary that owns it. Its id is that of the community whose news the organisation gets. */
-  owner?: Pictured & { id: number }
-}
-
-export interface Role {
-  type: string
-  typeStatus?: string
-  organization: Organization
-}
-
-export interface Community extends Pictured {
-  id: number
-  name?: string
-}
-
-export interface PlatformProfile {
-  id: number
-  firstName?: string
-  /** Absent while the profile is being filled; empty for a user without an organisation. */
-  roles?: Role[]
-  memberOfCommunities?: Community[]
-}
+export type { Community, Organization, Pictured, PlatformProfile, Role } from '../foundation/users/organizations'
 
 export interface CallRecord {
   /** Also the name of the conference. */
@@ -57,7 +27,6 @@ export interface Banner {
 
 declare module '../foundation/data/records' {
   interface UserRecord {
-    cvpData?: PlatformProfile
     banners?: Record<string, Banner>
   }
 

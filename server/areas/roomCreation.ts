@@ -1,3 +1,4 @@
+import type { RoomRecord } from '../../client/foundation/data/records'
 import { postSystemMessage } from '../chat/messages'
 import { addMember, createRoom } from '../chat/rooms'
 import { isValidName } from '../chat/users'
@@ -54,7 +55,7 @@ export const register = (server: Server) => {
         broadcast: broadcast === true,
         encrypted: t === 'p' && encrypted === true,
         ...(tokenpass !== undefined && { tokenpass: toRequirement(tokenpass) }),
-        ...(cvpOrganization !== undefined && { cvpOrganization, cvpAllowedOrganizations }),
+        ...(cvpOrganization !== undefined && ({ cvpOrganization, cvpAllowedOrganizations } as Partial<RoomRecord>)),
       }
       const room = createRoom(server, fields, owner)
       if (picture) server.files.set(`/avatar/room/${room._id}`, picture)

@@ -1,18 +1,36 @@
 import { Users } from '../data/collections'
 
-export interface Organization {
+export interface Pictured {
+  avatarUrl?: string
+  /** Under `CVP_API_URL`. */
+  avatarWebPath?: string
+}
+
+export interface Organization extends Pictured {
   id: number
   name: string
   abbreviation?: string
+  /** The fiduciary that owns it. Its id is that of the community whose news the organisation gets. */
+  owner?: Pictured & { id: number }
 }
 
-export interface PlatformRole {
+export interface Role {
+  type: string
+  typeStatus?: string
   organization: Organization
 }
 
-/** What the organisation platform knows of a user. */
+export interface Community extends Pictured {
+  id: number
+  name?: string
+}
+
 export interface PlatformProfile {
-  roles?: PlatformRole[]
+  id: number
+  firstName?: string
+  /** Absent while the profile is being filled; empty for a user without an organisation. */
+  roles?: Role[]
+  memberOfCommunities?: Community[]
 }
 
 declare module '../data/records' {
@@ -22,7 +40,7 @@ declare module '../data/records' {
 }
 
 /** The organisations in which a user has a role, each once, in the order of the roles. Reactive. */
-export const getUserOrganizations = ({ userId }: { userId: string | null }) => {
+export const getUserOrganizations = ({ userId }: { userId?: string | null }) => {
   const roles = Users.findOne(userId ?? '', { fields: { cvpData: 1 } })?.cvpData?.roles ?? []
   const all = roles.flatMap(({ organization }) => organization ?? [])
   return all.filter(({ id }, index) => all.findIndex((other) => other.id === id) === index)
