@@ -1,4 +1,3 @@
-import { ownUser } from '../foundation/data/collections'
 import type { UserRef } from '../foundation/data/records'
 import { t } from '../foundation/language/texts'
 import { ReactiveVar } from '../platform/reactivity'
@@ -9,8 +8,7 @@ import type { RoomPanelData } from '../rooms/roomPanel'
 import { handleError } from '../shell/errors'
 import { Icon } from '../shell/look/Icon'
 import { toast } from '../shell/overlays/toasts'
-import { AutoComplete } from '../shell/widgets/AutoComplete'
-import { cleanName } from '../shell/widgets/cleanName'
+import { InviteeField } from '../shell/widgets/InviteeField'
 import { Panel, PanelBody, PanelFooter } from '../shell/widgets/Panel'
 
 /** Adds several users to the room at once. */
@@ -35,19 +33,7 @@ const InviteUsers = template('inviteUsers', {
   view: (panel) => (
     <Panel>
       <PanelBody>
-        <AutoComplete
-          name="users"
-          label={t('Invite_Users')}
-          placeholder={t('Username_Placeholder')}
-          endpoint="users.autocomplete"
-          field="username"
-          exceptions={[ownUser()?.username ?? '']}
-          clean={cleanName}
-          noMatchTemplate="userSearchEmpty"
-          chosen={panel.chosen()}
-          onSelect={panel.choose}
-          onRemove={panel.remove}
-        />
+        <InviteeField chosen={panel.chosen()} onSelect={panel.choose} onRemove={panel.remove} />
       </PanelBody>
       <PanelFooter>
         <button type="button" class="pn-button js-close">

@@ -1,6 +1,5 @@
 import { For, Show } from 'solid-js'
 import { roomTypes } from '../../foundation/chat/roomTypes'
-import { ownUser } from '../../foundation/data/collections'
 import type { UserRef } from '../../foundation/data/records'
 import { callbacks } from '../../foundation/hooks'
 import { t } from '../../foundation/language/texts'
@@ -22,8 +21,8 @@ import { SubmitButton } from '../../shell/forms/SubmitButton'
 import { SwitchField } from '../../shell/forms/SwitchField'
 import { TextField } from '../../shell/forms/TextField'
 import { toast } from '../../shell/overlays/toasts'
-import { AutoComplete } from '../../shell/widgets/AutoComplete'
 import { cleanName, isValidName } from '../../shell/widgets/cleanName'
+import { InviteeField } from '../../shell/widgets/InviteeField'
 import { RequirementEditor } from '../../sign-in/tokenpass/RequirementEditor'
 import type { CreatedRoom } from '../names'
 import './createChannel.css'
@@ -182,19 +181,7 @@ const CreateChannel = template('createChannel', {
           error={dialog.nameError()}
           onChange={dialog.setName}
         />
-        <AutoComplete
-          name="users"
-          label={t('Invite_Users')}
-          placeholder={t('Username_Placeholder')}
-          endpoint="users.autocomplete"
-          field="username"
-          exceptions={[ownUser()?.username ?? '']}
-          clean={cleanName}
-          noMatchTemplate="userSearchEmpty"
-          chosen={draft().members}
-          onSelect={dialog.addMember}
-          onRemove={dialog.removeMember}
-        />
+        <InviteeField chosen={draft().members} onSelect={dialog.addMember} onRemove={dialog.removeMember} />
         <Show when={draft().isPrivate}>
           <Select
             label={t('ORGANIZATION')}
