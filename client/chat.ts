@@ -2,6 +2,7 @@ import { registerAccount } from './account/register'
 import { registerAdmin } from './admin/register'
 import { registerBrowse } from './browse/register'
 import { registerCalls } from './calls/register'
+import { registerCustomerService } from './customer-service/register'
 import { registerFiles } from './files/register'
 import { registerChatFoundation } from './foundation/chat/register'
 import { registerMembers } from './members/register'
@@ -35,4 +36,5 @@ export const registerChat = () => {
   registerMessageLists()
   registerRoomSettings()
   registerTranslation()
+  registerCustomerService()
 }

@@ -79,12 +79,17 @@ export const register = (server: Server) => {
 
   server.rest('GET', 'users.autocomplete', (request) => {
     request.requireUser()
-    const { term, exceptions = [] } = jsonParameter(request, 'selector') ?? {}
+    const { term, exceptions = [], conditions = {} } = jsonParameter(request, 'selector') ?? {}
     check(term, 'string')
     checkArrayOf(exceptions, 'string')
+    check(conditions, 'object')
+    // Conditions on other fields would give away what the caller may not read.
+    if (Object.keys(conditions).some((field) => !['_id', 'roles', 'status', 'statusLivechat'].includes(field))) {
+      throw new ServerError(400, 'Invalid conditions')
+    }
     const matches = (text = '') => text.toLowerCase().includes(term.toLowerCase())
     const found = data.users
-      .find({ active: true, username: { $nin: exceptions } }, { sort: { username: 1 } })
+      .find({ ...conditions, active: true, username: { $nin: exceptions } }, { sort: { username: 1 } })
       .filter(({ username, name }) => username && (matches(username) || matches(name)))
     return { items: found.slice(0, 10).map((user) => ({ ...userRef(user), status: user.status })) }
   })

@@ -5,14 +5,6 @@ import type { Server } from '../../core/server'
 import { assignChat, availableAgents, closeChat, findChat, transferToAgent, transferToDepartment } from './chats'
 import { tables } from './tables'
 
-declare module '../../../client/platform/methods' {
-  interface Methods {
-    'livechat:takeInquiry'(inquiryId: string): void
-    'livechat:closeRoom'(rid: string, comment: string): void
-    'livechat:transfer'(transfer: { roomId: string; userId?: string; departmentId?: string }): boolean
-  }
-}
-
 /** What agents do with a chat. They write in it as in any other room. */
 export const registerAgents = (server: Server) => {
   const { inquiries } = tables(server)

@@ -3,6 +3,7 @@ import type { Server } from '../../core/server'
 import { privateSettings, publicSettings } from '../../core/settings'
 import { addSampleUser, sampleId } from '../../sample/users'
 import { registerAgents } from './agents'
+import { registerLookups } from './lookups'
 import { type AgentRecord, tables } from './tables'
 import { registerVisitorChats } from './visitorChats'
 import { registerVisitorFiles } from './visitorFiles'
@@ -57,6 +58,11 @@ export const roles: RoleRecord[] = [
 export const permissions = {
   'view-l-room': ['admin', 'livechat-agent', 'livechat-manager'],
   'view-livechat-manager': ['admin', 'livechat-manager'],
+  'view-livechat-rooms': ['admin', 'livechat-manager'],
+  'view-livechat-queue': ['admin', 'livechat-manager'],
+  'close-others-livechat-room': ['admin', 'livechat-manager'],
+  'save-others-livechat-room-info': ['admin', 'livechat-manager'],
+  'transfer-livechat-guest': ['admin', 'livechat-agent', 'livechat-manager'],
 }
 
 export const register = (server: Server) => {
@@ -65,6 +71,7 @@ export const register = (server: Server) => {
   registerVisitorChats(server)
   registerVisitorFiles(server)
   registerAgents(server)
+  registerLookups(server)
 }
 
 export const sample = (server: Server) => {

@@ -1,3 +1,4 @@
+import type { LivechatTag } from '../../../client/customer-service/records'
 import type { RoomRecord, UserRecord, UserRef } from '../../../client/foundation/data/records'
 import type { Department, Trigger } from '../../../widget/server/records'
 import { perServer } from '../../core/area'
@@ -88,5 +89,6 @@ export const tables = perServer(() => ({
   departmentAgents: new Table<DepartmentAgentRecord>('departmentId'),
   triggers: new Table<TriggerRecord>(),
   customFields: new Table<CustomFieldRecord>(),
+  tags: new Table<LivechatTag & Stored>(),
   pageVisits: new Table<PageVisitRecord>('token'),
 }))

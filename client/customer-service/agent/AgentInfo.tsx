@@ -1,0 +1,139 @@
+import { For, Match, Show, Switch } from 'solid-js'
+import { Users } from '../../foundation/data/collections'
+import { t } from '../../foundation/language/texts'
+import { hasPermission } from '../../foundation/users/permissions'
+import { userPresence } from '../../foundation/users/presence'
+import { autorun, computed, ReactiveVar } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
+import { template } from '../../platform/templates'
+import { handleError } from '../../shell/errors'
+import { Avatar } from '../../shell/look/Avatar'
+import { modal } from '../../shell/overlays/modal'
+import type { ParlonetTabBar } from '../../shell/TabBar'
+import { LoadFailed } from '../../shell/widgets/LoadFailed'
+import { Loading } from '../../shell/widgets/Loading'
+import { Panel, PanelBody, PanelFooter } from '../../shell/widgets/Panel'
+import { Tag } from '../../shell/widgets/Tag'
+import { CustomForm, getCustomFormTemplate } from '../customForms'
+import { loaded } from '../loaded'
+import { AgentEdit } from './AgentEdit'
+import { EmailAddress, Fact } from './Facts'
+import { fetchAgent } from './fetchAgent'
+
+/** One agent, beside the console's list of them. */
+export const AgentInfo = template('agentInfo', {
+  setup: (data: { agentId: string; tabBar: ParlonetTabBar; onRemoveAgent?: () => void }) => {
+    const agentId = computed(() => data.agentId)
+    const details = loaded(() => (agentId() ? fetchAgent(agentId()) : undefined))
+    const editing = new ReactiveVar(false)
+    autorun(() => {
+      agentId()
+      editing.set(false)
+    })
+    const agent = () => details.value()!.agent
+
+    const remove = async (username: string, { tabBar, onRemoveAgent } = data) => {
+      await realtime.call('livechat:removeAgent', username)
+      tabBar.close()
+      onRemoveAgent?.()
+      modal.open({
+        type: 'success',
+        title: t('Removed'),
+        text: t('Agent_removed'),
+        timer: 1000,
+        showConfirmButton: false,
+      })
+    }
+
+    return {
+      details,
+      agent,
+      status: () => Users.findOne(agentId(), { fields: { status: 1 } })?.status ?? agent().status ?? 'offline',
+      departments() {
+        const { departments, departmentIds } = details.value()!
+        return departments.filter(({ _id }) => departmentIds.includes(_id))
+      },
+      mayEdit: () =>
+        getCustomFormTemplate('livechatAgentInfoForm') ||
+        (hasPermission('add-livechat-department-agents') &&
+          details.value()!.departments.some(({ enabled }) => enabled)),
+      editing,
+      back(editedId?: string) {
+        editing.set(false)
+        if (editedId) details.reload()
+      },
+      askToRemove() {
+        const { username = '' } = agent()
+        modal.open(
+          {
+            type: 'warning',
+            title: t('Are_you_sure'),
+            confirmButtonText: t('Yes'),
+            confirmButtonColor: '#DD6B55',
+            showCancelButton: true,
+            closeOnConfirm: false,
+          },
+          () => remove(username).catch(handleError),
+        )
+      },
+    }
+  },
+  view: ({ details, agent, editing, ...info }, data) => (
+    <Switch fallback={<Loading />}>
+      <Match when={editing.get()}>
+        <AgentEdit agentId={data.agentId} back={info.back} />
+      </Match>
+      <Match when={details.error()}>
+        <LoadFailed error={details.error()} onRetry={details.reload} />
+      </Match>
+      <Match when={!details.loading() && details.value()}>
+        <Panel>
+          <PanelBody>
+            <header class="livechat-person">
+              <Avatar username={agent().username} />
+              <div>
+                <h3 dir="auto">{agent().name || t('Unnamed')}</h3>
+                <Show when={agent().username}>
+                  <p>@{agent().username}</p>
+                </Show>
+                <p class="livechat-person__status" ref={userPresence(() => agent()._id)}>
+                  <span class={`pn-bullet pn-bullet--${info.status()}`} title={t(info.status())} />
+                  <bdi>{agent().statusText?.trim() || t(info.status())}</bdi>
+                </p>
+              </div>
+            </header>
+            <dl class="livechat-facts">
+              <Fact label={t('Email')} when={agent().emails}>
+                <For each={agent().emails}>{(email) => <EmailAddress {...email} />}</For>
+              </Fact>
+              <Fact label={t('Departments')} when={info.departments().length}>
+                <div class="livechat-chips">
+                  <For each={info.departments()}>{({ name }) => <Tag text={name} />}</For>
+                </div>
+              </Fact>
+            </dl>
+            <CustomForm name="livechatAgentInfoForm" data={agent()} />
+          </PanelBody>
+          <PanelFooter>
+            <Show when={info.mayEdit()}>
+              <button type="button" class="pn-button" onClick={() => editing.set(true)}>
+                {t('Edit')}
+              </button>
+            </Show>
+            <Show when={hasPermission('manage-livechat-agents')}>
+              <button type="button" class="pn-button pn-button--danger" onClick={info.askToRemove}>
+                {t('Delete')}
+              </button>
+            </Show>
+          </PanelFooter>
+        </Panel>
+      </Match>
+    </Switch>
+  ),
+})
+
+declare module '../../platform/templates' {
+  interface Templates {
+    agentInfo: typeof AgentInfo
+  }
+}

@@ -1,0 +1,62 @@
+import { For, Show } from 'solid-js'
+import { t } from '../../foundation/language/texts'
+import { ReactiveVar } from '../../platform/reactivity'
+import type { Binding } from '../../shell/forms/Field'
+import { type Option, Select } from '../../shell/forms/Select'
+import { TextField } from '../../shell/forms/TextField'
+import { Icon } from '../../shell/look/Icon'
+import { Tag } from '../../shell/widgets/Tag'
+import './panels.css'
+
+interface Props extends Binding<string[]> {
+  label: string
+  placeholder: string
+  /** What may be added. Without them any text may be. */
+  options?: Option<string>[]
+  /** Shows the chips alone. */
+  readOnly?: boolean
+  chips: (Option<string> & { removable: boolean })[]
+}
+
+/** A list that is shown as chips, with a select or a text field to add to it. */
+export const ChipsField = (props: Props) => {
+  const entry = new ReactiveVar('')
+  const add = () => {
+    if (!entry.get() || props.value.includes(entry.get())) return
+    props.onChange([...props.value, entry.get()])
+    entry.set('')
+  }
+  const addOnEnter = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || event.isComposing) return
+    event.preventDefault()
+    add()
+  }
+  const remove = (value: string) => props.onChange(props.value.filter((other) => other !== value))
+  const control = () => ({
+    name: props.name,
+    label: props.label,
+    placeholder: props.placeholder,
+    value: entry.get(),
+    onChange: (value: string) => entry.set(value),
+  })
+
+  return (
+    <div class="livechat-chips-field">
+      <Show when={!props.readOnly} fallback={<p class="pn-input__label">{props.label}</p>}>
+        <div class="livechat-chips-field__entry">
+          <Show when={props.options} fallback={<TextField {...control()} autocomplete="off" onKeyDown={addOnEnter} />}>
+            {(options) => <Select {...control()} options={options()} />}
+          </Show>
+          <button type="button" class="pn-button" aria-label={t('Add')} onClick={add}>
+            <Icon name="plus" />
+          </button>
+        </div>
+      </Show>
+      <div class="livechat-chips">
+        <For each={props.chips}>
+          {(chip) => <Tag text={chip.label} onRemove={chip.removable ? () => remove(chip.value) : undefined} />}
+        </For>
+      </div>
+    </div>
+  )
+}

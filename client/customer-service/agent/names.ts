@@ -1,0 +1,39 @@
+import type { Slot } from '../../platform/templates'
+import type { CustomField, CustomValues, LivechatTag, RoutingConfig } from '../records'
+
+declare module '../../platform/methods' {
+  interface Methods {
+    'livechat:changeLivechatStatus'(): void
+    'livechat:closeRoom'(rid: string, comment: string): void
+    'livechat:getCustomFields'(): CustomField[]
+    'livechat:getRoutingConfig'(): RoutingConfig
+    'livechat:getTagsList'(): LivechatTag[]
+    'livechat:removeAgent'(username: string): void
+    'livechat:returnAsInquiry'(rid: string): void
+    'livechat:saveAgentInfo'(agentId: string, customFields: CustomValues, departmentIds: string[]): void
+    'livechat:saveInfo'(
+      guest: { _id: string; name: string; email: string; phone?: string; livechatData: CustomValues },
+      room: { _id: string; topic: string; tags: string[]; livechatData: CustomValues },
+    ): void
+    'livechat:takeInquiry'(inquiryId: string): void
+    /** Returns false if no agent was available. */
+    'livechat:transfer'(transfer: { roomId: string; userId?: string; departmentId?: string }): boolean
+  }
+}
+
+declare module '../../foundation/settings' {
+  interface Settings {
+    Livechat_continuous_sound_notification_new_livechat_room: boolean
+    Livechat_enable_inquiry_fetch_by_stream: boolean
+    Livechat_enabled: boolean
+    Livechat_guest_pool_max_number_incoming_livechats_displayed: number
+    Livechat_request_comment_when_closing_conversation: boolean
+    Livechat_show_queue_list_link: boolean
+  }
+}
+
+declare module '../../platform/templates' {
+  interface Templates {
+    livechatFlex: Slot
+  }
+}

@@ -1,0 +1,5 @@
+import { templatesFrom } from '../../platform/templates'
+
+export const registerWorkspace = () => {
+  templatesFrom(() => import('./AgentInfo'), ['agentInfo'])
+}

@@ -1,0 +1,5 @@
+import { registerWorkspace } from './agent/workspace'
+
+export const registerCustomerService = () => {
+  registerWorkspace()
+}

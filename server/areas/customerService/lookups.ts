@@ -1,0 +1,46 @@
+import { ServerError } from '../../core/errors'
+import { paged } from '../../core/paging'
+import type { Server } from '../../core/server'
+import { tables } from './tables'
+
+/** What agents may read of the managers' records. */
+export const registerLookups = (server: Server) => {
+  const { departments, departmentAgents, customFields, tags } = tables(server)
+
+  server.rest('GET', 'livechat/department', (request) => {
+    request.requirePermission('view-l-room')
+    return paged(request, 'departments', departments.find())
+  })
+
+  server.rest('GET', 'livechat/department/:id', (request) => {
+    request.requirePermission('view-l-room')
+    const department = departments.findOne(request.params.id)
+    if (!department) throw new ServerError('error-invalid-department', 'Invalid department')
+    if (request.query.get('includeAgents') === 'false') return { department }
+    return { department, agents: departmentAgents.find({ departmentId: department._id }) }
+  })
+
+  server.rest('GET', 'livechat/agents/:id/departments', (request) => {
+    request.requirePermission('view-l-room')
+    const enabledOnly = request.query.get('enabledDepartmentsOnly') === 'true'
+    const links = departmentAgents.find({ agentId: request.params.id })
+    return {
+      departments: links.filter(({ departmentId }) => !enabledOnly || departments.findOne(departmentId)?.enabled),
+    }
+  })
+
+  server.rest('GET', 'livechat/custom-fields', (request) => {
+    request.requirePermission('view-l-room')
+    return paged(request, 'customFields', customFields.find())
+  })
+
+  server.method('livechat:getCustomFields', function () {
+    this.requirePermission('view-l-room')
+    return customFields.find()
+  })
+
+  server.method('livechat:getTagsList', function () {
+    this.requirePermission('view-l-room')
+    return tags.find().map(({ name, departments }) => ({ name, departments }))
+  })
+}
