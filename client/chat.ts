@@ -3,6 +3,7 @@ import { registerAdmin } from './admin/register'
 import { registerBrowse } from './browse/register'
 import { registerCalls } from './calls/register'
 import { registerCustomerService } from './customer-service/register'
+import { registerEncryption } from './encryption/register'
 import { registerFiles } from './files/register'
 import { registerChatFoundation } from './foundation/chat/register'
 import { registerMembers } from './members/register'
@@ -37,4 +38,5 @@ export const registerChat = () => {
   registerRoomSettings()
   registerTranslation()
   registerCustomerService()
+  registerEncryption()
 }

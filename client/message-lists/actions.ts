@@ -1,10 +1,10 @@
-import type { MessageRecord } from '../foundation/data/records'
 import { settings } from '../foundation/settings'
 import { hasAtLeastOnePermission } from '../foundation/users/permissions'
 import { copyLink } from '../messages/actions/defaultActions'
 import { MessageAction, type MessageActionButton } from '../messages/actions/MessageAction'
 import { accounts } from '../platform/accounts'
 import { realtime } from '../platform/realtime'
+import { withCipherText } from '../rooms/confidential'
 import { RoomHistoryManager } from '../rooms/history/RoomHistoryManager'
 import type { MessageData } from '../rooms/list/Messages'
 import { isNarrow } from '../rooms/roomPanel'
@@ -19,15 +19,12 @@ const mayUnstar = (data: MessageData) => mayStar(data) && isStarred(data)
 const mayPin = (data: MessageData) =>
   isMember(data) && settings.get('Message_AllowPinning') && hasAtLeastOnePermission('pin-message', data.msg.rid)
 
-/** The server gets the whole record back, but must not see what was decrypted here. */
-const toSend = (message: MessageRecord) => (message.t === 'e2e' ? { ...message, msg: '', attachments: [] } : message)
-
 const pin = (pinned: boolean): Look => ({
   icon: 'pin',
   label: pinned ? 'Pin' : 'Unpin',
   order: pinned ? 7 : 8,
   action() {
-    realtime.call(pinned ? 'pinMessage' : 'unpinMessage', { ...toSend(this.msg), pinned }).catch(handleError)
+    realtime.call(pinned ? 'pinMessage' : 'unpinMessage', { ...withCipherText(this.msg), pinned }).catch(handleError)
   },
 })
 
@@ -36,7 +33,9 @@ const star = (starred: boolean): Look => ({
   label: starred ? 'Star' : 'Unstar_Message',
   order: 9,
   action() {
-    realtime.call('starMessage', { ...toSend(this.msg), starred: starred && accounts.userId()! }).catch(handleError)
+    realtime
+      .call('starMessage', { ...withCipherText(this.msg), starred: starred && accounts.userId()! })
+      .catch(handleError)
   },
 })
 

@@ -29,6 +29,7 @@ const translation = ({ data }: MessageProps) => translationState.get()(data.msg)
 export const hasMarks = (part: MessageProps) =>
   isEdited(part) ||
   part.data.msg.sentByEmail ||
+  part.data.msg.t === 'otr-ack' ||
   part.data.msg.alert ||
   part.data.msg.private ||
   part.item.isIgnored() ||
@@ -44,6 +45,9 @@ export const Marks = (props: MessageProps) => (
     </Show>
     <Show when={props.data.msg.sentByEmail}>
       <Mark kind="sent-by-email" icon="mail" label={t('Message_sent_by_email')} />
+    </Show>
+    <Show when={props.data.msg.t === 'otr-ack'}>
+      <Mark kind="otr-ack" icon="shield-check" label={t('OTR_acknowledged')} />
     </Show>
     <Show when={isEdited(props)}>
       <Edited {...props} />

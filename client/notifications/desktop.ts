@@ -1,5 +1,5 @@
 import { roomTypes } from '../foundation/chat/roomTypes'
-import type { MessageRecord } from '../foundation/data/records'
+import type { MessageRecord, UserRef } from '../foundation/data/records'
 import { promises } from '../foundation/hooks'
 import { t } from '../foundation/language/texts'
 import { getUserAvatarURL } from '../foundation/users/avatars'
@@ -23,7 +23,7 @@ export interface NotificationEvent {
     rid?: string
     type?: string
     name?: string
-    sender?: { username?: string }
+    sender?: Partial<UserRef>
     message?: { msg: string; t?: string }
   }
 }
@@ -33,8 +33,8 @@ type Payload = NotificationEvent['payload']
 const received = (message: Partial<MessageRecord>) => promises.run('onClientMessageReceived', message as MessageRecord)
 
 /** Encryption decrypts it like any message. Without the key, the cipher text is of no use to the user. */
-const decrypted = async ({ _id, rid, message }: Payload) => {
-  const result = await received({ _id, rid, ...message, e2e: 'pending' }).catch(console.warn)
+const decrypted = async ({ _id, rid, sender, message }: Payload) => {
+  const result = await received({ _id, rid, u: { _id: '', ...sender }, ...message, e2e: 'pending' }).catch(console.warn)
   return result?.e2e === 'done' ? result.msg : t('Encrypted_message')
 }
 

@@ -124,7 +124,13 @@ declare module '../foundation/users/preferences' {
 
 declare module '../platform/reactivity' {
   interface Session {
+    /** Whether the user's own key is unlocked, and the rooms are known. */
+    e2eReady: boolean
     editRoomTitle: boolean
+    /** By room id. Unset while the conversation is on the record. */
+    [room: `offTheRecord_${string}`]: 'establishing' | 'established'
+    /** By room id. Changes whenever a key of the room has been loaded. */
+    [room: `roomKeys_${string}`]: string
     uploading: UploadEntry[]
     /** By room id. Set while a panel lets the user select messages there. */
     [room: `selectedMessages_${string}`]: string[]

@@ -5,6 +5,7 @@ import { settings } from '../foundation/settings'
 import { renderMessageBody } from '../messages/text/renderChain'
 import { accounts } from '../platform/accounts'
 import { filledWith } from '../platform/markup'
+import { decryptedCopy } from '../rooms/history/decryptLater'
 
 interface Said {
   message: Partial<MessageRecord>
@@ -14,6 +15,7 @@ interface Said {
 
 /** What was last said in a room, and by whom, on one line. */
 export const LastMessage = (props: Said) => {
+  const message = decryptedCopy(() => props.message)
   const isOwn = () => props.message.u?._id === accounts.userId()
   const needsAuthor = () => isOwn() || !props.isDirect
   const author = () => {
@@ -24,16 +26,17 @@ export const LastMessage = (props: Said) => {
 
   /** Where there are no words to show, what happened instead. */
   const event = () => {
-    const { _id, msg, t: type, e2e } = props.message
+    const { _id, msg, t: type, e2e } = message()
     if (!_id) return msg
     if (type === 'e2e' && e2e !== 'done') return '******'
+    if (type === 'otr') return t('Encrypted_message')
     if (type === 'vylo_call') {
       return isOwn() ? t('YOU_STARTED_A_CALL') : t('USER_STARTED_A_CALL', { user: needsAuthor() ? author() : ' ' })
     }
     if (!msg) return needsAuthor() ? t('user_sent_an_attachment', { user: who() }) : t('Sent_an_attachment')
     return undefined
   }
-  const words = () => renderMessageBody({ ...props.message, msg: props.message.msg?.replace(/\s+/g, ' ') })
+  const words = () => renderMessageBody({ ...message(), msg: message().msg?.replace(/\s+/g, ' ') })
 
   // Inert, since links in it would lead away from the room.
   return (

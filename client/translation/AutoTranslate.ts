@@ -4,6 +4,7 @@ import type { Rendering } from '../messages/text/rendering'
 import { accounts } from '../platform/accounts'
 import { escapeHTML } from '../platform/markup'
 import { computed, ReactiveDict, ReactiveVar } from '../platform/reactivity'
+import { withCipherText } from '../rooms/confidential'
 import { call } from '../shell/call'
 import type { SupportedLanguage } from './names'
 
@@ -102,7 +103,11 @@ export const AutoTranslate = {
     wishes.set(keyOf(message), true)
     if (AutoTranslate.stateOf(message) === 'shown') return
     AutoTranslate.expect(message)
-    const asked = call('autoTranslate.translateMessage', message, AutoTranslate.getLanguage(message.rid))
+    const asked = call(
+      'autoTranslate.translateMessage',
+      withCipherText(message),
+      AutoTranslate.getLanguage(message.rid),
+    )
     asked.catch(() => awaited.delete(keyOf(message)))
   },
 

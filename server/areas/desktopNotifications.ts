@@ -1,4 +1,5 @@
 import type { MessageRecord, SubscriptionRecord } from '../../client/foundation/data/records'
+import { isSystemMessage } from '../chat/messages'
 import type { Server } from '../core/server'
 
 type Kind = 'desktopNotifications' | 'audioNotifications'
@@ -23,7 +24,7 @@ export const register = (server: Server) => {
   server.hooks.on('messagePosted', (message) => {
     const { _id, rid, msg, t, u: sender } = message
     const room = data.rooms.findOne(rid)
-    if (!room || (t && t !== 'e2e')) return
+    if (!room || isSystemMessage(message)) return
     const payload = { _id, rid, sender, type: room.t, name: room.name }
     const from = (data.setting('UI_Use_Real_Name') && sender.name) || sender.username
     const words = room.t === 'd' ? { title: from, text: msg } : { title: `#${room.name}`, text: `${from}: ${msg}` }

@@ -4,6 +4,7 @@ import {
   parseMentions,
   parseQuotes,
   postMessage,
+  recountMessages,
   requireUserMessage,
   requireWritableRoom,
 } from '../chat/messages'
@@ -66,6 +67,12 @@ declare module '../core/hooks' {
   }
 }
 
+/** The only types that a client may give its message. */
+const encryptionOf = ({ t }: Record<string, unknown>): Partial<MessageRecord> => {
+  if (t === 'e2e') return { t, e2e: 'pending' }
+  return t === 'otr' ? { t } : {}
+}
+
 const minutesSince = ({ ts }: MessageRecord) => Math.floor((Date.now() - ts.getTime()) / 60_000)
 
 export const register = (server: Server) => {
@@ -98,7 +105,7 @@ export const register = (server: Server) => {
     const room = requireWritableRoom(this, rid)
     checkSize(msg)
     if (data.messages.findOne(_id)) throw new ServerError('error-duplicate-message', 'A message with this id exists')
-    const draft: Draft = { _id, rid: room._id, msg, u: user }
+    const draft: Draft = { _id, rid: room._id, msg, u: user, ...encryptionOf(message) }
     server.hooks.run('messageReceived', draft, message, this)
     if (!draft.msg.trim() && !draft.location) throw new ServerError('error-invalid-message', 'The message is empty')
     return postMessage(server, draft)
@@ -123,7 +130,7 @@ export const register = (server: Server) => {
     if (!isDescribed && !msg.trim()) throw new ServerError('error-invalid-message', 'The message is empty')
     const edited = isDescribed
       ? { attachments: [{ ...file, description: msg }, ...others] }
-      : { msg, ...parseMentions(data, msg), ...parseQuotes(data, msg) }
+      : { msg, ...encryptionOf(changed), ...parseMentions(data, msg), ...parseQuotes(data, msg) }
     const editedBy = { _id: user._id, username: user.username }
     data.messages.update(message._id, { $set: { ...edited, editedAt: new Date(), editedBy } })
   })
@@ -142,8 +149,7 @@ export const register = (server: Server) => {
       }
     }
     data.messages.remove(message._id)
-    const [lastMessage] = data.messages.find({ rid }, { sort: { ts: -1 }, limit: 1 })
-    data.rooms.update(rid, { $set: { lastMessage }, $inc: { msgs: -1 } })
+    recountMessages(data, rid, 1)
   }
 
   server.method('deleteMessage', function (record) {

@@ -1,3 +1,4 @@
+import { recountMessages } from '../chat/messages'
 import { check, checkArrayOf } from '../core/check'
 import type { Server } from '../core/server'
 import { publicSettings } from '../core/settings'
@@ -56,8 +57,7 @@ export const register = (server: Server) => {
       const gone = new Set(found.map(({ _id }) => _id))
       data.messages.fill(data.messages.find().filter(({ _id }) => !gone.has(_id)))
       server.notifyRoom(rid, 'deleteMessageBulk', { rid, ts, excludePinned, ignoreDiscussion, users: fromUsers })
-      const [lastMessage] = data.messages.find({ rid }, { sort: { ts: -1 }, limit: 1 })
-      data.rooms.update(rid, { $set: { lastMessage }, $inc: { msgs: -found.length } })
+      recountMessages(data, rid, found.length)
     }
     return found.length
   })

@@ -155,7 +155,7 @@ export const register = (server: Server) => {
     },
 
     encrypted(change) {
-      if (change.room.t === 'c' || !data.setting('E2E_Enable')) throw notAllowed()
+      if (change.value && (change.room.t === 'c' || !data.setting('E2E_Enable'))) throw notAllowed()
       flag('encrypted')(change)
     },
 

@@ -17,7 +17,7 @@ declare module '../core/hooks' {
 }
 
 /** Encrypted messages have a type too, but users wrote them. */
-const isSystemMessage = ({ t }: MessageRecord) => t !== undefined && t !== 'e2e'
+export const isSystemMessage = ({ t }: MessageRecord) => t !== undefined && t !== 'e2e' && t !== 'otr'
 
 /** The users and channels that a text mentions. "@all" and "@here" count as users. */
 export const parseMentions = (data: Data, text: string) => {
@@ -83,6 +83,12 @@ export const postMessage = ({ data, hooks }: Server, fields: Draft) => {
   }
   hooks.run('messagePosted', message)
   return message
+}
+
+/** After messages have been removed. */
+export const recountMessages = (data: Data, rid: string, removed: number) => {
+  const [lastMessage] = data.messages.find({ rid }, { sort: { ts: -1 }, limit: 1 })
+  data.rooms.update(rid, { $set: { lastMessage }, $inc: { msgs: -removed } })
 }
 
 /** A system message of the given type, such as "uj" when `user` has joined. */

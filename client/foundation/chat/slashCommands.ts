@@ -36,6 +36,8 @@ interface Options {
   permission?: string | string[]
   /** The server doesn't know it. */
   clientOnly?: boolean
+  /** Of a command that only posts its text with an addition: returns that message's text. */
+  decorate?: (text: string) => string
 }
 
 /** The server's own come as it sends them. */

@@ -86,6 +86,8 @@ export interface MessageRecord {
 
   /** A copy made here, until the server's own arrives. */
   temp?: boolean
+  /** What `msg` held before it was decrypted here. */
+  cipherText?: string
   /** What a list of found or chosen messages says of them. */
   actionContext?: string
   customClass?: string

@@ -71,7 +71,8 @@ interface Action extends Omit<MessageActionButton, 'action'> {
 const isAmongMany = ({ room }: MessageData) => room?.t !== 'd'
 /** Where one may only read, there is no box for it. */
 const hasBox = (data: MessageData) => boxOf(data) !== undefined
-const mayEdit = (data: MessageData) => hasBox(data) && canEditMessage({ ...data.msg, uid: data.msg.u._id })
+const mayEdit = (data: MessageData) =>
+  hasBox(data) && data.msg.e2e !== 'pending' && canEditMessage({ ...data.msg, uid: data.msg.u._id })
 const mayDelete = ({ msg }: MessageData) => canDeleteMessage({ ...msg, uid: msg.u._id })
 export const copyLink = ({ _id }: MessageRecord) => copy(MessageAction.getPermaLink(_id))
 const edit = ({ _id }: MessageRecord, data: MessageData) => boxOf(data)?.edit(_id)

@@ -1,6 +1,7 @@
 import { isSubscribed } from '../../foundation/chat/roomTypes'
 import type { MessageRecord } from '../../foundation/data/records'
 import { router } from '../../platform/router'
+import { withCipherText } from '../../rooms/confidential'
 import { RoomManager } from '../../rooms/RoomManager'
 import { call } from '../../shell/call'
 import { MessageAction } from './MessageAction'
@@ -22,7 +23,7 @@ export const registerMarkUnread = () =>
     condition: ({ msg, u }) => u && msg.u._id !== u._id,
     action() {
       const { msg } = this
-      call('unreadMessages', msg).then(
+      call('unreadMessages', withCipherText(msg)).then(
         () => leaveRoom(msg),
         () => {},
       )

@@ -8,6 +8,7 @@ import { autorun, computed, nonreactive, ReactiveVar } from '../../platform/reac
 import { latest } from '../../platform/requests'
 import { Collection } from '../../platform/store/collection'
 import { compileSelector, type Selector } from '../../platform/store/selector'
+import { decryptLater } from '../../rooms/history/decryptLater'
 import { storeMessages } from '../../rooms/history/upsertMessage'
 import { watchMessages } from '../../rooms/history/watchMessages'
 import { receiveChanged } from './receiveChanged'
@@ -102,6 +103,7 @@ export const messagePager = ({ rid, load, selector, includeLoaded, sortBy = 'ts'
     deleted: (gone) => apply(() => rows.remove(gone)),
   })
   onCleanup(CachedCollectionManager.onReconnect(reload))
+  decryptLater(rows)
 
   autorun(() => {
     const inRoom = ChatMessage.find(wanted())

@@ -69,6 +69,7 @@ const typeRules: Partial<Record<RoomKey | 'broadcast', RoomSetting>> = {
 /** Reactive. */
 export const canView = (room: RoomRecord, key: RoomKey | 'broadcast') => {
   if (key === 't') return ['c', 'p'].includes(room.t) && hasPermission(room.t === 'p' ? 'create-c' : 'create-p')
+  if (key === 'encrypted' && !['d', 'p'].includes(room.t)) return Boolean(room.encrypted)
   if (key === 'joinCode' && !canEdit(room, key)) return false
   if (room.t === 'd' && (key === 'avatar' || key === 'description')) return false
   const rule = typeRules[key]

@@ -44,7 +44,10 @@ export const editableText = (message: MessageRecord | undefined) =>
 const isWritten = (message: MessageRecord) => !MessageTypes.isSystemMessage(message)
 
 const mayEdit = (message: MessageRecord | undefined) =>
-  message !== undefined && isWritten(message) && canEditMessage({ ...message, uid: message.u._id }, { sending: true })
+  message !== undefined &&
+  isWritten(message) &&
+  message.e2e !== 'pending' &&
+  canEditMessage({ ...message, uid: message.u._id }, { sending: true })
 
 const joined = (...texts: string[]) => texts.filter(Boolean).join('\n')
 

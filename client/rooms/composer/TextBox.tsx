@@ -6,6 +6,8 @@ import { accounts } from '../../platform/accounts'
 import { isPhone } from '../../platform/host'
 import { Include } from '../../platform/templates'
 import { Icon } from '../../shell/look/Icon'
+import { isOffTheRecord } from '../confidential'
+import { OffTheRecordMark } from '../OffTheRecordMark'
 import type { ChatMessages } from './ChatMessages'
 import { formatByKey } from './formatting'
 import { MsgTyping } from './MsgTyping'
@@ -80,7 +82,11 @@ export const TextBox = (props: { composer: ChatMessages; children: JSX.Element }
   return (
     <>
       <SuggestionPopup suggestions={suggestions} />
-      <label for={id} class="pn-message-box__container" classList={{ editing: composer.editing.get() !== undefined }}>
+      <label
+        for={id}
+        class="pn-message-box__container"
+        classList={{ editing: composer.editing.get() !== undefined, otr: isOffTheRecord(rid) }}
+      >
         <button
           type="button"
           class="pn-tool emoji-picker-icon"
@@ -118,6 +124,7 @@ export const TextBox = (props: { composer: ChatMessages; children: JSX.Element }
             onCompositionEnd={() => composer.isComposing.set(false)}
           />
         </span>
+        <OffTheRecordMark rid={rid} />
         {props.children}
       </label>
       <Show when={!isOpen() && !composer.editing.get() && previewedCommand(composer.text.get(), rid)}>

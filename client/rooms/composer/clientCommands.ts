@@ -15,6 +15,7 @@ type Definition = Omit<SlashCommand, 'command'>
 const decorating = (description: string, decorate: (params: string) => string): Definition => ({
   description,
   params: 'your_message_optional',
+  decorate,
   callback: (_, params, message) => realtime.call('sendMessage', { ...(message as Outgoing), msg: decorate(params) }),
 })
 

@@ -8,6 +8,7 @@ import { randomId } from '../../platform/random'
 import { until } from '../../platform/reactivity'
 import { type RealtimeError, realtime } from '../../platform/realtime'
 import { handleError } from '../../shell/errors'
+import { isConfidential } from '../confidential'
 import { getPermaLink } from '../permaLink'
 import { readMessage } from '../unread/readMessage'
 import { type ChatMessages, isDescribed, type Written } from './ChatMessages'
@@ -16,7 +17,7 @@ import { postMessage } from './delivery'
 import { MsgTyping } from './MsgTyping'
 import { messageProperties } from './messageProperties'
 import { Pending } from './outbox'
-import { type Outgoing, processSlashCommand, type Sent } from './slashCommand'
+import { type Outgoing, processSlashCommand, type Sent, withoutDecorator } from './slashCommand'
 
 /** Whoever writes in a room becomes a member. */
 const join = async (rid: string) => {
@@ -85,10 +86,11 @@ const deliver = async (composer: ChatMessages, message: Outgoing, editing: strin
   if (reaction) return reaction
   if (isTooLong(message.msg)) return (await import('./tooLong')).processTooLongMessage(message, Boolean(editing))
   if (editing) return post('updateMessage', { ...message, _id: editing })
-  const command = processSlashCommand(message)
+  const decorated = isConfidential(message.rid) ? withoutDecorator(message) : undefined
+  const command = !decorated && processSlashCommand(message)
   if (command) return command
   composer.list?.sendToBottom()
-  return post('sendMessage', message)
+  return post('sendMessage', decorated ?? message)
 }
 
 /** Sends what is in the box, which is free for the next text at once. What doesn't get through comes back. */
@@ -106,6 +108,7 @@ export const send = async (composer: ChatMessages) => {
     return confirmDeleteMsg(edited!)
   }
 
+  const wasConfidential = isConfidential(rid)
   const written = composer.take()
   const _id = written.editing ?? randomId()
   const pending = Pending.keep({ _id, rid, tmid, text: written.text, isEdit: written.editing !== undefined })
@@ -115,7 +118,9 @@ export const send = async (composer: ChatMessages) => {
       await join(rid)
       readMessage.readNow(rid)
       readMessage.refreshUnreadMark(rid)
-      return deliver(composer, await compose(composer, _id, written), written.editing)
+      const message = await compose(composer, _id, written)
+      if (wasConfidential && !isConfidential(rid)) throw new Error('No_longer_encrypted')
+      return deliver(composer, message, written.editing)
     })
     if (sent === 'unknown') return await composer.giveBack(written, pending)
     await sent.answer

@@ -6,6 +6,7 @@ import { settings } from '../../foundation/settings'
 import { hasAtLeastOnePermission } from '../../foundation/users/permissions'
 import { randomId } from '../../platform/random'
 import { realtime } from '../../platform/realtime'
+import { isConfidential } from '../confidential'
 
 /** A message as it leaves. */
 export type Outgoing = Pick<MessageRecord, '_id' | 'rid' | 'msg' | 'tmid' | 'location'>
@@ -26,10 +27,26 @@ const notice = ({ rid }: Outgoing, command: string) =>
     private: true,
   })
 
+/** What follows on further lines belongs to the message, not to the command. */
+const parse = ({ msg }: Outgoing) => {
+  const [line = '', name = '', params = ''] = /^\/(\S+)(?:\s+(.*))?/.exec(msg) ?? []
+  return { line, name, params }
+}
+
+/** These manage rooms and people. Any other command may make a message of its text, which would not be encrypted. */
+const managing =
+  /^(archive|unarchive|create|help|hide|invite|invite-all-(to|from)|join|kick|leave|part|mute|unmute|status|topic)$/
+
+/** Does here what the server would do for a command such as "/shrug", so that the result can be encrypted. */
+export const withoutDecorator = (message: Outgoing) => {
+  const { line, name, params } = parse(message)
+  const decorate = slashCommands.commands[name]?.decorate
+  return decorate && { ...message, msg: decorate(params + message.msg.slice(line.length)) }
+}
+
 /** Runs the command that a message begins with. Gives "unknown" if there is none, and nothing if it is just a text. */
 export const processSlashCommand = (message: Outgoing): Sent | 'unknown' | undefined => {
-  // What follows on further lines belongs to the message, not to the command.
-  const [, name, params = ''] = /^\/(\S+)(?:\s+(.*))?/.exec(message.msg) ?? []
+  const { line, name, params } = parse(message)
   if (!name) return undefined
   const command = slashCommands.commands[name]
   if (!command || (command.permission && !hasAtLeastOnePermission(command.permission, message.rid))) {
@@ -38,7 +55,9 @@ export const processSlashCommand = (message: Outgoing): Sent | 'unknown' | undef
     return 'unknown'
   }
   if (command.clientOnly) return { answer: Promise.resolve(command.callback?.(name, params, message)) }
-  const call = { cmd: name, params, msg: message }
+  const isSecret = isConfidential(message.rid)
+  if (isSecret && !managing.test(name)) throw new Error('Command_would_not_be_encrypted')
+  const call = { cmd: name, params, msg: isSecret ? { ...message, msg: line } : message }
   const answer = realtime.call('slashCommand', call)
   const { result } = command
   return {

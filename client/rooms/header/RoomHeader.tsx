@@ -17,6 +17,7 @@ import { Avatar } from '../../shell/look/Avatar'
 import { Icon } from '../../shell/look/Icon'
 import { toast } from '../../shell/overlays/toasts'
 import { Burger } from '../../shell/widgets/Burger'
+import { OffTheRecordMark } from '../OffTheRecordMark'
 
 interface Headed {
   _id: string
@@ -98,6 +99,7 @@ export const RoomHeader = template('headerRoom', {
       </Show>
       <div class="pn-header__block">
         <h1 class="pn-header__title">
+          <OffTheRecordMark rid={data._id} />
           <Show when={!header.isDirect() && header.icon()}>{(icon) => <Icon name={icon()} />}</Show>
           <span class="pn-line">{header.name()}</span>
           <Show when={header.secondaryName()}>

@@ -7,6 +7,7 @@ import type { Collection } from '../../platform/store/collection'
 /** What only the client writes, or trusts as finished markup: a received record must not bring it along. */
 const ownFields = [
   'temp',
+  'cipherText',
   'ignored',
   'threadMsg',
   'html',

@@ -7,7 +7,7 @@ import { afterFlush, nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { Include, type TemplateName, template, whenDrawn, within } from '../../platform/templates'
 import { Icon } from '../look/Icon'
 
-interface Alert {
+export interface Alert {
   title?: string
   text?: string
   html?: string
@@ -36,6 +36,9 @@ let timer: ReturnType<typeof setTimeout>
 
 /** One bar over the page, for what concerns everybody. */
 export const alerts = {
+  /** Reactive. */
+  current: () => shown.get(),
+
   open(alert: Alert) {
     alerts.close(false)
     shown.set(alert)

@@ -47,7 +47,8 @@ const CreateDiscussion = template('CreateDiscussion', {
     const initial = {
       prid: fixedParent?.rid ?? '',
       parentChannel: preset?.parentChannel || nameOf(fixedParent),
-      discussionName: message?.msg.slice(0, 140) ?? '',
+      // The name is not encrypted.
+      discussionName: message && !message.cipherText ? message.msg.slice(0, 140) : '',
       users: [] as UserRef[],
       reply: preset?.reply ?? '',
     }

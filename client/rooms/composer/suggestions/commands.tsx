@@ -2,6 +2,7 @@ import { slashCommands } from '../../../foundation/chat/slashCommands'
 import { t } from '../../../foundation/language/texts'
 import { hasAtLeastOnePermission } from '../../../foundation/users/permissions'
 import { template } from '../../../platform/templates'
+import { isConfidential } from '../../confidential'
 import type { Suggestion, SuggestionList } from './suggestions'
 
 const most = 11
@@ -29,6 +30,7 @@ export const previewedCommand = (text: string, rid: string) => {
   const cmd = name.toLowerCase()
   const { providesPreview, permission } = slashCommands.commands[cmd] ?? {}
   if (!start || !providesPreview || (permission && !hasAtLeastOnePermission(permission, rid))) return undefined
+  if (isConfidential(rid)) return undefined
   return { cmd, params: text.slice(start.length) }
 }
 

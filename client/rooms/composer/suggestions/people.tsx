@@ -8,6 +8,7 @@ import { ReactiveVar } from '../../../platform/reactivity'
 import { realtime } from '../../../platform/realtime'
 import { template } from '../../../platform/templates'
 import { Avatar } from '../../../shell/look/Avatar'
+import { isConfidential } from '../../confidential'
 import { matching, most } from './matches'
 import type { SuggestionList } from './suggestions'
 
@@ -63,7 +64,7 @@ export const people = (rid: string): SuggestionList => {
       named(word, [...known(word), ...groups()]).map((person) => ({ ...person, text: `@${person.username}` })),
     async search(word) {
       const here = known(word).map(({ username }) => username)
-      if (!word || here.length >= most) return
+      if (!word || here.length >= most || isConfidential(rid)) return
       const { users = [] } = await realtime.call('spotlight', word, here, { users: true }, rid)
       found.set([...found.get(), ...users])
     },

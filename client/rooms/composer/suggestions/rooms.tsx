@@ -6,6 +6,7 @@ import { ReactiveVar } from '../../../platform/reactivity'
 import { realtime } from '../../../platform/realtime'
 import { template } from '../../../platform/templates'
 import { Icon } from '../../../shell/look/Icon'
+import { isConfidential } from '../../confidential'
 import { matching, most } from './matches'
 import type { SuggestionList } from './suggestions'
 
@@ -27,6 +28,7 @@ export const rooms = (rid: string): SuggestionList => {
     find: (word) => known(word).map((room) => ({ ...room, text: `#${room.name}` })),
     async search(word) {
       if (!word || known(word).length >= most || !hasAllPermission('view-outside-room')) return
+      if (isConfidential(rid)) return
       const answer = await realtime.call('spotlight', word, null, { rooms: true }, rid)
       const names = found.get().map(({ name }) => name)
       found.set([...found.get(), ...(answer.rooms ?? []).filter(({ name }) => !names.includes(name))])

@@ -1,0 +1,151 @@
+import { ChatRoom, ChatSubscription } from '../../foundation/data/collections'
+import { Notifications } from '../../foundation/network/streams'
+import { randomId } from '../../platform/random'
+import { autorun, nonreactive, ReactiveVar, session } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
+import { retry } from '../../platform/retry'
+import type { Outgoing } from '../../rooms/composer/slashCommand'
+import { fromBase64, readPayload, toBase64, toBinaryText, toBytes, writePayload } from '../encodings'
+import * as helper from '../helper'
+import type { Member } from '../names'
+import type { UserKeys } from './UserKeys'
+
+interface RoomKey {
+  key: CryptoKey
+  /** Its JWK text, which every member gets exactly as its maker wrote it. */
+  text: string
+  /** Made from the start of the text, so in practice the same for all keys: it can't tell them apart. */
+  id: string
+}
+
+const idLength = 12
+
+/** Between requests for the key, in ms. */
+const firstPause = 1000
+const longestPause = 15_000
+
+const roomKeyOf = async (text: string): Promise<RoomKey> => ({
+  key: await helper.importAESKey(text),
+  text,
+  id: btoa(text).slice(0, idLength),
+})
+
+/** The key of one encrypted room: imported from the user's copy, made for a room without one, or asked for. */
+export class E2ERoom {
+  readonly #user: UserKeys
+  readonly #rid: string
+  readonly #key = new ReactiveVar<RoomKey | undefined>(undefined)
+  /** Settles when the latest copy has been imported. It never waits for the server. */
+  #imported: Promise<unknown> = Promise.resolve()
+  #timer?: ReturnType<typeof setTimeout>
+
+  constructor(user: UserKeys, rid: string) {
+    this.#user = user
+    this.#rid = rid
+    let seen: string | undefined
+    const following = autorun(() => {
+      if (user.state.get() !== 'ready') return
+      const copy = ChatSubscription.findOne({ rid }, { fields: { E2EKey: 1 } })?.E2EKey ?? ''
+      if (copy === seen) return
+      seen = copy
+      if (copy) this.#imported = this.#imported.then(() => this.#importGroupKey(copy))
+      this.#imported.then(() => this.#handshake(firstPause))
+    })
+    user.ended.addEventListener('abort', () => {
+      following.stop()
+      clearTimeout(this.#timer)
+    })
+  }
+
+  /** Reactive. */
+  hasKey() {
+    return this.#key.get() !== undefined
+  }
+
+  async encrypt({ _id, msg }: Outgoing) {
+    await this.#imported
+    const { id, key } = this.#key.get()!
+    const payload = { _id, text: msg, userId: this.#user.userId, ts: new Date(realtime.serverTime()) }
+    return id + toBase64(await helper.encryptAES(key, writePayload(payload)))
+  }
+
+  /** Returns nothing without the right key. */
+  async decrypt(envelope: string) {
+    await this.#imported
+    const held = this.#key.get()
+    if (!held || !envelope.startsWith(held.id)) return undefined
+    try {
+      return readPayload(await helper.decryptAES(held.key, fromBase64(envelope.slice(idLength))))
+    } catch (error) {
+      // Only its name: a parser's message quotes what was decrypted.
+      console.error('E2E -> Error decrypting message: ', (error as Error).name, envelope)
+      return undefined
+    }
+  }
+
+  async provideKeyToUser(keyID: string) {
+    await this.#imported
+    const held = this.#key.get()
+    if (held?.id !== keyID) return
+    await this.#encryptKeyForOtherParticipants(held).catch((error) =>
+      console.error('E2E -> Error getting room users: ', error),
+    )
+  }
+
+  /** Goes on until there is a key: the members who could answer may all be offline now. */
+  async #handshake(pause: number) {
+    clearTimeout(this.#timer)
+    if (nonreactive(() => this.hasKey()) || this.#user.ended.aborted) return
+    const room = ChatRoom.findOne(this.#rid)
+    if (room?.encrypted && realtime.status().connected) {
+      if (room.e2eKeyId) Notifications.notifyUsersOfRoom(this.#rid, 'e2ekeyRequest', this.#rid, room.e2eKeyId)
+      else await this.#createGroupKey().catch((error) => console.error('E2E -> Error creating room key: ', error))
+    }
+    clearTimeout(this.#timer)
+    this.#timer = setTimeout(() => this.#handshake(Math.min(pause * 2, longestPause)), pause)
+  }
+
+  async #importGroupKey(copy: string) {
+    try {
+      const text = toBinaryText(await helper.decryptRSA(this.#user.privateKey!, fromBase64(copy.slice(idLength))))
+      this.#adopt(await roomKeyOf(text))
+    } catch (error) {
+      console.error('E2E -> Error importing group key: ', error)
+    }
+  }
+
+  /**
+   * The new key is not used from here: it comes back as the user's copy, which proves that it is stored. If another
+   * member was quicker, the server refuses the id and the key is dropped.
+   */
+  async #createGroupKey() {
+    const made = await roomKeyOf(await helper.exportJWKKey(await helper.generateAESKey()))
+    const isWanted = () => !this.#user.ended.aborted
+    if (!isWanted()) return
+    await realtime.call('e2e.setRoomKeyID', this.#rid, made.id)
+    await retry(() => this.#encryptKeyForOtherParticipants(made), isWanted)
+  }
+
+  #adopt(key: RoomKey) {
+    if (this.#user.ended.aborted) return
+    if (!this.hasKey()) Notifications.onRoom(this.#rid, 'e2ekeyRequest', (id: string) => this.provideKeyToUser(id))
+    this.#key.set(key)
+    session.set(`roomKeys_${this.#rid}`, randomId())
+  }
+
+  async #encryptKeyForOtherParticipants(key: RoomKey) {
+    const { users } = await realtime.apply('e2e.getUsersOfRoomWithoutKey', [this.#rid], { repeatable: true })
+    await Promise.all(users.map((member) => this.#encryptForParticipant(key, member)))
+  }
+
+  async #encryptForParticipant({ id, text }: RoomKey, { _id, e2e }: Member) {
+    if (!e2e?.public_key) return
+    let copy: string
+    try {
+      copy = id + toBase64(await helper.encryptRSA(await helper.importRSAKey(e2e.public_key, 'encrypt'), toBytes(text)))
+    } catch (error) {
+      return console.error('E2E -> Error encrypting user key: ', error)
+    }
+    await realtime.apply('e2e.updateGroupKey', [this.#rid, _id, copy], { repeatable: true })
+  }
+}

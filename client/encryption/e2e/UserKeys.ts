@@ -1,0 +1,125 @@
+import { accounts } from '../../platform/accounts'
+import { randomId } from '../../platform/random'
+import { ReactiveVar } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
+import { fromBinaryJson, toBinaryJson, toBinaryText, toBytes } from '../encodings'
+import { decryptAES, encryptAES, exportJWKKey, generateRSAKey, getMasterKey, importRSAKey } from '../helper'
+import type { KeyPair } from '../names'
+import { askToSavePassword, closeAlert, requestPassword, tellStartFailed } from './banners'
+import { DeviceStore } from './DeviceStore'
+
+const createRandomPassword = () => [randomId(3), randomId(3), randomId(3)].join('-').toLowerCase()
+
+/** One login's key pair: found on the device, unlocked from the server's copy with the password, or made new. */
+export class UserKeys {
+  readonly userId: string
+  readonly state = new ReactiveVar<'off' | 'starting' | 'locked' | 'failed' | 'ready'>('off')
+  /** Aborts with the login. */
+  readonly ended = accounts.duringLogin((ended) => ended)
+  privateKey?: CryptoKey
+  readonly #device: DeviceStore
+  #pair?: KeyPair
+  /** A password that the user has yet to confirm having saved. */
+  #unsaved?: string
+
+  constructor(userId: string) {
+    this.userId = userId
+    this.#device = new DeviceStore(userId)
+  }
+
+  async start() {
+    if (!['off', 'failed'].includes(this.state.get())) return
+    this.state.set('starting')
+    closeAlert()
+    try {
+      // Two tabs must not each make a pair.
+      const locked = await navigator.locks.request('e2e-start', () => this.#findKeys())
+      if (locked) await this.#unlock(locked)
+      this.#unsaved ??= await this.#device.read('e2e.randomPassword')
+      this.ended.throwIfAborted()
+      this.#remindOfPassword()
+      this.state.set('ready')
+    } catch (error) {
+      if (this.ended.aborted) return
+      console.error('E2E -> Error loading keys: ', error)
+      this.state.set('failed')
+      tellStartFailed(() => this.start())
+    }
+  }
+
+  async changePassword(password: string) {
+    await this.#upload(password)
+    if (!this.#unsaved) return
+    await this.#keepPassword(password)
+    this.#remindOfPassword()
+  }
+
+  /** Loads or makes the pair. Returns the server's copy instead if only the password can open it. */
+  async #findKeys(): Promise<KeyPair | undefined> {
+    this.ended.throwIfAborted()
+    const { public_key, private_key } = await realtime.apply('e2e.fetchMyKeys', [], { repeatable: true })
+    const onServer = public_key && private_key ? { public_key, private_key } : undefined
+    const onDevice = await this.#device.readKeys(public_key)
+    if (onDevice)
+      await this.#load(onDevice).catch((error) => console.error('E2E -> Error importing private key: ', error))
+    if (onServer) return this.#pair ? undefined : onServer
+
+    if (!this.#pair) {
+      const made = await generateRSAKey()
+      await this.#load({
+        public_key: await exportJWKKey(made.publicKey),
+        private_key: await exportJWKKey(made.privateKey),
+      })
+    }
+    const password = createRandomPassword()
+    await this.#keepPassword(password)
+    await this.#upload(password)
+    // Only now can the other members encrypt their room keys for this user.
+    realtime.call('e2e.requestSubscriptionKeys').catch(console.warn)
+    return undefined
+  }
+
+  async #unlock({ public_key, private_key: copy }: KeyPair) {
+    this.ended.throwIfAborted()
+    this.state.set('locked')
+    for (let wasWrong = false; !this.#pair; wasWrong = true) {
+      const password = await requestPassword(wasWrong)
+      try {
+        const decrypted = await decryptAES(await getMasterKey(password, this.userId), fromBinaryJson(copy)!)
+        // Now and then a wrong password decrypts without an error. What it yields is no key.
+        await this.#load({ public_key, private_key: toBinaryText(decrypted) })
+      } catch (error) {
+        this.ended.throwIfAborted()
+        console.error('E2E -> Error decrypting private key', error)
+      }
+    }
+  }
+
+  async #load(pair: KeyPair) {
+    this.privateKey = await importRSAKey(pair.private_key, 'decrypt')
+    this.#pair = pair
+    await this.#device.writeKeys(pair)
+  }
+
+  async #upload(password: string) {
+    if (!this.#pair) throw new Error('EncryptionKey_Change_Disabled')
+    const { public_key, private_key } = this.#pair
+    const copy = toBinaryJson(await encryptAES(await getMasterKey(password, this.userId), toBytes(private_key)))
+    // Otherwise they would become the keys of whoever has logged in since.
+    this.ended.throwIfAborted()
+    await realtime.apply('e2e.setUserPublicAndPrivateKeys', [{ public_key, private_key: copy }], { repeatable: true })
+  }
+
+  #keepPassword(password: string) {
+    this.#unsaved = password
+    return this.#device.write('e2e.randomPassword', password)
+  }
+
+  #remindOfPassword() {
+    if (!this.#unsaved || this.ended.aborted) return
+    askToSavePassword(this.#unsaved, () => {
+      this.#unsaved = undefined
+      this.#device.remove('e2e.randomPassword')
+    })
+  }
+}

@@ -1,0 +1,252 @@
+import * as node from 'node:crypto'
+import type { Page } from 'playwright'
+import { expect, test } from 'vitest'
+import { keyPairs } from '../../server/areas/encryption'
+import { postMessage } from '../../server/chat/messages'
+import { addMember, createRoom } from '../../server/chat/rooms'
+import { startJourney } from '../../testing/journey'
+import { chooseMessageAction } from '../../testing/messageMenu'
+
+const path = '/group/vault'
+const slowly = { timeout: 20_000 }
+
+/** Another client of the same server, which knows only the formats. */
+const peer = {
+  decrypt(key: Buffer, base64: string) {
+    const bytes = Buffer.from(base64, 'base64')
+    const cipher = node.createDecipheriv(`aes-${key.length * 8}-cbc`, key, bytes.subarray(0, 16))
+    return Buffer.concat([cipher.update(bytes.subarray(16)), cipher.final()]).toString()
+  },
+  encrypt(key: Buffer, text: string) {
+    const vector = node.randomBytes(16)
+    const cipher = node.createCipheriv(`aes-${key.length * 8}-cbc`, key, vector)
+    return Buffer.concat([vector, cipher.update(text), cipher.final()]).toString('base64')
+  },
+  roomKey(password: string, userId: string, serverCopy: string, E2EKey: string) {
+    const master = node.pbkdf2Sync(Buffer.from(password, 'latin1'), userId, 1000, 32, 'sha256')
+    const jwk = JSON.parse(peer.decrypt(master, JSON.parse(serverCopy).$binary))
+    const key = node.createPrivateKey({ key: jwk, format: 'jwk' })
+    const text = node.privateDecrypt({ key, oaepHash: 'sha256' }, Buffer.from(E2EKey.slice(12), 'base64'))
+    return { id: text.toString('base64').slice(0, 12), key: Buffer.from(JSON.parse(String(text)).k, 'base64url') }
+  },
+}
+
+const start = async () => {
+  const stage = await startJourney()
+  const { server } = stage
+  const user = (name: string) => server.data.users.findOne(`id-${name}`)!
+  server.data.setSetting('E2E_Enable', true)
+  const room = createRoom(server, { _id: 'id-vault', t: 'p', name: 'vault', encrypted: true }, user('ann'))
+  const stored = () => server.data.messages.find({ rid: room._id }, { sort: { ts: 1 } })
+  const roomKey = (password: string) => {
+    const { E2EKey } = server.data.subscriptions.findOne({ rid: room._id, 'u._id': 'id-ann' })!
+    return peer.roomKey(password, 'id-ann', keyPairs(server).get('id-ann')!.private_key, E2EKey!)
+  }
+  return { ...stage, user, stored, roomKey, add: (name: string) => addMember(server, user(name), room) }
+}
+
+const box = (page: Page) => page.locator('.shown .js-input-message').first()
+const row = (page: Page, text: string) => page.locator('.shown .message:not(.temp)', { hasText: text }).first()
+const banner = (page: Page) => page.locator('.pn-alerts')
+
+const write = async (page: Page, text: string) => {
+  await box(page).fill(text)
+  await box(page).press('Enter')
+}
+
+const say = async (page: Page, text: string) => {
+  await write(page, text)
+  await row(page, text).waitFor()
+}
+
+const savePassword = async (page: Page) => {
+  await banner(page).getByText('Save your encryption password').click()
+  const password = await page.locator('dialog strong').innerText()
+  await page.getByRole('button', { name: 'I saved my password' }).click()
+  return password
+}
+
+const enterPassword = async (page: Page, password: string) => {
+  await banner(page).locator('.pn-alerts__content').click()
+  await page.locator('dialog input').fill(password)
+  await page.getByRole('button', { name: 'Decode Key' }).click()
+}
+
+/** All that the browser has stored, as text. */
+const storedIn = async (page: Page) =>
+  page.evaluate(async () => {
+    const done = <T>(request: IDBRequest<T>) =>
+      new Promise<T>((resolve) => request.addEventListener('success', () => resolve(request.result)))
+    const database = await done(indexedDB.open('parlonet'))
+    return JSON.stringify([localStorage, await done(database.transaction('values').objectStore('values').getAll())])
+  })
+
+test('another client reads what ann wrote and is read by her; a second browser needs her password', async () => {
+  const { open, server, user, stored, roomKey } = await start()
+  server.data.users.update('id-ann', { $set: { settings: { preferences: { sidebarViewMode: 'extended' } } } })
+  const ann = await open('ann', path)
+  const password = await savePassword(ann)
+  expect(password).toMatch(/^\w{3}-\w{3}-\w{3}$/)
+  await say(ann, 'Grüße 🔑')
+
+  const { id, key } = roomKey(password)
+  const [sent] = stored()
+  expect([sent.t, sent.msg.slice(0, 12), server.data.rooms.findOne('id-vault')!.e2eKeyId]).toEqual(['e2e', id, id])
+  expect(peer.decrypt(key, sent.msg.slice(12))).toMatch(
+    new RegExp(`^{"_id":"${sent._id}","text":"Grüße 🔑","userId":"id-ann","ts":{"\\$date":[\\d.]+}}$`),
+  )
+  const post = (text: string, userId: string) => {
+    const msg = id + peer.encrypt(key, JSON.stringify({ _id: 'any', text, userId, ts: { $date: Date.now() } }))
+    return postMessage(server, { rid: 'id-vault', t: 'e2e', msg, u: user('ben') })
+  }
+  const forged = post('in her name', 'id-ann')
+  const last = post('from elsewhere', 'id-ben')
+  await row(ann, 'from elsewhere').waitFor()
+  expect(await ann.locator(`[data-id="${forged._id}"] .body`).innerText()).toBe('******')
+  await ann.locator('.sidebar-item__message', { hasText: 'from elsewhere' }).waitFor()
+  await expect.poll(() => storedIn(ann), slowly).toContain(last.msg)
+  expect(await storedIn(ann)).not.toMatch(/elsewhere|Grüße|\\"qi\\"/)
+
+  await ann.goto(ann.url().replace(path, '/account/encryption'))
+  await ann.getByLabel('New encryption password', { exact: true }).fill(' sésame ')
+  await ann.getByLabel('Confirm new encryption password').fill(' sésame ')
+  await ann.getByRole('button', { name: 'Save changes' }).click()
+  await ann.locator('.pn-toast--success').waitFor()
+  expect(roomKey(' sésame ').key).toEqual(key)
+
+  const second = await open('ann', path)
+  await row(second, '******').waitFor()
+  await second.locator('.sidebar-item__message', { hasText: '******' }).waitFor()
+  await write(second, 'written while locked')
+  await enterPassword(second, password)
+  await second.locator('.pn-alerts--danger').waitFor()
+  expect(stored()).toHaveLength(3)
+  await enterPassword(second, ' sésame ')
+  await row(second, 'Grüße').waitFor()
+  await row(second, 'written while locked').waitFor()
+  expect(stored()[3].t).toBe('e2e')
+  expect(await banner(second).count()).toBe(0)
+
+  await ann.getByRole('button', { name: 'Reset the encryption key' }).click()
+  await expect.poll(() => ann.evaluate(() => Object.keys(localStorage).join()), slowly).not.toMatch(/_key|e2e/)
+})
+
+test('no frame and no request holds the plain words', async () => {
+  const { open, server, user, stored, add } = await start()
+  add('ben')
+  server.data.setSetting('Message_MaxAllowedSize', 600)
+  const ben = await open('ben', path)
+  await savePassword(ben)
+  const ann = await open('ann', '/home')
+  const traffic: string[] = []
+  ann.on('websocket', (socket) => socket.on('framesent', ({ payload }) => traffic.push(String(payload))))
+  ann.on('request', (request) => traffic.push(request.url() + request.postData()))
+  await ann.addInitScript(() => {
+    class Replying extends EventTarget {
+      static permission = 'granted'
+      constructor(_: string, { body }: NotificationOptions) {
+        super()
+        setTimeout(() => this.dispatchEvent(Object.assign(new Event('reply'), { response: `re: ${body}` })))
+      }
+      close() {}
+    }
+    Object.assign(window, { Notification: Replying })
+  })
+  // She writes before the code that encrypts has arrived.
+  let release = () => {}
+  const released = new Promise<void>((resolve) => {
+    release = resolve
+  })
+  await ann.route(/\/(e2e|outgoing)-[^/]*\.js/, (route) => released.then(() => route.continue()))
+  await ann.goto(ann.url().replace('/home', path))
+  await write(ann, 'walrus one')
+  await expect.poll(() => traffic.join(), slowly).toMatch(/outgoing-/)
+  release()
+  await row(ben, 'walrus one').waitFor()
+
+  await chooseMessageAction(row(ann, 'walrus one'), 'Edit')
+  await say(ann, 'walrus edited')
+  await say(ben, 'walrus two')
+  await chooseMessageAction(row(ann, 'walrus two'), 'Quote')
+  await say(ann, 'walrus quoting')
+  await write(ann, '/shrug walrus three')
+  await row(ben, 'walrus three ¯').waitFor()
+  for (const [refused, reason] of [
+    ['/me walrus', 'would not be encrypted'],
+    ['walrus '.repeat(100), 'too long'],
+  ]) {
+    await write(ann, refused)
+    await ann.locator('.pn-toast', { hasText: reason }).waitFor()
+    await expect.poll(() => box(ann).inputValue()).toBe(refused)
+  }
+  await box(ann).fill('')
+  await chooseMessageAction(row(ann, 'walrus two'), 'Pin')
+  await chooseMessageAction(row(ann, 'walrus two'), 'Star')
+  await chooseMessageAction(row(ann, 'walrus two'), 'Reply in thread')
+  const thread = ann.locator('.shown .contextual-bar .js-input-message')
+  await thread.fill('walrus in a thread')
+  await thread.press('Enter')
+  await row(ben, 'walrus in a thread').waitFor()
+  await chooseMessageAction(row(ann, 'walrus two'), 'Mark Unread')
+  await ann.waitForURL('**/home')
+
+  server.data.subscriptions.update(
+    { rid: 'id-vault', 'u._id': user('ann')._id },
+    { $set: { desktopNotifications: 'all' } },
+  )
+  await say(ben, 'walrus ringing')
+  await row(ben, 're: walrus ringing').waitFor()
+
+  for (const method of ['updateMessage', 'pinMessage', 'starMessage', 'unreadMessages']) {
+    expect(traffic.find((frame) => frame.includes(`"${method}"`))).toContain('"msg":"eyJ')
+  }
+  expect(traffic.filter((frame) => frame.includes('walrus'))).toEqual([])
+  expect(JSON.stringify(stored())).not.toContain('walrus')
+})
+
+test('who joins while the others are away gets the key when one of them comes', async () => {
+  const { open, url, add, stored } = await start()
+  add('ben')
+  const ben = await open('ben', path)
+  await say(ben, 'before cy came')
+  await ben.goto('about:blank')
+  add('cy')
+  const cy = await open('cy', '/home')
+  await cy.clock.install()
+  await cy.goto(url + path)
+  await row(cy, '******').waitFor()
+  await savePassword(cy)
+  await write(cy, 'too early')
+  await expect.poll(() => cy.clock.fastForward(5000).then(() => box(cy).inputValue()), slowly).toBe('too early')
+  expect(stored()).toHaveLength(1)
+
+  await ben.goto(`${url}/home`)
+  await expect.poll(() => cy.clock.fastForward(5000).then(() => row(cy, 'before cy came').count()), slowly).toBe(1)
+})
+
+test("the next user of a browser does not adopt the last one's keys", async () => {
+  const { open, server } = await start()
+  const page = await open('ann', '/home')
+  await banner(page).waitFor()
+  const login = { userId: 'id-eve', ...server.credentials.issue('id-eve') }
+  await page.evaluate((login) => localStorage.setItem('pn-login', JSON.stringify(login)), login)
+  await page.reload()
+  await expect.poll(() => keyPairs(server).has('id-eve'), slowly).toBe(true)
+  expect(keyPairs(server).get('id-eve')!.public_key).not.toBe(keyPairs(server).get('id-ann')!.public_key)
+})
+
+test.each([
+  ['the browser has no cryptography', 'secure connection'],
+  ['the keys cannot be fetched', 'could not be loaded'],
+  ['the room is of a type without keys', 'cannot be encrypted'],
+])('the text stays in the box when %s', async (fault, reason) => {
+  const { open, server, url, stored } = await start()
+  if (fault.includes('type')) server.data.subscriptions.update({ rid: 'id-vault' }, { $set: { t: 'c' } })
+  if (fault.includes('fetched')) server.replaceMethod('e2e.fetchMyKeys', () => Promise.reject(new Error('broken')))
+  const ann = await open('ann', '/home')
+  if (fault.includes('browser')) await ann.addInitScript(() => Object.defineProperty(crypto, 'subtle', {}))
+  await ann.goto(url + path)
+  await write(ann, 'walrus')
+  await ann.locator('.pn-toast--error', { hasText: reason }).waitFor()
+  expect([await box(ann).inputValue(), stored()]).toEqual(['walrus', []])
+})

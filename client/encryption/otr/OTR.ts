@@ -1,0 +1,102 @@
+import { ChatSubscription } from '../../foundation/data/collections'
+import type { MessageRecord } from '../../foundation/data/records'
+import { t } from '../../foundation/language/texts'
+import { Notifications } from '../../foundation/network/streams'
+import { settings } from '../../foundation/settings'
+import { accounts } from '../../platform/accounts'
+import { randomId } from '../../platform/random'
+import { autorun, nonreactive, until } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
+import type { Outgoing } from '../../rooms/composer/slashCommand'
+import {
+  fromBinaryJson,
+  hasCryptography,
+  isFromSender,
+  type Payload,
+  readPayload,
+  toBinaryJson,
+  writePayload,
+} from '../encodings'
+import { decryptAES, encryptAES } from '../helper'
+import { type OtrEvent, Room, showFailure } from './Room'
+
+const instancesByRoomId = new Map<string, Room>()
+
+/** Of a random length, so that the size of an envelope tells less about its text. */
+const newAck = () => randomId(20 + (crypto.getRandomValues(new Uint32Array(1))[0] % 21))
+
+const encrypt = async (key: CryptoKey, payload: Payload) => toBinaryJson(await encryptAES(key, writePayload(payload)))
+
+const decrypt = async (key: CryptoKey, envelope: string) => {
+  const bytes = fromBinaryJson(envelope)
+  try {
+    return bytes && readPayload(await decryptAES(key, bytes))
+  } catch (error) {
+    showFailure(error)
+    return undefined
+  }
+}
+
+const acknowledge = async (key: CryptoKey, messageId: string, ack: string) =>
+  realtime.call('updateOTRAck', messageId, await encrypt(key, { text: ack, ack: newAck() }))
+
+const forgetAll = () => {
+  for (const room of instancesByRoomId.values()) room.forget()
+  instancesByRoomId.clear()
+}
+
+const onEvent = (type: string, event?: OtrEvent) => {
+  if (typeof event?.roomId !== 'string' || event.userId === accounts.userId()) return
+  const room = OTR.getInstanceByRoomId(event.roomId)
+  if (room && room.peerId === event.userId) room.onUserStream(type, event)
+}
+
+/** Off-the-record conversations: two clients agree on a key that is stored nowhere. */
+export const OTR = {
+  register() {
+    accounts.onLogin(() => Notifications.onUser('otr', onEvent))
+    accounts.onLogout(forgetAll)
+    autorun(() => OTR.isEnabled() || nonreactive(forgetAll))
+    return OTR
+  },
+
+  /** Reactive. */
+  isEnabled: () => Boolean(settings.get('OTR_Enable')) && hasCryptography(),
+
+  getInstanceByRoomId(rid: string) {
+    const userId = accounts.userId()
+    if (!userId || !OTR.isEnabled()) return undefined
+    if (!instancesByRoomId.has(rid) && ChatSubscription.findOne({ rid, t: 'd' })) {
+      instancesByRoomId.set(rid, new Room(userId, rid))
+    }
+    return instancesByRoomId.get(rid)
+  },
+
+  /** What is written during a handshake, as while the keys are refreshed, waits for its end. */
+  async encryptMessage(message: Outgoing) {
+    const room = instancesByRoomId.get(message.rid)
+    await until(() => room?.state() !== 'establishing')
+    if (!room?.sessionKey) throw new Error('No_longer_encrypted')
+    const ts = new Date(realtime.serverTime())
+    const payload = { _id: message._id, text: message.msg, userId: room.userId, ack: newAck(), ts }
+    const msg = await encrypt(room.sessionKey, payload).catch(() => Promise.reject(new Error('encryption-error')))
+    return { ...message, msg, t: 'otr' }
+  },
+
+  async decryptMessage(message: MessageRecord): Promise<MessageRecord> {
+    const room = instancesByRoomId.get(message.rid)
+    await room?.agreed
+    const key = room?.sessionKey
+    if (key && message.notification) return { ...message, msg: t('Encrypted_message') }
+    if (message.t !== 'otr') return message
+    const payload = key && (await decrypt(key, message.msg))
+    if (!key || !payload || !isFromSender(payload, message)) return { ...message, msg: '', cipherText: message.msg }
+
+    const { text, ts, ack, userId } = payload
+    const read = { ...message, msg: text, cipherText: message.msg, ...(ts instanceof Date && Number(ts) > 0 && { ts }) }
+    if (typeof ack !== 'string') return read
+    if (message.otrAck) return (await decrypt(key, message.otrAck))?.text === ack ? { ...read, t: 'otr-ack' } : read
+    if (userId !== room.userId) acknowledge(key, message._id, ack).catch(console.warn)
+    return read
+  },
+}

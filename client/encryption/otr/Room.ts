@@ -1,0 +1,177 @@
+import { Users } from '../../foundation/data/collections'
+import { t } from '../../foundation/language/texts'
+import { Notifications } from '../../foundation/network/streams'
+import { escapeHTML } from '../../platform/markup'
+import { session } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
+import { goToRoomById } from '../../shell/goToRoom'
+import { type Modal, modal } from '../../shell/overlays/modal'
+import { toast } from '../../shell/overlays/toasts'
+import { exportJWKKey } from '../helper'
+import { deriveSessionKey, generateKeyPair } from './sessionKey'
+
+export interface OtrEvent {
+  roomId: string
+  userId: string
+  publicKey?: string
+  refresh?: boolean
+}
+
+/** How long a request waits for its answer, in ms. */
+const patience = 10_000
+
+export const showFailure = (error: unknown) => toast.error(escapeHTML(String(error)))
+
+/** The handshake of one direct conversation, and the key that comes of it. It lives in this tab's memory only. */
+export class Room {
+  readonly userId: string
+  readonly roomId: string
+  readonly peerId: string
+  sessionKey?: CryptoKey
+  /** Settles once the peer's answer has been worked in. Their first message may arrive before that. */
+  agreed: Promise<unknown> = Promise.resolve()
+  /** Held from this tab's request until the answer. */
+  #keyPair?: CryptoKeyPair
+  #timer?: ReturnType<typeof setTimeout>
+  #question?: Modal
+  /** Grows at each reset, after which no step of an earlier handshake counts. */
+  #turn = 0
+
+  constructor(userId: string, roomId: string) {
+    this.userId = userId
+    this.roomId = roomId
+    this.peerId = roomId.replace(userId, '')
+  }
+
+  /** Reactive. Nothing while idle. */
+  state() {
+    return session.get(`offTheRecord_${this.roomId}`)
+  }
+
+  handshake(refresh?: true) {
+    this.#begin()
+    this.#timer = setTimeout(() => {
+      this.forget()
+      modal.push({ title: t('Timeout'), type: 'error', timer: 2000 })
+    }, patience)
+    return this.#step(this.#makeKeys(), ({ pair, publicKey }) => {
+      this.#keyPair = pair
+      this.#send('handshake', { publicKey, refresh })
+    })
+  }
+
+  end() {
+    this.#reset()
+    this.#send('end')
+  }
+
+  /** Drops the session without telling anybody. */
+  forget() {
+    this.#turn++
+    clearTimeout(this.#timer)
+    this.#question?.close()
+    this.#keyPair = this.sessionKey = undefined
+    session.delete(`offTheRecord_${this.roomId}`)
+  }
+
+  onUserStream(type: string, { publicKey = '', refresh }: OtrEvent) {
+    const isEstablished = this.state() === 'established'
+    if (type === 'handshake') {
+      if (refresh && isEstablished) this.#accept(publicKey)
+      else this.#ask(publicKey)
+    } else if (type === 'acknowledge' && this.#keyPair) {
+      this.agreed = this.#step(deriveSessionKey(this.#keyPair, publicKey), (key) => this.#establish(key))
+      this.#keyPair = undefined
+    } else if (type === 'deny' && this.state() === 'establishing') this.#endedByPeer('Username_denied_the_OTR_session')
+    else if (type === 'end' && isEstablished) this.#endedByPeer('Username_ended_the_OTR_session')
+  }
+
+  #ask(peerKey: string) {
+    const text = this.#aboutPeer('Username_wants_to_start_otr_Do_you_want_to_accept')
+    if (!text) return
+    if (this.state() === 'established') this.#reset()
+    this.#question?.close()
+    const timer = setTimeout(() => this.#question?.close(), patience)
+    const deny = () => {
+      this.#reset()
+      this.#send('deny')
+    }
+    this.#question = modal.push(
+      {
+        title: t('OTR'),
+        text,
+        html: true,
+        showCancelButton: true,
+        allowOutsideClick: false,
+        confirmButtonText: t('Yes'),
+        cancelButtonText: t('No'),
+        onClosed: () => clearTimeout(timer),
+      },
+      () => this.#accept(peerKey),
+      deny,
+    )
+  }
+
+  #accept(peerKey: string) {
+    this.#begin()
+    const agree = async () => {
+      const { pair, publicKey } = await this.#makeKeys()
+      return { publicKey, key: await deriveSessionKey(pair, peerKey) }
+    }
+    return this.#step(agree(), ({ publicKey, key }) => {
+      goToRoomById(this.roomId)
+      this.#establish(key)
+      this.#send('acknowledge', { publicKey })
+    })
+  }
+
+  #begin() {
+    this.#reset()
+    session.set(`offTheRecord_${this.roomId}`, 'establishing')
+  }
+
+  #establish(key: CryptoKey) {
+    clearTimeout(this.#timer)
+    // Both may have asked at once.
+    this.#question?.close()
+    this.sessionKey = key
+    session.set(`offTheRecord_${this.roomId}`, 'established')
+  }
+
+  #reset() {
+    this.forget()
+    realtime.call('deleteOldOTRMessages', this.roomId).catch(console.warn)
+  }
+
+  #endedByPeer(notice: string) {
+    this.#reset()
+    const text = this.#aboutPeer(notice)
+    if (text) modal.push({ title: t('OTR'), text, html: true, confirmButtonText: t('Ok') })
+  }
+
+  async #makeKeys() {
+    const pair = await generateKeyPair()
+    return { pair, publicKey: await exportJWKKey(pair.publicKey) }
+  }
+
+  /** Goes on with the result of `work`, unless the session was reset meanwhile. A failure ends the handshake. */
+  async #step<R>(work: Promise<R>, next: (result: R) => void) {
+    const turn = this.#turn
+    try {
+      const result = await work
+      if (turn === this.#turn) next(result)
+    } catch (error) {
+      if (turn === this.#turn) this.forget()
+      showFailure(error)
+    }
+  }
+
+  #aboutPeer(key: string) {
+    const username = Users.findOne(this.peerId)?.username
+    return username && t(key, { username: escapeHTML(username) })
+  }
+
+  #send(type: string, more?: Partial<OtrEvent>) {
+    Notifications.notifyUser(this.peerId, 'otr', type, { roomId: this.roomId, userId: this.userId, ...more })
+  }
+}
