@@ -2,10 +2,12 @@ import * as node from 'node:crypto'
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { keyPairs } from '../../server/areas/encryption'
+import { slashCommands } from '../../server/chat/commands'
 import { postMessage } from '../../server/chat/messages'
 import { addMember, createRoom } from '../../server/chat/rooms'
 import { startJourney } from '../../testing/journey'
 import { chooseMessageAction } from '../../testing/messageMenu'
+import { pressTabButton } from '../../testing/tabButtons'
 
 const path = '/group/vault'
 const slowly = { timeout: 20_000 }
@@ -135,6 +137,7 @@ test('no frame and no request holds the plain words', async () => {
   const { open, server, user, stored, add } = await start()
   add('ben')
   server.data.setSetting('Message_MaxAllowedSize', 600)
+  slashCommands(server).add('me', { description: '', run: () => {} })
   const ben = await open('ben', path)
   await savePassword(ben)
   const ann = await open('ann', '/home')
@@ -182,13 +185,16 @@ test('no frame and no request holds the plain words', async () => {
   await box(ann).fill('')
   await chooseMessageAction(row(ann, 'walrus two'), 'Pin')
   await chooseMessageAction(row(ann, 'walrus two'), 'Star')
-  await chooseMessageAction(row(ann, 'walrus two'), 'Reply in thread')
-  const thread = ann.locator('.shown .contextual-bar .js-input-message')
-  await thread.fill('walrus in a thread')
-  await thread.press('Enter')
+  await row(ann, 'walrus two').hover()
+  await row(ann, 'walrus two')
+    .getByRole('button', { name: /reply in thread/i })
+    .click()
+  await write(ann, 'walrus in a thread')
   await row(ben, 'walrus in a thread').waitFor()
   await chooseMessageAction(row(ann, 'walrus two'), 'Mark Unread')
   await ann.waitForURL('**/home')
+  await ann.getByRole('link', { name: 'lunch' }).click()
+  await row(ann, 'Soup').waitFor()
 
   server.data.subscriptions.update(
     { rid: 'id-vault', 'u._id': user('ann')._id },
@@ -201,6 +207,7 @@ test('no frame and no request holds the plain words', async () => {
     expect(traffic.find((frame) => frame.includes(`"${method}"`))).toContain('"msg":"eyJ')
   }
   expect(traffic.filter((frame) => frame.includes('walrus'))).toEqual([])
+  expect(stored().filter(({ tmid }) => tmid)).toHaveLength(1)
   expect(JSON.stringify(stored())).not.toContain('walrus')
 })
 
@@ -222,6 +229,30 @@ test('who joins while the others are away gets the key when one of them comes', 
 
   await ben.goto(`${url}/home`)
   await expect.poll(() => cy.clock.fastForward(5000).then(() => row(cy, 'before cy came').count()), slowly).toBe(1)
+})
+
+test('of two members who make a key at once, the refused one takes the other key', async () => {
+  const { open, server, add } = await start()
+  add('ben')
+  const [ann, ben] = await Promise.all([open('ann', path), open('ben', path)])
+  await Promise.all([savePassword(ann), savePassword(ben)])
+  server.faults.set({ method: 'e2e.setRoomKeyID', delay: 1000 })
+  await Promise.all([say(ann, 'from ann'), say(ben, 'from ben')])
+  await Promise.all([row(ann, 'from ben').waitFor(), row(ben, 'from ann').waitFor()])
+})
+
+test('with encryption switched off, new messages are plain, but an encrypted one is not edited into plain', async () => {
+  const { open, stored } = await start()
+  const ann = await open('ann', path)
+  await say(ann, 'walrus')
+  await pressTabButton(ann, 'e2e')
+  await ann.locator('.js-toggle-encryption').waitFor({ state: 'detached' })
+  await say(ann, 'in the open')
+  await chooseMessageAction(row(ann, 'walrus'), 'Edit')
+  await write(ann, 'walrus edited')
+  await ann.locator('.pn-toast--error', { hasText: 'no longer encrypted' }).waitFor()
+  expect(stored().at(-1)!.msg).toBe('in the open')
+  expect(JSON.stringify(stored())).not.toContain('walrus')
 })
 
 test("the next user of a browser does not adopt the last one's keys", async () => {
