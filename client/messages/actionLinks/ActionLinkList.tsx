@@ -7,6 +7,7 @@ import { accounts } from '../../platform/accounts'
 import { RealtimeError, realtime } from '../../platform/realtime'
 import { oneAtATime } from '../../platform/requests'
 import { template } from '../../platform/templates'
+import { withCipherText } from '../../rooms/confidential'
 import type { MessageData } from '../../rooms/list/Messages'
 import { fireGlobalEvent } from '../../shell/embedding/embedding'
 import { handleError } from '../../shell/errors'
@@ -44,7 +45,8 @@ template('messageActionLinks', {
     links: () => Object.entries(data.msg.actionLinks ?? {}),
     follow: oneAtATime(async (actionlink: string) => {
       const { msg: message } = data
-      if (Layout.isEmbedded()) fireGlobalEvent('click-action-link', { actionlink, value: message._id, message })
+      if (Layout.isEmbedded())
+        fireGlobalEvent('click-action-link', { actionlink, value: message._id, message: withCipherText(message) })
       else await run(actionlink, message._id, roomViewOf(instance)).catch(handleError)
     }),
   }),
