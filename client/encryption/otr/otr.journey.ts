@@ -1,5 +1,7 @@
+import * as node from 'node:crypto'
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
+import { connect } from '../../../server/plainClient'
 import { startJourney } from '../../../testing/journey'
 import { openPanel } from '../../../testing/tabButtons'
 
@@ -48,4 +50,40 @@ test('off the record: refused, accepted, refreshed and ended', async () => {
   await press(ben, 'End OTR')
   await ann.getByText('ben ended the OTR session').waitFor()
   expect([await marks(ann), await marks(ben), stored()]).toEqual([0, 0, []])
+})
+
+test('another client agrees on the same key, and can neither overwrite a message nor speak for the user', async () => {
+  const { open, server, url } = await startJourney()
+  server.data.setSetting('OTR_Enable', true)
+  const roomId = 'id-annid-ben'
+  const ben = await connect(url)
+  await ben.signIn('ben')
+  await ben.listen('notify-user', 'id-ben/otr')
+  const ann = await open('ann', '/direct/ben')
+  await openPanel(ann, 'otr')
+  await press(ann, 'Start OTR')
+
+  const [, { publicKey }] = await ben.event('id-ben/otr')
+  const own = node.generateKeyPairSync('ec', { namedCurve: 'P-256' })
+  const hers = node.createPublicKey({ key: JSON.parse(publicKey), format: 'jwk' })
+  const secret = node.diffieHellman({ privateKey: own.privateKey, publicKey: hers })
+  const key = node.createHash('sha256').update(secret).digest().subarray(0, 16)
+  const tell = (type: string, more: object) =>
+    ben.call('stream-notify-user', 'id-ann/otr', type, { roomId, userId: 'id-ben', ...more })
+  const send = (_id: string, payload: object) => {
+    const vector = node.randomBytes(12)
+    const cipher = node.createCipheriv('aes-128-gcm', key, vector)
+    const bytes = Buffer.concat([vector, cipher.update(JSON.stringify(payload)), cipher.final(), cipher.getAuthTag()])
+    return ben.call('sendMessage', { _id, rid: roomId, t: 'otr', msg: `{"$binary":"${bytes.toString('base64')}"}` })
+  }
+  const earlier = server.data.messages.findOne({ rid: roomId })!
+
+  await tell('deny', { userId: 'id-cy' })
+  await tell('acknowledge', { publicKey: JSON.stringify(own.publicKey.export({ format: 'jwk' })) })
+  await send('forged', { _id: 'forged', text: 'in her name', userId: 'id-ann', ack: 'a' })
+  await send('own', { _id: earlier._id, text: 'hello', userId: 'id-ben', ack: 'b' })
+  await ann.locator('.message[data-id=own]', { hasText: 'hello' }).waitFor()
+  expect(await ann.locator(`.message[data-id="${earlier._id}"]`).innerText()).toContain(earlier.msg)
+  expect(await ann.locator('.message[data-id=forged] .body').innerText()).toBe('')
+  await expect.poll(() => server.data.messages.findOne('own')!.otrAck).toBeDefined()
 })
