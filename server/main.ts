@@ -10,14 +10,18 @@ const start = async (fixed?: Options) => {
       subscriptions: { type: 'string', default: '0' },
       messages: { type: 'string', default: '0' },
       empty: { type: 'boolean' },
+      plain: { type: 'boolean' },
       faults: { type: 'boolean' },
       prefix: { type: 'string', default: '' },
     },
   })
+  // The platform's users exist only in the sample.
+  const vylo = !options.plain && !options.empty
   const { url, server, hints } = await startServer({
     ...options,
     ...fixed,
     port,
+    vylo,
     prefix: options.prefix.replace(/\/$/, ''),
     subscriptions: Number(options.subscriptions),
     messages: Number(options.messages),
@@ -26,8 +30,10 @@ const start = async (fixed?: Options) => {
   console.log(`Parlonet runs at ${url}, on a stand-in server that forgets everything when it ends.\n`)
   if (options.empty) return console.log('Nobody is there yet: whoever registers first becomes the administrator.')
   console.log('Sign in as         ann, ben, cy, dee or eve, or as admin, the administrator')
-  console.log('To choose a name   new@parlonet.example')
-  console.log('To set a password  reset')
+  if (!vylo) {
+    console.log('To choose a name   new@parlonet.example')
+    console.log('To set a password  reset')
+  }
   console.log(`The password is    ${samplePassword}`)
   for (const hint of hints) console.log(hint)
 }

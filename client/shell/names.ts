@@ -85,6 +85,8 @@ declare module '../foundation/hooks' {
   interface Hooks {
     'focus-composer'(): void
     'search-shortcut'(): void
+    /** Only when the user asks for it, unlike `afterLogoutCleanUp`. */
+    userLogsOut(): void
     userAvatarSet(service: string): void
   }
 }

@@ -88,6 +88,10 @@ const SidebarItem = template('sidebarItem', {
       link: () => item.route ?? (item.pathSection && router.path(item.pathSection, { group: item.pathGroup })),
       mySelf: () => item.t === 'd' && item.username === item.u?.username,
       streaming: () => Object.keys(item.streamingOptions ?? {}).length > 0,
+      // The organisation layer fills these in: a word on the kind of room, and whether a call runs there.
+      badge: (): string | undefined => undefined,
+      call: (): boolean => false,
+      count: () => `${item.unread}`,
       hasUnread,
       showUnread: () => hasUnread() || (!item.hideUnreadStatus && Boolean(item.alert)),
       badgeClass: () => {
@@ -135,16 +139,26 @@ const SidebarItem = template('sidebarItem', {
             <Show when={row.streaming()}>
               <Icon name="video" class="sidebar-item__streaming" />
             </Show>
+            <Show when={row.call()}>
+              <span class="sidebar-item__call" role="img" aria-label={t('CALL_STARTED')}>
+                <Icon name="cvp-phone" />
+              </span>
+            </Show>
             <Show when={row.isExtendedViewMode() && item.lastMessage?.ts}>
               {(time) => <time class="sidebar-item__time">{DateFormat.timeAgo(time())}</time>}
             </Show>
           </span>
-          <Show when={row.isExtendedViewMode() && item.lastMessage}>
-            {(message) => <LastMessage message={message()} isDirect={item.t === 'd'} />}
+          <Show when={row.isExtendedViewMode()}>
+            <span class="sidebar-item__details">
+              <Show when={row.badge()}>{(badge) => <span class="badge badge--vylo pn-line">{badge()}</span>}</Show>
+              <Show when={item.lastMessage}>
+                {(message) => <LastMessage message={message()} isDirect={item.t === 'd'} />}
+              </Show>
+            </span>
           </Show>
         </span>
         <Show when={row.hasUnread()}>
-          <span class={row.badgeClass()}>{item.unread}</span>
+          <span class={row.badgeClass()}>{row.count()}</span>
         </Show>
       </a>
       <Show when={item.rid && !item.toolbar}>

@@ -50,7 +50,8 @@ export const openUserMenu = (event: Click) => {
           { title: name ?? username, items: [now] },
           { title: t('User'), items: [...statusItems(), edit] },
           { items: itemsOf(sidebarMenus.user) },
-        ],
+          { items: itemsOf(sidebarMenus.about) },
+        ].filter(({ items }) => items.length > 0),
       },
     ],
   })

@@ -1,6 +1,22 @@
+import { promises } from '../foundation/hooks'
+import { extend } from '../platform/templates'
+import { startBanners } from './banners'
+import './CustomerBack'
+import { isCustomerView } from './currentRole'
+import { primaryLanguage } from './language'
+import { registerPages } from './pages/register'
 import { registerOrganizationRooms } from './roomTypes'
+import './sidebar/Footer'
+import { extendRows } from './sidebar/rows'
+
+const addLanguage = <Message extends object>(message: Message) => ({ ...message, language: primaryLanguage() })
 
 /** What the organisation layer adds to the chat, after every other feature has registered. */
 export const registerVyloInChat = () => {
   registerOrganizationRooms()
+  registerPages()
+  extendRows()
+  extend('headerRoom', { members: () => ({ customer: isCustomerView }) })
+  promises.add('onClientBeforeSendMessage', addLanguage, promises.priority.LOW, 'VyloAddLang')
+  startBanners()
 }

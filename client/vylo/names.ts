@@ -9,6 +9,12 @@ declare module '../platform/methods' {
   }
 }
 
+declare module '../foundation/settings' {
+  interface Settings {
+    Push_enable: boolean
+  }
+}
+
 declare module '../platform/reactivity' {
   interface Session {
     'vylo.currentRole': Role

@@ -1,8 +1,21 @@
-import { followProfile } from './currentRole'
+import { phoneShell } from '../platform/host'
+import { retry } from '../platform/retry'
+import { extend } from '../platform/templates'
+import { followProfile, isCustomerView } from './currentRole'
+import { IS_VYLO_WIDGET } from './device'
+import { reportUncaughtErrors } from './reporting/report'
 import { registerRoutes } from './routes'
+import { registerPlatformSignIn } from './sign-in/register'
+import { startWidgetMode } from './widgetMode'
 
 /** The organisation layer's way in, and its pages that stand without the main layout. `inChat.ts` holds the rest. */
 export const registerVylo = () => {
+  reportUncaughtErrors()
   followProfile()
   registerRoutes()
+  registerPlatformSignIn()
+  // The main layout is drawn before the chat has loaded.
+  extend('main', { members: (main) => ({ removeSidenav: () => isCustomerView() || main.removeSidenav() }) })
+  if (IS_VYLO_WIDGET) startWidgetMode()
+  if (phoneShell) retry(() => import('./phone/phone')).then((phone) => phone!.startPhone(phoneShell!))
 }

@@ -5,18 +5,17 @@ import { hasTemplate, type Slot } from '../platform/templates'
 import { goTo } from '../shell/drawer/sidebarMenus'
 import { drawPage } from '../shell/page/page'
 import { currentRole } from './currentRole'
+import { redirect } from './navigation'
 import { profileOf } from './organizations'
 import { PageLoader } from './PageLoader'
-
-/** Goes on to another page, with the present query and without leaving this one in the history. */
-export const redirect = (page: string) => router.go(page, {}, router.queryParams(), { replace: true })
+import { arrive } from './session/arrival'
 
 /** The action of a route that needs a login. */
 export const withLogin = (show: () => void) => () => (accounts.userId() ? show() : redirect('index'))
 
 export const changeOrganization = () => {
   session.delete('openedRoom')
-  goTo('/organization')
+  goTo('organization')
 }
 
 const showCustomerApp = () => {
@@ -32,6 +31,8 @@ const showCustomerApp = () => {
 }
 
 export const registerRoutes = () => {
+  router.route('/', { name: 'index', action: arrive })
+  router.route('/organization', { name: 'organization', action: withLogin(() => drawPage('vyloOrganization')) })
   router.route('/customer', { name: 'customer', action: withLogin(showCustomerApp) })
   autorun(() => {
     if (router.name() === 'home' && session.equals('customer', 'customer')) redirect('customer')

@@ -51,6 +51,8 @@ export const RoomHeader = template('headerRoom', {
       realtime.call('getUserStatusText', otherUser()).then((text) => oldStatusText.set(text), console.warn)
     }
     return {
+      /** Whether the user has no sidebar to open, which the organisation layer decides. */
+      customer: (): boolean => false,
       room,
       name: () => room() && roomTypes.getRoomName(type(), room()!),
       secondaryName: () => room() && roomTypes.getSecondaryRoomName(type(), room()!),
@@ -75,7 +77,9 @@ export const RoomHeader = template('headerRoom', {
   },
   view: (header, data) => (
     <header class="pn-header pn-header--room">
-      <Burger />
+      <Show when={header.customer()} fallback={<Burger />}>
+        <Include name="customerBackButton" />
+      </Show>
       <Show when={header.room()?.prid}>
         {(parent) => (
           <button
@@ -165,6 +169,8 @@ export const RoomHeader = template('headerRoom', {
 
 declare module '../../platform/templates' {
   interface Templates {
+    headerRoom: typeof RoomHeader
+    customerBackButton: Slot
     vyloRoomHeaderCallActions: Slot<{ _id: string }>
   }
 }

@@ -25,8 +25,10 @@ export const sidebarMenus = {
   /** The sidebar's own are Search at 10, View mode at 30, Sort at 40, Create new at 50 and Options at 70. */
   buttons: new Registry<HeaderButton>(),
   create: new Registry<MenuEntry>(),
-  /** The last group of the user menu, with Home at 10 and Logout at 40. */
+  /** The user menu's group below the statuses, with Home at 10 and Logout at 40. */
   user: new Registry<MenuEntry>(),
+  /** A last group of the user menu. */
+  about: new Registry<MenuEntry>(),
   /** Below the items of `AccountBox`. */
   options: new Registry<MenuEntry>(),
 }

@@ -1,5 +1,6 @@
 import { roomTypes } from '../../foundation/chat/roomTypes'
 import { ownUser } from '../../foundation/data/collections'
+import { callbacks } from '../../foundation/hooks'
 import { accounts } from '../../platform/accounts'
 import { nonreactive } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
@@ -16,6 +17,7 @@ export const logOut = async () => {
   const user = nonreactive(ownUser)
   const asking = singleLogout.getAddress?.()
   const address = asking && (await asking)
+  callbacks.run('userLogsOut')
   goHome()
   await accounts.logout()
   const cleanUp = user && realtime.call('logoutCleanUp', user).catch(console.warn)

@@ -6,9 +6,12 @@ import { digest } from '../../core/credentials'
 import { ServerError } from '../../core/errors'
 import { content, html } from '../../core/replies'
 import type { Server } from '../../core/server'
+import { publicSettings } from '../../core/settings'
 import { picture, signInPage, widgetPage } from './pages'
 
 export { fillPlatformSample as sample } from './sample'
+
+export const settings = [publicSettings('Push', { Push_enable: true })]
 
 export const hints = ({ url }: Server) => [
   '\nOn the platform    ann has one role and lands in general; cy has roles in two organisations;',

@@ -1,0 +1,25 @@
+import { Show } from 'solid-js'
+import { t } from '../foundation/language/texts'
+import { session } from '../platform/reactivity'
+import { router } from '../platform/router'
+import { template } from '../platform/templates'
+import { RoomManager } from '../rooms/RoomManager'
+import { Icon } from '../shell/look/Icon'
+
+const goBack = () => {
+  session.delete('openedRoom')
+  RoomManager.closeAllRooms()
+  router.go('customer')
+}
+
+/** Leads from a room back to the customer application. */
+template('customerBackButton', {
+  view: () => (
+    <button type="button" class="burger burger--always back" aria-label={t('Back')} onClick={goBack}>
+      <Icon name="back" />
+      <Show when={session.get('unread')}>
+        {(unread) => <span class="unread-burger-alert customer-unread-message-alert">{unread()}</span>}
+      </Show>
+    </button>
+  ),
+})

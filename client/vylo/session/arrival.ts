@@ -1,0 +1,84 @@
+import { ownUser, Users } from '../../foundation/data/collections'
+import type { UserRecord } from '../../foundation/data/records'
+import { APIClient, type RequestError } from '../../foundation/network/rest'
+import { accounts } from '../../platform/accounts'
+import { session, until } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
+import { latest, oneAtATime } from '../../platform/requests'
+import { router } from '../../platform/router'
+import { handleError } from '../../shell/errors'
+import { gate } from '../../shell/gate'
+import { drawPage } from '../../shell/page/page'
+import { chooseOrganization, currentOrganization } from '../currentRole'
+import { IS_VYLO_WIDGET } from '../device'
+import { redirect } from '../navigation'
+import { PageLoader } from '../PageLoader'
+import { report } from '../reporting/report'
+import { getCVPAuth, type PlatformSession } from './cookies'
+import { isFormLogin } from './formLogin'
+
+let hasUsedCookie = false
+
+const cookieLogin = oneAtATime(async (platformSession: PlatformSession) => {
+  hasUsedCookie = true
+  let step = 'loginCVPUser'
+  try {
+    const { token } = await realtime.call('loginCVPUser', platformSession)
+    step = 'loginWithToken'
+    await accounts.loginWithToken(token)
+    if (router.name() === 'index') router.repeat()
+  } catch (error) {
+    console.error(error)
+    handleError(error)
+    report(`Error in ${step}`)
+    redirect('home')
+  }
+})
+
+/** Without an answer, as in a tunnel, the record that the browser has kept will do. */
+const fetchMe = async (): Promise<UserRecord> => {
+  const me = await APIClient.v1.get('me').catch((error: RequestError) => {
+    if (error.xhr?.status !== 0) throw error
+  })
+  await until(() => gate() !== 'loading')
+  return me ?? ownUser()
+}
+
+const giveUp = (error: RequestError) => {
+  // After a stored login that has expired, this page starts again from the cookie.
+  if (error.xhr?.status !== 401 || hasUsedCookie) redirect('home')
+  accounts.logout()
+}
+
+/** Whether the platform page around the widget is no longer this user's. */
+const isSomebodyElse = ({ cvpData }: UserRecord) => {
+  const platformSession = getCVPAuth()
+  return platformSession ? platformSession.id !== cvpData?.id : !isFormLogin()
+}
+
+const land = (me: UserRecord) => {
+  if (IS_VYLO_WIDGET && isSomebodyElse(me)) {
+    console.log('User changed account, logout ...')
+    // A logout empties the page, which then starts again from the cookie.
+    return accounts.logout()
+  }
+  const { cvpData, defaultRoom } = me
+  if (cvpData) {
+    Users.update(me._id, { $set: { cvpData } })
+    chooseOrganization((cvpData.roles?.length === 1 ? cvpData.roles[0].organization : currentOrganization())?.id)
+    if (session.equals('customer', 'customer')) return redirect('customer')
+    if (!currentOrganization()) return redirect('organization')
+  }
+  // By its path, since the routes of organisation rooms may be still to load.
+  const [route, name] = defaultRoom?.split('/') ?? []
+  redirect(name ? `/${route}/${encodeURIComponent(name)}` : 'home')
+}
+
+/** Turns the platform's cookie into a login, and leads the user to where they begin. */
+export const arrive = () => {
+  drawPage(PageLoader.templateName)
+  if (accounts.userId()) return void latest(fetchMe).run().then(land, giveUp)
+  const platformSession = getCVPAuth()
+  if (platformSession) cookieLogin.run(platformSession)
+  else redirect('home')
+}

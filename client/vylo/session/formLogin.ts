@@ -1,0 +1,14 @@
+import { loginMark } from '../../foundation/data/keptWithLogin'
+import { accounts } from '../../platform/accounts'
+import { realtime } from '../../platform/realtime'
+
+const key = 'vylo-form-login'
+
+/** Logs in with the platform's email address and password. Such a login has no platform cookie. */
+export const logInWithForm = async (email: string, password: string) => {
+  const { token } = await realtime.call('loginToCVP', email, password)
+  await accounts.loginWithToken(token)
+  localStorage.setItem(key, loginMark() ?? '')
+}
+
+export const isFormLogin = () => localStorage.getItem(key) === loginMark()

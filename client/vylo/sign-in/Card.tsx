@@ -1,0 +1,15 @@
+import type { JSX } from 'solid-js'
+import { Markup } from '../../platform/markup'
+import { Backdrop } from '../../sign-in/LoginLayout'
+import './card.css'
+
+/** The page of each step on the way in. */
+export const Card = (props: { heading: string; children: JSX.Element }) => (
+  <Backdrop>
+    <img class="sign-in__logo" src="vylo/images/logo/vylo-logo.svg" alt="Vylo" width="116" height="40" />
+    <section class="pn-card vylo-card">
+      <Markup as="h1" html={props.heading} />
+      {props.children}
+    </section>
+  </Backdrop>
+)
