@@ -1,0 +1,251 @@
+import { devices, type Frame, type Page } from 'playwright'
+import { expect, test } from 'vitest'
+import { platformCookie } from '../../server/areas/vylo/platform'
+import type { Server } from '../../server/core/server'
+import { samplePassword } from '../../server/sample/users'
+import { accessibilityFaults } from '../../testing/accessibility'
+import { startJourney } from '../../testing/journey'
+import { chooseMessageAction } from '../../testing/messageMenu'
+import { openPanel } from '../../testing/tabButtons'
+
+const start = () => startJourney({ vylo: true })
+
+const button = (page: Page | Frame, name: string) => page.getByRole('button', { name, exact: true })
+const listed = (page: Page) => page.locator('.rooms-list .sidebar-item__ellipsis').allTextContents()
+const loginLink = (page: Page) => page.getByRole('link', { name: 'Login' })
+
+const choose = async (page: Page, opener: string, name: string) => {
+  await page.locator(opener).click()
+  await page.getByRole('menuitem', { name }).click()
+}
+
+const leaveCookie = (page: Page, server: Server, username: string) =>
+  page.context().addCookies([{ ...platformCookie(server, server.data.users.findOne({ username })!), url: server.url }])
+
+const fillForm = async (page: Page | Frame, username: string, password = samplePassword) => {
+  await page.getByLabel('Email').fill(`${username}@parlonet.example`)
+  await page.getByLabel('Password', { exact: true }).fill(password)
+  await button(page, 'Login').click()
+}
+
+test('a newcomer passes the platform, stands in general, and leaves no session behind', async () => {
+  const { open, url } = await start()
+  const page = await open()
+  await page.context().addCookies([{ name: 'foreign', value: '%E0%A4%A', url }])
+  await loginLink(page).waitFor()
+  expect(await page.locator('input').count()).toBe(0)
+  await loginLink(page).click()
+  await page.getByLabel('Email or username').fill('ann')
+  await page.getByLabel('Password').fill(samplePassword)
+  await page.keyboard.press('Enter')
+  await page.locator('#chat-window-id-general .message').first().waitFor()
+  expect(await listed(page)).toEqual(expect.arrayContaining(['design', 'Ben Brook', 'adams-brook-kitchen']))
+
+  await choose(page, '.sidebar__header-avatar', 'My Account')
+  await page.waitForURL(`${url}/account`)
+  await expect.poll(() => page.locator('.side-menu a[aria-current]').allTextContents()).toEqual(['Preferences'])
+  expect(await page.locator('.side-menu a').count()).toBe(1)
+  await page.goto(`${url}/account/security`)
+  await page.waitForURL(`${url}/account`)
+  await page.goto(`${url}/home`)
+  await choose(page, '.sidebar__header-avatar', 'About')
+  await expect.poll(() => page.locator('.vylo-release li').count()).toBe(12)
+
+  await choose(page, '.sidebar__header-avatar', 'Logout')
+  await loginLink(page).waitFor()
+  await page.goto(`${url}/about`)
+  await loginLink(page).waitFor()
+  expect((await page.context().cookies()).map(({ name }) => name)).not.toContain('cvp_auth_local')
+})
+
+test('an expired login gives way to the cookie; a refused cookie or a failing server ends on the sign-in screen', async () => {
+  const { open, server, url } = await start()
+  const page = await open('ben', '/home')
+  await page.getByText('Welcome BEN.').waitFor()
+  await leaveCookie(page, server, 'eve')
+  server.data.users.update('id-eve', { $set: { 'cvpData.firstName': '<b>e&e' } })
+  server.credentials.revokeOthers('id-ben', undefined)
+  await page.goto(url)
+  await page.getByText('Welcome <B>E&E.').waitFor()
+
+  server.faults.set({ rest: 'me', error: 'broken' })
+  await page.goto(url)
+  await loginLink(page).waitFor()
+
+  server.faults.set({})
+  server.faults.set({ method: 'loginCVPUser', error: '401' })
+  await page.goto(url)
+  await page.getByRole('alert').waitFor()
+  await loginLink(page).waitFor()
+})
+
+test('an organisation scopes the sidebar, and the next user of the page starts unscoped', async () => {
+  const { open, server } = await start()
+  const page = await open('cy', '/', { userAgent: `${devices['Desktop Chrome'].userAgent} Electron/30.0` })
+  const entries = page.locator('.vylo-organizations__organization')
+  await expect.poll(() => entries.allTextContents()).toEqual(['Adams & Brook', 'Cole Legal'])
+  expect(await accessibilityFaults(page)).toEqual([])
+  await entries.last().click()
+  await expect.poll(() => listed(page)).toContain('cole-legal-kitchen')
+  expect(await listed(page)).toEqual(expect.arrayContaining(['general', 'northside-entrepreneurs']))
+  expect(await listed(page)).not.toContain('design')
+
+  await choose(page, '.vylo-footer', 'All Communities')
+  await expect.poll(() => listed(page)).toEqual(expect.arrayContaining(['design', 'cole-legal-kitchen']))
+  await choose(page, '.vylo-footer', 'Adams & Brook')
+  await expect.poll(() => listed(page)).not.toContain('cole-legal-kitchen')
+
+  await choose(page, '.sidebar__header-avatar', 'Logout')
+  await fillForm(page, 'dee', 'wrong')
+  await page.getByText('User not found or incorrect password').waitFor()
+  await fillForm(page, 'dee')
+  await entries.last().click()
+  await page.locator('.vylo-footer', { hasText: 'Cole Legal' }).waitFor()
+  server.data.users.update('id-dee', { $set: { 'cvpData.roles': server.data.users.findOne('id-ann')!.cvpData!.roles } })
+  await page.locator('.vylo-footer', { hasText: 'All Communities' }).waitFor()
+
+  await choose(page, '.sidebar__header-avatar', 'Logout')
+  await fillForm(page, 'nils')
+  await page.getByText('You are not part of any organization').waitFor()
+  await button(page, 'Logout').click()
+  await page.getByLabel('Email').waitFor()
+})
+
+test("the day's loop works in an organisation room", async () => {
+  const { open, server, url } = await start()
+  const rid = 'KITCHEN-ROOM-5'
+  server.data.users.update('id-ann', { $set: { roles: ['user', 'admin'], defaultRoom: 'kitchen/adams-brook-kitchen' } })
+  const ann = await open('ann')
+  const box = ann.locator('.shown .room .js-input-message')
+  await ann.locator('.message', { hasText: 'The VAT returns' }).waitFor()
+  await box.fill('All done')
+  await box.press('Enter')
+  await expect.poll(() => server.data.messages.findOne({ rid, msg: 'All done' })).toMatchObject({ language: 'fr' })
+
+  await box.evaluate((input) => {
+    const dataTransfer = new DataTransfer()
+    dataTransfer.items.add(new File(['1,2'], 'returns.txt'))
+    input.dispatchEvent(new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true }))
+  })
+  await ann.locator('.pn-modal .js-confirm').click()
+  await ann.locator('.message', { hasText: 'returns.txt' }).waitFor()
+
+  await chooseMessageAction(ann.locator('.message', { hasText: 'The VAT returns' }), 'Reply in Thread')
+  await ann.locator('.thread .js-input-message').fill('Noted')
+  await ann.keyboard.press('Enter')
+  await expect.poll(() => server.data.messages.findOne({ rid, msg: 'Noted' })?.tmid).toBe(`${rid}-1`)
+  await (await openPanel(ann, 'members-list')).getByText('Eve Evans').waitFor()
+
+  const row = ann.locator('.sidebar-item', { hasText: 'adams-brook-kitchen' })
+  for (const status of ['STARTED', 'ENDED']) {
+    server.data.rooms.update(rid, { $set: { cvpCall: { id: 'call', status, startedAt: new Date() } } })
+    await row.locator('.sidebar-item__call').waitFor({ state: status === 'STARTED' ? 'visible' : 'hidden' })
+  }
+  await row.click({ button: 'right' })
+  await ann.getByRole('menuitem', { name: 'Hide' }).click()
+  await button(ann, 'Yes, hide it!').click()
+  await ann.waitForURL(`${url}/home`)
+
+  await choose(ann, '.sidebar__header [aria-label=Options]', 'Administration')
+  await ann.waitForURL(`${url}/admin/info`)
+})
+
+test('a customer has no sidebar on a phone, also after a reload, and has one at a desk', async () => {
+  const { open, url } = await start()
+  const room = '/duo/fontaine-bakery-duo'
+  const phone = await open('flo', room, devices['Pixel 7'])
+  await phone.locator('.message').first().waitFor()
+  expect(await phone.locator('.sidebar').count()).toBe(0)
+  await button(phone, 'Back').click()
+  await phone.waitForURL(`${url}/customer`)
+  await phone.goto(`${url}/home`)
+  await phone.waitForURL(`${url}/customer`)
+
+  const desk = await open('flo', room)
+  await desk.locator('.vylo-footer', { hasText: 'Fontaine Bakery' }).waitFor()
+  await desk.context().close()
+  const undecided = await open('cy', '/customer', devices['Pixel 7'])
+  await undecided.waitForURL(`${url}/organization`)
+})
+
+test('as a widget it talks with the platform page alone, and follows whose page that is', async () => {
+  const { open, server, url } = await start()
+  const page = await open(undefined, '/platform/widget')
+  const chat = () => page.frames()[1]
+  const general = page.frameLocator('iframe').locator('#chat-window-id-general')
+  await fillForm(chat(), 'ann')
+  await general.waitFor()
+  await expect.poll(() => page.locator('output').textContent()).toBe('2')
+
+  const command = { eventName: 'vylo:open-url', url: '/channel/lunch' }
+  await chat().evaluate((command) => postMessage(command), command)
+  await button(page, 'Open the help channel').click()
+  await chat().locator('#chat-window-id-help').waitFor()
+  expect(await chat().locator('#chat-window-id-lunch').count()).toBe(0)
+  await chat().locator('.sidebar-item__link', { hasText: 'news' }).dispatchEvent('click')
+  await expect.poll(() => chat().url()).toBe(`${url}/channel/news?isVyloWidget=1`)
+
+  // The form's login needs no cookie, but another user's cookie ends it.
+  await page.reload()
+  await general.waitFor()
+  await leaveCookie(page, server, 'ben')
+  await page.reload()
+  await chat().getByText('Welcome BEN.').waitFor()
+  await page.context().clearCookies()
+  await page.reload()
+  await chat().getByLabel('Email').waitFor()
+
+  // The same page at another origin is not heard.
+  await page.goto(`${url.replace('localhost', '127.0.0.1')}/platform/widget`)
+  await chat().getByLabel('Email').waitFor()
+  const heard = await chat().evaluateHandle(() => ({
+    done: new Promise((resolve) => addEventListener('message', resolve)),
+  }))
+  await page.evaluate((command) => frames[0].postMessage(command, '*'), command)
+  await heard.evaluate(({ done }) => done.then(() => {}))
+  expect(await chat().evaluate(() => location.pathname)).toBe('/home')
+})
+
+test('banners show one after the other, the most important first', async () => {
+  const { open, server } = await start()
+  const banner = (id: string, priority: number, read = false) => ({
+    id,
+    priority,
+    read,
+    text: 'NEW_VYLO_RELEASE_(s)',
+    textArguments: [id],
+  })
+  const banners = { a: banner('1', 1), b: banner('2', 5), c: banner('3', 5), d: banner('4', 9, true) }
+  server.data.users.update('id-ben', {
+    $set: { banners: Object.fromEntries(Object.values(banners).map((one) => [one.id, one])) },
+  })
+  const ben = await open('ben', '/home')
+  for (const id of ['2', '3', '1']) {
+    await ben
+      .locator('.pn-alerts', { hasText: `New Vylo release v${id}` })
+      .getByLabel('Close')
+      .click()
+  }
+  await expect.poll(() => server.data.users.findOne('id-ben')!.banners![1].read).toBe(true)
+})
+
+test('outside "local" errors are reported, with the user but without tokens or what was written', async () => {
+  const { open, server, url } = await start()
+  const local = server.publicConfig!()
+  const ERROR_REPORTER_ENDPOINT = `${url.replace('//', `//${'a'.repeat(32)}@`)}/7`
+  server.publicConfig = () => ({ ...local, APP_ENV: 'production', ERROR_REPORTER_ENDPOINT })
+  const reports: string[] = []
+  server.route('POST', '/api/7/envelope', ({ bytes }) => void reports.push(String(bytes)))
+  const ann = await open('ann', '/channel/general?private=query')
+  await ann.locator('.message').first().waitFor()
+  const token = await ann.evaluate(() => {
+    const { token } = JSON.parse(localStorage['pn-login'])
+    console.log('a secret plan')
+    dispatchEvent(new ErrorEvent('error', { error: new TypeError(`Failed at "a secret plan" with ${token}`) }))
+    return token
+  })
+  await expect.poll(() => reports.join()).toContain('Failed at')
+  for (const told of ['ann@parlonet.example', 'vylo@1.0.1', '"cvp:platform":"browser"'])
+    expect(reports[0]).toContain(told)
+  for (const kept of [token, 'secret plan', 'private=query']) expect(reports.join()).not.toContain(kept)
+})
