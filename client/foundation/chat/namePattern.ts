@@ -2,7 +2,7 @@ import { settings } from '../settings'
 
 const namePattern = () => {
   try {
-    return new RegExp(`^${settings.get('UTF8_Names_Validation') ?? '[0-9a-zA-Z-_.]+'}$`)
+    return new RegExp(`^(?:${settings.get('UTF8_Names_Validation') ?? '[0-9a-zA-Z-_.]+'})$`)
   } catch {
     return /^[0-9a-zA-Z-_.]+$/
   }

@@ -32,6 +32,8 @@ test.each([
 test('names follow the pattern of the server, or the usual one if that is broken', () => {
   setSettings({ UTF8_Names_Validation: '[a-z ]+' })
   expect(toName('One Two 3 Four')).toBe('onetwo  four')
+  setSettings({ UTF8_Names_Validation: '[a-z]+|[0-9]+' })
+  expect(['ab', '12', 'ab!', '!12'].map(isValidName)).toEqual([true, true, false, false])
   setSettings({ UTF8_Names_Validation: '[' })
   expect(['a-1.b', 'a b', ''].map(isValidName)).toEqual([true, false, false])
 })
