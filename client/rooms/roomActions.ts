@@ -5,6 +5,7 @@ import { realtime } from '../platform/realtime'
 import { router } from '../platform/router'
 import { call } from '../shell/call'
 import { handleError } from '../shell/errors'
+import { confirmDeletion } from '../shell/overlays/confirmDeletion'
 import { type Modal, modal } from '../shell/overlays/modal'
 import { RoomManager } from './RoomManager'
 
@@ -51,19 +52,9 @@ export const leave = (type: string, rid: string, name: string) =>
   )
 
 /** Deletes a room with all its messages, if the user confirms it. */
-export const erase = (rid: string) =>
-  modal.open(
-    {
-      ...warningDialog(t('Delete_Room_Warning')),
-      confirmButtonText: t('Yes_delete_it'),
-      closeOnConfirm: false,
-    },
-    () => {
-      const done = { title: t('Deleted'), text: t('Room_has_been_deleted'), showConfirmButton: false, timer: 2000 }
-      // After a failure the question stays.
-      return call('eraseRoom', rid).then(
-        () => modal.open({ ...done, type: 'success' }),
-        () => {},
-      )
-    },
-  )
+export const erase = (rid: string, onErased?: () => void) =>
+  confirmDeletion({
+    warning: t('Delete_Room_Warning'),
+    done: t('Room_has_been_deleted'),
+    remove: () => call('eraseRoom', rid).then(onErased),
+  })

@@ -1,5 +1,5 @@
 import { ownUser } from '../../foundation/data/collections'
-import { languages } from '../../foundation/language/languages'
+import { languageChoices } from '../../foundation/language/languages'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
 import { getUserPreference, type PreferenceName, type Preferences } from '../../foundation/users/preferences'
@@ -37,12 +37,7 @@ const effective = <Name extends PreferenceName>(name: Name) => getUserPreference
 export const serverDefault = <Name extends PreferenceName>(name: Name) =>
   settings.get(`Accounts_Default_User_Preferences_${name as PreferenceName}`) as Preferences[Name] | undefined
 
-export const languageOptions = [
-  { value: '', label: 'Default' },
-  ...Object.entries(languages)
-    .map(([tag, { name }]) => ({ value: tag.toLowerCase(), label: name }))
-    .sort((a, b) => (a.value < b.value ? -1 : 1)),
-]
+export const languageOptions = [{ value: '', label: 'Default' }, ...languageChoices()]
 
 /** What the form shows of the stored preferences. Reactive. */
 export const loadValues = () => {

@@ -61,3 +61,9 @@ export const languages: Record<string, { en: string; name: string }> = {
   'zh-TW': { en: 'Chinese (Taiwan)', name: '繁體中文（台灣）' },
   zh: { en: 'Chinese', name: '中文' },
 }
+
+/** For a list to choose from: the tags in lower case, as settings and preferences store them, with their names. */
+export const languageChoices = () =>
+  Object.entries(languages)
+    .map(([tag, { name }]) => ({ value: tag.toLowerCase(), label: name }))
+    .sort((a, b) => (a.value < b.value ? -1 : 1))

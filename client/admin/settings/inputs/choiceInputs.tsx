@@ -9,7 +9,7 @@ import {
 } from '@parlonet/quenra'
 import { For } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
-import { languages } from '../../../foundation/language/languages'
+import { languageChoices } from '../../../foundation/language/languages'
 import { t } from '../../../foundation/language/texts'
 import { labelOf } from '../labels'
 import { type InputProps, isLocked, LabelRow, ResetSettingButton, SettingLabel, textControl, textOf } from './common'
@@ -64,20 +64,16 @@ export const MultiSelectSettingInput = (props: InputProps) => (
   </>
 )
 
-const languageOptions = Object.entries(languages)
-  .map(([tag, { name }]) => ({ key: tag.toLowerCase(), name }))
-  .sort((a, b) => (a.key < b.key ? -1 : 1))
-
 export const LanguageSettingInput = (props: InputProps) => (
   <>
     <LabelRow {...props} />
     <Field.Row>
       <SelectInput {...textControl(props)} value={textOf(props).toLowerCase()} disabled={isLocked(props)}>
         <SelectInput.Option value="">{t('Default')}</SelectInput.Option>
-        <For each={languageOptions}>
-          {({ key, name }) => (
-            <SelectInput.Option value={key} dir="auto">
-              {name}
+        <For each={languageChoices()}>
+          {({ value, label }) => (
+            <SelectInput.Option value={value} dir="auto">
+              {label}
             </SelectInput.Option>
           )}
         </For>

@@ -1,0 +1,29 @@
+import { t } from '../../foundation/language/texts'
+import { modal } from './modal'
+
+interface Deletion {
+  warning: string
+  /** Says that it is gone. */
+  done: string
+  /** Reports its own failure, as `call` does. The question then stays open. */
+  remove: () => Promise<unknown>
+}
+
+/** Asks before a deletion, carries it out and says so. */
+export const confirmDeletion = ({ warning, done, remove }: Deletion) =>
+  modal.open(
+    {
+      type: 'warning',
+      title: t('Are_you_sure'),
+      text: warning,
+      showCancelButton: true,
+      confirmButtonColor: '#DD6B55',
+      confirmButtonText: t('Yes_delete_it'),
+      closeOnConfirm: false,
+    },
+    () =>
+      remove().then(
+        () => modal.open({ type: 'success', title: t('Deleted'), text: done, showConfirmButton: false, timer: 2000 }),
+        () => {},
+      ),
+  )
