@@ -1,6 +1,7 @@
 import { defineConfig } from 'vite'
 import solid from 'vite-plugin-solid'
 import { kitStyles } from './kit/styles/plugin.ts'
+import { buildInfo } from './tools/buildInfo.ts'
 import { chunkSources } from './tools/chunkSources.ts'
 import { cssLayers } from './tools/cssLayers.ts'
 import { emojiTable } from './tools/emojiTable.ts'
@@ -24,6 +25,7 @@ export default defineConfig({
     cssLayers(),
     chunkSources(),
     preloadChat(),
+    buildInfo(),
   ],
   build: {
     outDir: '../dist',

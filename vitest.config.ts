@@ -1,5 +1,6 @@
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
+import { buildInfo } from './tools/buildInfo.ts'
 import { launchOptions } from './tools/chromium.ts'
 import { cssLayers } from './tools/cssLayers.ts'
 import { emojiTable } from './tools/emojiTable.ts'
@@ -15,7 +16,7 @@ export default defineConfig({
     silent: 'passed-only',
     projects: [
       {
-        plugins: [solidPlugin(), kitPlugin(), iconSprite(), emojiTable(), englishTexts(), cssLayers()],
+        plugins: [solidPlugin(), kitPlugin(), iconSprite(), emojiTable(), englishTexts(), cssLayers(), buildInfo()],
         test: {
           name: 'logic',
           sequence: { groupOrder: 0 },
