@@ -1,3 +1,5 @@
+import { registerAnalytics } from './admin/analytics/register'
+import { registerSetupWizard } from './admin/wizard/register'
 import { registerFoundation, startFoundation } from './foundation/register'
 import { retry } from './platform/retry'
 import { takeAddressLogin } from './shell/login/addressLogin'
@@ -27,6 +29,8 @@ const start = () => {
 registerFoundation()
 registerShell(loadChat)
 registerSignIn()
+registerSetupWizard()
+registerAnalytics()
 
 if (!hasVylo) start()
 else {

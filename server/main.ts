@@ -18,6 +18,7 @@ const start = async (fixed?: Options) => {
   // The platform's users exist only in the sample.
   const vylo = !options.plain && !options.empty
   const { url, server, hints } = await startServer({
+    crowd: true,
     ...options,
     ...fixed,
     port,
@@ -28,7 +29,7 @@ const start = async (fixed?: Options) => {
   })
   server.mail = (to, text) => console.log(`\nAn email to ${to}, which is not sent:\n${text}`)
   console.log(`Parlonet runs at ${url}, on a stand-in server that forgets everything when it ends.\n`)
-  if (options.empty) return console.log('Nobody is there yet: whoever registers first becomes the administrator.')
+  if (options.empty) return console.log('Nobody is there yet: the set-up wizard creates the administrator.')
   console.log('Sign in as         ann, ben, cy, dee or eve, or as admin, the administrator')
   if (!vylo) {
     console.log('To choose a name   new@parlonet.example')

@@ -8,6 +8,7 @@ import { acceptClient } from './core/protocol'
 import { json } from './core/replies'
 import { Server } from './core/server'
 import { requestListener } from './core/web'
+import { addCrowd } from './sample/crowd'
 import { fillEmpty, fillSample, type SampleOptions } from './sample/fill'
 import { vyloAreas } from './vyloAreaList'
 
@@ -19,6 +20,8 @@ export interface Options extends SampleOptions {
   empty?: boolean
   /** Also plays the organisation platform, and switches the client's layer for it on. */
   vylo?: boolean
+  /** Adds to the sample until there are 120 users and 120 rooms. */
+  crowd?: boolean
   /** Enables the endpoint that sets faults. */
   faults?: boolean
   /** The folder of the built client. */
@@ -64,6 +67,7 @@ export const startServer = async (options: Options = {}) => {
   else {
     fillSample(server, options)
     for (const area of areas) area.sample?.(server)
+    if (options.crowd) addCrowd(server)
   }
 
   const heartbeat = setInterval(() => {

@@ -123,7 +123,8 @@ export const register = (server: Server) => {
   })
 
   server.method('getRoomRoles', function (rid) {
-    const room = this.requireRoom(rid)
+    check(rid, 'string')
+    const room = (this.hasPermission('view-room-administration') && data.rooms.findOne(rid)) || this.requireRoom(rid)
     return data.subscriptions
       .find({ rid: room._id, roles: { $exists: true } })
       .flatMap(({ u, roles = [] }) => (roles.length > 0 ? [{ rid: room._id, u, roles }] : []))

@@ -7,6 +7,7 @@ import type { StoredSetting } from '../core/settings'
 
 export const permissions = {
   'edit-privileged-setting': ['admin'],
+  'manage-selected-settings': ['admin'],
   'view-privileged-setting': ['admin'],
 }
 
@@ -23,6 +24,17 @@ const publicFields = ({ _id, value, editor, _updatedAt }: StoredSetting) => ({
 
 export const register = (server: Server) => {
   const { data } = server
+
+  for (const { _id: settingId, group, section } of data.settings.find({ group: { $exists: true } })) {
+    data.permissions.insert({
+      _id: `change-setting-${settingId}`,
+      roles: [],
+      level: 'settings',
+      group,
+      ...(section && { section }),
+      settingId,
+    })
+  }
 
   data.settings.onChange((action, setting) => {
     const { _updatedAt, ...change } = publicFields(setting)
@@ -46,7 +58,8 @@ export const register = (server: Server) => {
   const save = (caller: Caller, id: unknown, value: unknown, editor?: unknown) => {
     check(id, 'string')
     checkOptional(editor, 'string')
-    caller.requirePermission('edit-privileged-setting')
+    const isSelected = caller.hasPermission('manage-selected-settings') && caller.hasPermission(`change-setting-${id}`)
+    if (!isSelected) caller.requirePermission('edit-privileged-setting')
     if (!data.settings.findOne(id)) throw new ServerError('error-invalid-setting', 'Invalid setting', { setting: id })
     data.settings.update(id, { $set: { value, ...(editor && { editor }) } })
   }

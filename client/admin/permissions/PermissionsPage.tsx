@@ -1,0 +1,130 @@
+import { Key } from '@solid-primitives/keyed'
+import { Show } from 'solid-js'
+import { ChatPermissions, Roles } from '../../foundation/data/collections'
+import { t } from '../../foundation/language/texts'
+import { CONSTANTS, hasPermission } from '../../foundation/users/permissions'
+import { escapeRegExp } from '../../platform/escapeRegExp'
+import { computed, ReactiveVar } from '../../platform/reactivity'
+import { router } from '../../platform/router'
+import { template } from '../../platform/templates'
+import { TextField } from '../../shell/forms/TextField'
+import { Table } from '../../shell/lists/Table'
+import { Icon } from '../../shell/look/Icon'
+import { Page } from '../../shell/pages/Page'
+import { Tabs } from '../../shell/widgets/Tabs'
+import { noResults } from '../lists/listParts'
+import { pageSize } from '../lists/listRequests'
+import { PermissionRow } from './PermissionRow'
+import './permissions.css'
+
+const findPermissions = (tab: string, filter: string, limit: number) => {
+  const _id = { $regex: escapeRegExp(filter), $options: 'i' }
+  const level = CONSTANTS.SETTINGS_LEVEL
+  return tab === 'settings'
+    ? ChatPermissions.find({ _id, level, group: { $exists: true } }, { sort: { group: 1, section: 1 }, limit })
+    : ChatPermissions.find({ _id, level: { $ne: level } }, { sort: { _id: 1 }, limit })
+}
+
+const mayEditRoles = () => hasPermission('access-permissions')
+const mayEditSettings = () => hasPermission('access-setting-permissions')
+
+/** Which role holds which permission. */
+export const PermissionsPage = template('permissions', {
+  setup: (_, instance) => {
+    const filter = new ReactiveVar('')
+    const chosenTab = new ReactiveVar('permissions')
+    const size = new ReactiveVar(pageSize)
+    const tab = computed(() =>
+      mayEditSettings() && (chosenTab.get() === 'settings' || !mayEditRoles()) ? 'settings' : 'permissions',
+    )
+    const permissions = computed(() => findPermissions(tab(), filter.get(), size.get()).fetch())
+
+    const restartWith = (variable: ReactiveVar<string>) => (value: string) => {
+      variable.set(value)
+      size.set(pageSize)
+      instance.element?.querySelector('.table-scroll')?.scrollTo({ top: 0 })
+    }
+
+    return {
+      filter: () => filter.get(),
+      tab,
+      permissions,
+      roles: computed(() => Roles.find().fetch()),
+      search: restartWith(filter),
+      chooseTab: restartWith(chosenTab),
+      showMore({ clientHeight, scrollTop, scrollHeight }: HTMLElement) {
+        const isNearEnd = clientHeight + scrollTop >= scrollHeight - 100
+        if (isNearEnd && permissions().length === size.get()) size.set(size.get() + pageSize)
+      },
+    }
+  },
+  view: (page) => (
+    <Page
+      title={t('Permissions')}
+      actions={
+        <Show when={mayEditRoles()}>
+          <a class="pn-button pn-button--primary" href={router.path('admin-permissions-new')}>
+            {t('New_role')}
+          </a>
+        </Show>
+      }
+    >
+      <div class="permission-grid">
+        <div class="permission-grid__search">
+          <TextField
+            id="permissions-filter"
+            role="searchbox"
+            icon="magnifier"
+            placeholder={t('Search')}
+            aria-label={t('Search')}
+            autocomplete="off"
+            autofocus
+            verbatim
+            value={page.filter()}
+            onChange={page.search}
+          />
+        </div>
+        <Tabs
+          tabs={[
+            { label: t('Permissions'), value: 'permissions', condition: mayEditRoles },
+            { label: t('Settings'), value: 'settings', condition: mayEditSettings },
+          ]}
+          value={page.tab()}
+          onChange={page.chooseTab}
+        />
+        <Table onScroll={page.showMore} onResize={page.showMore}>
+          <thead>
+            <tr>
+              <td />
+              <Key each={page.roles()} by="_id">
+                {(role) => (
+                  <th scope="col" title={role().description}>
+                    <a href={router.path('admin-permissions-edit', { name: role()._id })}>
+                      {role()._id}
+                      <Icon name="edit" />
+                    </a>
+                  </th>
+                )}
+              </Key>
+            </tr>
+          </thead>
+          <tbody>
+            <Key
+              each={page.permissions()}
+              by="_id"
+              fallback={
+                <tr>
+                  <td colSpan={page.roles().length + 1}>
+                    <p class="pn-empty">{noResults(page.filter()) ?? t('No_results_found')}</p>
+                  </td>
+                </tr>
+              }
+            >
+              {(permission) => <PermissionRow permission={permission()} roles={page.roles()} />}
+            </Key>
+          </tbody>
+        </Table>
+      </div>
+    </Page>
+  ),
+})

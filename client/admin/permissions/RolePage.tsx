@@ -1,0 +1,112 @@
+import { Show } from 'solid-js'
+import { Roles } from '../../foundation/data/collections'
+import { t } from '../../foundation/language/texts'
+import { realtime } from '../../platform/realtime'
+import { latest } from '../../platform/requests'
+import { router } from '../../platform/router'
+import { template } from '../../platform/templates'
+import { handleError } from '../../shell/errors'
+import { Checkbox } from '../../shell/forms/Checkbox'
+import { createForm } from '../../shell/forms/createForm'
+import { Form } from '../../shell/forms/Form'
+import { Select } from '../../shell/forms/Select'
+import { SaveButton } from '../../shell/forms/SubmitButton'
+import { TextField } from '../../shell/forms/TextField'
+import { toast } from '../../shell/overlays/toasts'
+import { Page, PageContent } from '../../shell/pages/Page'
+import './permissions.css'
+import { UsersInRole } from './UsersInRole'
+
+/** Edits the role of that name, or without one creates a role. */
+export const RolePage = (props: { name?: string }) => (
+  <Page
+    title={t('Role_Editing')}
+    actions={
+      <a class="pn-button" href={router.path('admin-permissions')}>
+        {t('Back_to_permissions')}
+      </a>
+    }
+  >
+    <PageContent>
+      <div class="permissions-role">
+        <Show when={props.name} keyed fallback={<RoleForm />}>
+          {(name) => (
+            <>
+              <RoleForm name={name} />
+              <Show when={Roles.findOne(name)}>{(role) => <UsersInRole role={role()} />}</Show>
+            </>
+          )}
+        </Show>
+      </div>
+    </PageContent>
+  </Page>
+)
+
+const RoleForm = template('permissionsRole', {
+  setup: (data: { name?: string }) => {
+    const role = () => (data.name ? Roles.findOne(data.name) : undefined)
+    let savedName = ''
+    const form = createForm({
+      id: 'form-role',
+      load: () => ({
+        name: data.name ?? '',
+        description: role()?.description ?? '',
+        scope: role()?.scope ?? 'Users',
+        mandatory2fa: role()?.mandatory2fa ?? false,
+      }),
+      async save(values) {
+        await realtime.call('authorization:saveRole', values)
+        savedName = values.name
+        toast.success(t('Saved'))
+      },
+      onSaved: () => data.name || router.go('admin-permissions-edit', { name: savedName }),
+    })
+    const deletion = latest((name: string) => realtime.call('authorization:deleteRole', name))
+    return {
+      role,
+      form,
+      isDeleting: deletion.running,
+      remove: () =>
+        deletion.run(data.name!).then(() => {
+          toast.success(t('Role_removed'))
+          router.go('admin-permissions')
+        }, handleError),
+    }
+  },
+  view: ({ role, form, isDeleting, remove }, data) => (
+    <Form form={form}>
+      <TextField
+        label={t('Role')}
+        autocomplete="off"
+        verbatim
+        disabled={!!data.name}
+        autofocus={!data.name}
+        {...form.field('name')}
+      />
+      <TextField
+        label={t('Description')}
+        description={`${t('Leave the description field blank if you dont want to show the role')}.`}
+        autocomplete="off"
+        {...form.field('description')}
+      />
+      <Select
+        label={t('Scope')}
+        options={[
+          { value: 'Users', label: t('Global') },
+          { value: 'Subscriptions', label: t('Rooms') },
+        ]}
+        disabled={role()?.protected}
+        {...form.field('scope')}
+      />
+      <Checkbox label={t('Users must use Two Factor Authentication')} {...form.field('mandatory2fa')} />
+      <div class="pn-button-group">
+        <Show when={role() && !role()?.protected}>
+          <button type="button" class="pn-button pn-button--danger" disabled={isDeleting()} onClick={remove}>
+            {t('Delete')}
+          </button>
+        </Show>
+        <SaveButton form={form} />
+      </div>
+    </Form>
+  ),
+})

@@ -1,0 +1,77 @@
+import { For, Show } from 'solid-js'
+import { t } from '../../foundation/language/texts'
+import { RequiresPermission } from '../../foundation/users/permissions'
+import { ReactiveVar } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
+import { template } from '../../platform/templates'
+import { createForm } from '../../shell/forms/createForm'
+import { Form } from '../../shell/forms/Form'
+import { SubmitButton } from '../../shell/forms/SubmitButton'
+import { TextArea } from '../../shell/forms/TextArea'
+import { toast } from '../../shell/overlays/toasts'
+import { Panel, PanelBody, PanelFooter } from '../../shell/widgets/Panel'
+import './adminInviteUser.css'
+import { findAddresses } from './findAddresses'
+
+const AdminInviteUser = template('adminInviteUser', {
+  setup: () => {
+    const invited = new ReactiveVar<string[]>([])
+    const form = createForm({
+      load: () => ({ text: '' }),
+      async save({ text }): Promise<false> {
+        const addresses = findAddresses(text)
+        if (addresses.length === 0) toast.error(t('Send_invitation_email_error'))
+        else if (await realtime.call('sendInvitationEmail', addresses)) {
+          invited.set(addresses)
+          if (form.values().text === text) form.reset()
+        }
+        // The text is never stored: the form starts empty again.
+        return false
+      },
+    })
+    return { form, invited: () => invited.get() }
+  },
+  view: ({ form, invited }) => (
+    <RequiresPermission permission="bulk-register-user">
+      <Form form={form} class="admin-invite">
+        <Panel>
+          <PanelBody>
+            <TextArea
+              label={t('Send_invitation_email')}
+              description={t('Send_invitation_email_info')}
+              rows={3}
+              {...form.field('text')}
+            />
+            <Show when={invited().length > 0}>
+              <div role="status">
+                <p class="admin-invite__success">{t('Send_invitation_email_success')}</p>
+                <ul>
+                  <For each={invited()}>{(address) => <li class="pn-line">{address}</li>}</For>
+                </ul>
+              </div>
+            </Show>
+          </PanelBody>
+          <PanelFooter>
+            <button type="button" class="pn-button js-close">
+              {t('Cancel')}
+            </button>
+            <SubmitButton form={form} text={t('Send')} />
+          </PanelFooter>
+        </Panel>
+      </Form>
+    </RequiresPermission>
+  ),
+})
+
+declare module '../../platform/templates' {
+  interface Templates {
+    adminInviteUser: typeof AdminInviteUser
+  }
+}
+
+declare module '../../platform/methods' {
+  interface Methods {
+    /** Any truthy result means that the invitations went out. */
+    sendInvitationEmail(addresses: string[]): unknown
+  }
+}

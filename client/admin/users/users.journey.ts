@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest'
+import { startJourney } from '../../../testing/journey'
+
+test('an administrator finds a user, opens their card, and invites people', async () => {
+  const { open, server } = await startJourney({ crowd: true })
+  const mailed: string[] = []
+  server.mail = (to) => void mailed.push(to)
+  const page = await open('admin', '/admin/users')
+  const panel = page.locator('.contextual-bar')
+  const rows = page.locator('tbody tr')
+
+  await page.getByText('Showing 50 results').waitFor()
+  await page.locator('#users-filter').fill('(')
+  await page.getByText('No results found for: (').waitFor()
+  await page.locator('#users-filter').fill('^BEN@')
+  await expect.poll(() => rows.count()).toBe(1)
+  await page.getByRole('button', { name: 'User Info' }).click()
+  await panel.getByText('Please select an user').waitFor()
+  await rows.click()
+  await panel.getByText('ben@parlonet.example').waitFor()
+
+  await page.getByRole('button', { name: 'Add User' }).click()
+  expect(await panel.getByLabel('Username').inputValue()).toBe('')
+
+  await page.getByRole('button', { name: 'Invite Users' }).click()
+  const field = panel.getByLabel('Send invitation email')
+  await field.fill('nobody a@-b')
+  await panel.getByRole('button', { name: 'Send' }).click()
+  await page.getByText("You haven't provided any valid email address.").waitFor()
+  await field.fill("o'hara@example.org, root@host;word\nB@example.org")
+  await panel.getByRole('button', { name: 'Send' }).click()
+  await expect
+    .poll(() => panel.getByRole('listitem').allInnerTexts())
+    .toEqual(["o'hara@example.org", 'root@host', 'B@example.org'])
+  expect(mailed).toHaveLength(3)
+  expect(await field.inputValue()).toBe('')
+})

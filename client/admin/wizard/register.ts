@@ -1,0 +1,8 @@
+import { router } from '../../platform/router'
+import { templatesFrom } from '../../platform/templates'
+import { drawPage } from '../../shell/page/page'
+
+export const registerSetupWizard = () => {
+  templatesFrom(() => import('./SetupWizardRoute'), ['SetupWizardRoute'])
+  router.route('/setup-wizard/:step?', { name: 'setup-wizard', action: () => drawPage('SetupWizardRoute') })
+}
