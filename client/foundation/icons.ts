@@ -18,6 +18,7 @@ export const icons = {
   'checkmark-circled': 'circle-check',
   circle: 'circle',
   'circle-cross': 'circle-x',
+  'circled-arrow-down': 'circle-arrow-down',
   clip: 'paperclip',
   clock: 'clock',
   'cloud-plus': 'cloud-download',

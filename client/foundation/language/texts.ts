@@ -13,6 +13,7 @@ const catalogues = new Map([[fallbackLanguage, english]])
 const requests = new Map<string, Promise<void>>()
 let allTexts: Promise<void> | undefined
 let customTexts: Record<string, Texts> = {}
+const appTexts = new Map<string, Texts>()
 let wanted = fallbackLanguage
 let shown = fallbackLanguage
 /** One for all texts of the page: whatever changes them changes most of them. */
@@ -52,6 +53,12 @@ export const loadAllTexts = () => {
   return allTexts
 }
 
+/** Adds the texts that an installed app brings for a language. */
+export const addAppTexts = (language: string, texts: Texts) => {
+  appTexts.set(language, { ...appTexts.get(language), ...texts })
+  changed.changed()
+}
+
 /** Shows every text in another language, as soon as its texts are here; what they lack is shown in English. */
 export const showLanguage = async (language: string) => {
   wanted = language
@@ -70,7 +77,7 @@ export const shownLanguage = () => {
 const find = (language: string, keys: string[]) => {
   for (const code of [language, fallbackLanguage]) {
     for (const key of keys) {
-      for (const texts of [customTexts[code], catalogues.get(code)]) {
+      for (const texts of [customTexts[code], catalogues.get(code), appTexts.get(code)]) {
         // Any word can be asked for, and "constructor" would find a function.
         if (typeof texts?.[key] === 'string') return texts[key]
       }

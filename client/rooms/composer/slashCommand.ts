@@ -1,4 +1,5 @@
 import { slashCommands } from '../../foundation/chat/slashCommands'
+import { generateTriggerId } from '../../foundation/chat/triggers'
 import { ChatMessage } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
@@ -58,7 +59,7 @@ export const processSlashCommand = (message: Outgoing): Sent | 'unknown' | undef
   const isSecret = isConfidential(message.rid)
   if (isSecret && !managing.test(name)) throw new Error('Command_would_not_be_encrypted')
   const call = { cmd: name, params, msg: isSecret ? { ...message, msg: line } : message }
-  const answer = realtime.call('slashCommand', call)
+  const answer = realtime.call('slashCommand', { ...call, triggerId: generateTriggerId(command.appId) })
   const { result } = command
   return {
     answer: result

@@ -28,7 +28,7 @@ export const FileButton = (props: ButtonProps) => {
 }
 
 /** One file, shown by its name. `accept` only guides the chooser: check the type in `validate`. */
-export const FileField = (props: FieldProps<File | undefined> & { accept?: string }) => (
+export const FileField = (props: FieldProps<File | undefined> & { accept?: string; buttonText?: string }) => (
   <Field of={props}>
     {(control) => (
       <div class="pn-file-field">
@@ -40,7 +40,7 @@ export const FileField = (props: FieldProps<File | undefined> & { accept?: strin
           {...control}
         >
           <Icon name="upload" />
-          {t('Select_file')}
+          {props.buttonText ?? t('Select_file')}
         </FileButton>
         <span class="pn-line" role="status">
           {props.value?.name}
