@@ -6,8 +6,8 @@ import type { Binding } from '../../shell/forms/Field'
 import { FormSection } from '../../shell/forms/FormSection'
 import { NumberField } from '../../shell/forms/NumberField'
 import { SwitchField } from '../../shell/forms/SwitchField'
+import { Notice } from '../../shell/widgets/Notice'
 import { ChoiceField } from '../ChoiceField'
-import { Notice } from '../Notice'
 import type { RoomKey, RoomValues } from './roomValues'
 
 interface Props {
