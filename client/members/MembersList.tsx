@@ -6,6 +6,7 @@ import { t } from '../foundation/language/texts'
 import { computed } from '../platform/reactivity'
 import { Include, template } from '../platform/templates'
 import { callEngineOf } from '../rooms/callEngine'
+import { RoomManager } from '../rooms/RoomManager'
 import type { RoomPanelData } from '../rooms/roomPanel'
 import { Icon } from '../shell/look/Icon'
 import { Panel, PanelFooter } from '../shell/widgets/Panel'
@@ -25,15 +26,13 @@ template('membersList', {
       const record = room()
       return Boolean(record && type()?.[question](record))
     }
-    const hasMedia = () => {
-      const engine = callEngineOf(rid)
-      return Boolean(engine?.localUrl.get() || engine?.remoteItems.get().length)
-    }
+    const isInCall = () => callEngineOf(rid)?.active.get()
     const partner = () => ChatSubscription.findOne({ rid, t: 'd' }, { fields: { name: 1 } })?.name
     return {
       asks,
+      isOnScreen: () => RoomManager.shownRoom() === rid,
       isGroupChat: () => type()?.isGroupChat() ?? false,
-      shownUser: computed(() => !hasMedia() && (data.userDetail ?? partner())),
+      shownUser: computed(() => !isInCall() && (data.userDetail ?? partner())),
       addUsers() {
         data.tabBar.setData({ label: 'Add_users', icon: 'user' })
         data.tabBar.setTemplate('inviteUsers')
@@ -49,7 +48,9 @@ template('membersList', {
       {/* The list stays under the card, so that it keeps its scroll position. */}
       <div class="pn-members__list" inert={Boolean(panel.shownUser())}>
         <Panel>
-          <Include name="videoCall" />
+          <Show when={panel.isOnScreen()}>
+            <Include name="videoCall" />
+          </Show>
           <Show when={panel.isGroupChat()}>
             <Members rid={data.rid} group={data.groupDetail} onMenu={panel.openMenu} />
             <Show when={panel.asks('canAddUser')}>

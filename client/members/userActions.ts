@@ -8,6 +8,7 @@ import { hasPermission } from '../foundation/users/permissions'
 import { accounts } from '../platform/accounts'
 import { escapeHTML } from '../platform/markup'
 import { realtime } from '../platform/realtime'
+import { callChoices } from '../rooms/callChoices'
 import { callEngineOf } from '../rooms/callEngine'
 import { handleError } from '../shell/errors'
 import { modal } from '../shell/overlays/modal'
@@ -99,13 +100,11 @@ const conversation = ({ user: { username = '' } }: Target, room: RoomRecord): Us
 const calls = ({ _id: rid }: RoomRecord): UserAction[] => {
   const engine = callEngineOf(rid)
   if (!engine) return []
-  const joins = engine.callInProgress.get()
-  const call = (video: boolean) => () =>
-    joins ? engine.joinCall({ media: { audio: true, video } }) : engine.startCall({ audio: true, video })
-  return [
-    { icon: 'video', name: t(joins ? 'Join_video_call' : 'Start_video_call'), action: call(true) },
-    { icon: 'mic', name: t(joins ? 'Join_audio_call' : 'Start_audio_call'), action: call(false) },
-  ]
+  return callChoices(engine).map(({ video, label, action }) => ({
+    icon: video ? 'video' : 'mic',
+    name: t(label),
+    action,
+  }))
 }
 
 const block = ({ user }: Target, { _id: rid }: RoomRecord): UserAction => {

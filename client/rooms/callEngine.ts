@@ -8,8 +8,8 @@ interface Media {
 /** What the rest of the client needs of a room's peer-to-peer call. */
 export interface CallEngine {
   callInProgress: { get(): boolean }
-  localUrl: { get(): unknown }
-  remoteItems: { get(): unknown[] }
+  /** Whether the user is in the call. */
+  active: { get(): boolean }
   startCall(media: Media): unknown
   joinCall(call: { media: Media }): unknown
 }

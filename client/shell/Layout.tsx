@@ -3,7 +3,7 @@ import { t } from '../foundation/language/texts'
 import { safeAddress } from '../platform/markup'
 import { autorun, computed } from '../platform/reactivity'
 import { router } from '../platform/router'
-import { Include, type Slot, type TemplateName, template } from '../platform/templates'
+import { Include, type Slot, type Template, type TemplateName, template } from '../platform/templates'
 import { menu } from './drawer/menu'
 import { iframeLogin } from './embedding/embedding'
 import { gate } from './gate'
@@ -98,7 +98,7 @@ declare module '../platform/templates' {
   interface Templates {
     logoLayout: typeof LogoLayout
     main: typeof Main
-    videoCall: Slot<{ overlay?: boolean }>
+    videoCall: Template<{ overlay?: boolean }, { usernameByUserId(id: string): string | undefined }>
     lightbox: Slot
   }
 }

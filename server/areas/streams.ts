@@ -7,6 +7,10 @@ const split = (eventName: string) => {
   return { owner: eventName.slice(0, slash), event: eventName.slice(slash + 1) }
 }
 
+/** A call's signal may be sent only under the caller's own id. */
+const isOwnSignal = (caller: Caller, event: string, [, signal]: unknown[]) =>
+  event === 'webrtc' && (signal as { from?: unknown } | undefined)?.from === caller.userId
+
 /** The streams that many areas use. An area opens them to its own events with `server.streams.allow`. */
 export const register = (server: Server) => {
   const { data } = server
@@ -24,19 +28,19 @@ export const register = (server: Server) => {
 
   server.stream('notify-room', {
     listen: (caller, eventName) => caller.requireRoom(split(eventName).owner),
-    send: (caller, eventName, name) => {
+    send: (caller, eventName, ...args) => {
       const { owner, event } = split(eventName)
       caller.requireMember(owner)
       // Typing may be reported only under the caller's own name.
-      return event === 'typing' ? name === shownName(caller) : event === 'webrtc'
+      return event === 'typing' ? args[0] === shownName(caller) : isOwnSignal(caller, event, args)
     },
   })
 
   server.stream('notify-user', {
     listen: (caller, eventName) => split(eventName).owner === caller.userId,
-    send: (caller, eventName) => {
+    send: (caller, eventName, ...args) => {
       const { owner, event } = split(eventName)
-      return ['otr', 'webrtc'].includes(event) && sharesRoomWith(caller, owner)
+      return (event === 'otr' || isOwnSignal(caller, event, args)) && sharesRoomWith(caller, owner)
     },
   })
 
@@ -45,7 +49,7 @@ export const register = (server: Server) => {
     send: (caller, eventName, ...args) => {
       const { owner, event } = split(eventName)
       caller.requireMember(owner)
-      if (!['e2ekeyRequest', 'webrtc', 'vylo-call-started'].includes(event)) return false
+      if (!['e2ekeyRequest', 'vylo-call-started'].includes(event) && !isOwnSignal(caller, event, args)) return false
       for (const { u } of data.subscriptions.find({ rid: owner })) {
         if (u._id !== caller.userId) server.notifyUser(u._id, event, ...args)
       }

@@ -1,6 +1,6 @@
 import { settings } from '../../foundation/settings'
+import { openDevices } from '../../platform/devices'
 import { phoneShell } from '../../platform/host'
-import { openDevices } from './devices'
 import type { EncoderAnswer, EncoderCommand } from './mp3-realtime-worker'
 import encoderURL from './mp3-realtime-worker?worker&url'
 import samplerURL from './sampler?worker&url'

@@ -1,17 +1,5 @@
 import { deviceCapture } from './support'
 
-/** Opens the microphone or the camera until `released` aborts, even if that happens while the user is being asked. */
-export const openDevices = async (wanted: MediaStreamConstraints, released: AbortSignal) => {
-  const stream = await navigator.mediaDevices.getUserMedia(wanted)
-  const release = () => {
-    for (const track of stream.getTracks()) track.stop()
-  }
-  if (released.aborted) release()
-  released.throwIfAborted()
-  released.addEventListener('abort', release)
-  return stream
-}
-
 /** Records with the phone's own screen. Resolves to nothing if that fails or the user leaves it. */
 export const captureOnDevice = async (screen: 'captureAudio' | 'captureVideo', type: string) => {
   try {

@@ -1,5 +1,5 @@
+import { openDevices } from '../../platform/devices'
 import { ReactiveVar } from '../../platform/reactivity'
-import { openDevices } from './devices'
 
 /** The camera and the last take made with it. */
 export class VideoRecorder {

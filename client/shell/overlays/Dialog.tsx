@@ -87,6 +87,7 @@ const Dialog = template('pn_modal', {
           <Show when={!options.template} fallback={<Include name={options.template} data={options.data} />}>
             <header class="pn-modal__header">
               <Show when={options.type !== 'input' && options.type}>{(type) => <StateIcon type={type()} />}</Show>
+              <Show when={options.icon}>{(icon) => <StateIcon type="success" icon={icon()} />}</Show>
               <Words as="h2" id={`${id}-title`} class="pn-modal__title" html={options.html} text={options.title} />
               <button type="button" class="pn-tooltip contextual-bar__close js-close" aria-label={t('Close')}>
                 <Icon name="plus" class="pn-modal__close" />
@@ -132,9 +133,9 @@ const Words = (props: { as?: string; id: string; class: string; html?: boolean; 
   </Show>
 )
 
-const StateIcon = (props: { type: string }) => (
+const StateIcon = (props: { type: string; icon?: IconName }) => (
   <Icon
-    name={icons[props.type] ?? `modal-${props.type}`}
+    name={props.icon ?? icons[props.type] ?? `modal-${props.type}`}
     class={blockClass('pn-modal__content-icon', `modal-${props.type}`)}
   />
 )

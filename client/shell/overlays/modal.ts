@@ -1,3 +1,4 @@
+import type { IconName } from '../../foundation/icons'
 import { t } from '../../foundation/language/texts'
 import { getUserPreference } from '../../foundation/users/preferences'
 import { accounts } from '../../platform/accounts'
@@ -21,6 +22,8 @@ export interface ModalOptions {
   html?: boolean
   /** Chooses an icon; "input" asks for a line of text instead. */
   type?: 'success' | 'error' | 'info' | 'warning' | 'input'
+  /** An icon of the caller's own, in the colour of success. */
+  icon?: IconName
   inputType?: string
   inputPlaceholder?: string
   /** What browsers and password managers may fill in. */

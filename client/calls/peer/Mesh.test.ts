@@ -1,0 +1,71 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { Notifications } from '../../foundation/network/streams'
+import { Mesh } from './Mesh'
+import type { Description } from './signals'
+import { WebRTCClass } from './WebRTCClass'
+
+/** Engines whose signals to each other wait until they are delivered. */
+const room = () => {
+  const engines = new Map<string, WebRTCClass>()
+  const sent: [to: string, type: string, signal: object][] = []
+  vi.spyOn(Notifications, 'onRoom').mockResolvedValue()
+  vi.spyOn(Notifications, 'notifyUser').mockImplementation((to, _, type, signal) => {
+    sent.push([to, type as string, signal as object])
+  })
+  const enter = (id: string) => {
+    const engine = new WebRTCClass(id, 'room')
+    engine.localUrl.set(document.createElement('canvas').captureStream())
+    const mesh = new Mesh(engine, () => ({ video: true }))
+    engines.set(id, engine)
+    onTestFinished(() => {
+      mesh.close()
+      engine.close()
+      vi.restoreAllMocks()
+    })
+    return { engine, mesh, hears: engine.transport.dispatch }
+  }
+  const descriptions = () =>
+    sent.filter(([, type]) => type === 'description').map(([, , signal]) => signal as Description & { from: string })
+  const deliver = () => {
+    for (const [to, type, signal] of sent.splice(0)) engines.get(to)?.transport.dispatch(type, signal)
+  }
+  return { enter, descriptions, deliver }
+}
+
+const setClock = (now: number) => vi.spyOn(Date, 'now').mockReturnValue(now)
+
+test('of two offers that cross, only the newer one is answered', async () => {
+  const { enter, descriptions, deliver } = room()
+  const [ann, ben] = [enter('ann'), enter('ben')]
+  setClock(1000)
+  ann.hears('join', { from: 'ben' })
+  setClock(1001)
+  ben.hears('join', { from: 'ann' })
+  await expect.poll(() => descriptions().length).toBe(2)
+  deliver()
+  await expect.poll(() => descriptions().map(({ from, type }) => [from, type])).toEqual([['ann', 'answer']])
+  expect(ben.engine.remoteItems.get()).toEqual([])
+  deliver()
+  await expect.poll(() => ben.engine.remoteItems.get().map(({ id }) => id)).toEqual(['ann'])
+})
+
+test('a status connects to all it names; who never answers is not passed on, and is given up in time', async () => {
+  const { enter, descriptions } = room()
+  const { hears, mesh } = enter('ann')
+  const statuses = vi.spyOn(Notifications, 'notifyRoom').mockReturnValue()
+  const status = { from: 'ben', media: {}, remoteConnections: [{ id: 'ann' }, { id: 'cy' }] }
+  const offered = () => descriptions().map(({ to }) => to)
+  setClock(1000)
+  hears('status', status)
+  setClock(6000)
+  mesh.checkPeerConnections()
+  hears('status', status)
+  await expect.poll(() => offered().sort()).toEqual(['ben', 'cy'])
+  mesh.broadcastStatus()
+  expect(statuses.mock.lastCall?.[3]).toEqual({ media: { video: true }, remoteConnections: [], from: 'ann' })
+
+  setClock(6001)
+  mesh.checkPeerConnections()
+  hears('status', status)
+  await expect.poll(() => offered().sort()).toEqual(['ben', 'ben', 'cy'])
+})

@@ -1,0 +1,121 @@
+import { settings } from '../../foundation/settings'
+import { parseIceServers } from './iceServers'
+import { Peer } from './Peer'
+import type { Description, Media, Received, Status } from './signals'
+import type { WebRTCClass } from './WebRTCClass'
+
+export interface RemoteItem {
+  /** The participant's user id. */
+  id: string
+  url: MediaStream
+  state: RTCIceConnectionState
+  connected: boolean
+}
+
+/** How long a connection may take to come about, in ms. */
+const connectTimeout = 5000
+/** How long the last participant waits for somebody to come back, in ms. */
+const aloneTimeout = 3000
+
+/** The connections to all other participants. It answers their signals from its creation until `close`. */
+export class Mesh {
+  readonly #peers = new Map<string, Peer>()
+  readonly #config = { iceServers: parseIceServers(settings.get('WebRTC_Servers')) }
+  readonly #engine
+  readonly #ownMedia
+  readonly #listeners
+  #aloneTimer?: ReturnType<typeof setTimeout>
+
+  constructor(engine: WebRTCClass, ownMedia: () => Media) {
+    this.#engine = engine
+    this.#ownMedia = ownMedia
+    const { transport, selfId } = engine
+    this.#listeners = [
+      transport.on('join', ({ from, media }) => this.#onRemoteJoin(from, media)),
+      transport.on('status', (status) => this.#onRemoteStatus(status)),
+      transport.on('description', (signal) => signal.to === selfId && this.#onRemoteDescription(signal)),
+      transport.on('candidate', ({ to, from, candidate }) => to === selfId && this.#peer(from).addCandidate(candidate)),
+    ]
+  }
+
+  broadcastStatus() {
+    // Listing unanswered offers would have the participants call somebody who has left, in turn and for ever.
+    const remoteConnections = [...this.#peers.values()]
+      .filter((peer) => peer.hasResponded)
+      .map(({ id, remoteMedia }) => ({ id, media: remoteMedia }))
+    this.#engine.transport.sendStatus({ media: this.#ownMedia(), remoteConnections })
+  }
+
+  /** Gives up one connection that is overdue. The peer's next status starts another. */
+  checkPeerConnections() {
+    const overdue = (peer: Peer) => !peer.connected && peer.createdAt + connectTimeout < Date.now()
+    const peer = [...this.#peers.values()].find(overdue)
+    if (peer) this.#stopPeerConnection(peer.id)
+  }
+
+  stopAllPeerConnections() {
+    for (const id of this.#peers.keys()) this.#stopPeerConnection(id)
+  }
+
+  close() {
+    for (const remove of this.#listeners) remove()
+    clearTimeout(this.#aloneTimer)
+    this.stopAllPeerConnections()
+  }
+
+  #onRemoteJoin(id: string, media: Media = {}) {
+    const peer = this.#freshPeer(id)
+    peer.remoteMedia = media
+    peer.offer(this.#engine.localUrl.get(), this.#ownMedia()).catch(console.error)
+  }
+
+  #onRemoteStatus(status: Received<Status>) {
+    for (const { id, media } of [{ id: status.from, media: status.media }, ...status.remoteConnections]) {
+      if (id !== this.#engine.selfId && !this.#peers.has(id)) this.#onRemoteJoin(id, media)
+    }
+  }
+
+  #onRemoteDescription({ from, type, ts, media = {}, description }: Received<Description>) {
+    if (type !== 'offer') return this.#peers.get(from)?.acceptAnswer(description).catch(console.error)
+    const held = this.#peers.get(from)
+    const peer = held && held.createdAt >= ts ? held : this.#freshPeer(from)
+    peer.remoteMedia = media
+    // Our own offer is the newer one, so the other side answers it.
+    if (peer.hasOffered || peer.state !== 'new') return
+    peer.answer(description, this.#engine.localUrl.get()).catch(console.error)
+  }
+
+  #onPeerChange(peer: Peer) {
+    if (this.#peers.get(peer.id) !== peer) return
+    if (peer.state !== 'disconnected' && peer.state !== 'closed') return this.#updateRemoteItems()
+    this.#stopPeerConnection(peer.id)
+    clearTimeout(this.#aloneTimer)
+    this.#aloneTimer = setTimeout(() => {
+      if (this.#peers.size === 0) this.#engine.stop()
+    }, aloneTimeout)
+  }
+
+  #peer(id: string) {
+    return this.#peers.get(id) ?? this.#freshPeer(id)
+  }
+
+  #freshPeer(id: string) {
+    this.#stopPeerConnection(id)
+    const { transport } = this.#engine
+    const peer = new Peer(id, { config: this.#config, transport, onChange: (changed) => this.#onPeerChange(changed) })
+    this.#peers.set(id, peer)
+    return peer
+  }
+
+  #stopPeerConnection(id: string) {
+    this.#peers.get(id)?.close()
+    if (this.#peers.delete(id)) this.#updateRemoteItems()
+  }
+
+  #updateRemoteItems() {
+    const items = [...this.#peers.values()].flatMap(({ id, stream, state, connected }) =>
+      stream ? [{ id, url: stream, state, connected }] : [],
+    )
+    this.#engine.remoteItems.set(items)
+  }
+}

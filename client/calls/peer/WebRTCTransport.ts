@@ -1,0 +1,64 @@
+import { Notifications } from '../../foundation/network/streams'
+import { Emitter } from '../../platform/emitter'
+import {
+  type Announcement,
+  type Candidate,
+  type Description,
+  type Received,
+  type Status,
+  WEB_RTC_EVENTS,
+} from './signals'
+
+const { WEB_RTC, CALL, JOIN, CANDIDATE, DESCRIPTION, STATUS } = WEB_RTC_EVENTS
+
+interface Signals {
+  call: Announcement
+  join: Announcement
+  candidate: Candidate
+  description: Description
+  status: Status
+}
+
+/** The signalling of one room's call, over the server's streams. Nothing confirms that a signal arrived. */
+export class WebRTCTransportClass {
+  readonly #handlers = new Emitter()
+  readonly #sender
+
+  constructor(from: string, room: string) {
+    this.#sender = { from, room }
+    Notifications.onRoom(room, WEB_RTC, this.dispatch)
+  }
+
+  readonly dispatch = (type: string, signal: object) => this.#handlers.emit(type, signal)
+
+  /** Returns a function that removes the handler. */
+  on<Type extends keyof Signals>(type: Type, handler: (signal: Received<Signals[Type]>) => void) {
+    return this.#handlers.on(type, handler)
+  }
+
+  close() {
+    Notifications.unRoom(this.#sender.room, WEB_RTC, this.dispatch)
+  }
+
+  startCall(call: Announcement) {
+    Notifications.notifyUsersOfRoom(this.#sender.room, WEB_RTC, CALL, { ...this.#sender, ...call })
+  }
+
+  joinCall({ to, media, monitor }: Announcement & { to?: string }) {
+    const join = { ...this.#sender, media }
+    if (monitor) Notifications.notifyUser(to!, WEB_RTC, JOIN, { ...join, monitor })
+    else Notifications.notifyUsersOfRoom(join.room, WEB_RTC, JOIN, join)
+  }
+
+  sendCandidate(candidate: Candidate) {
+    Notifications.notifyUser(candidate.to, WEB_RTC, CANDIDATE, { ...candidate, ...this.#sender })
+  }
+
+  sendDescription(description: Description) {
+    Notifications.notifyUser(description.to, WEB_RTC, DESCRIPTION, { ...description, ...this.#sender })
+  }
+
+  sendStatus(status: Status) {
+    Notifications.notifyRoom(this.#sender.room, WEB_RTC, STATUS, { ...status, from: this.#sender.from })
+  }
+}

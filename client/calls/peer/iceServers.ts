@@ -1,0 +1,22 @@
+const decode = (text = '') => {
+  try {
+    return decodeURIComponent(text)
+  } catch {
+    // A percent sign that was not escaped.
+    return text
+  }
+}
+
+/** Reads a list such as "stun:one.example, user:password@turn:two.example". */
+export const parseIceServers = (list = ''): RTCIceServer[] =>
+  list
+    .replace(/\s/g, '')
+    .split(',')
+    .filter(Boolean)
+    .map((entry) => {
+      const pieces = entry.split('@')
+      const urls = pieces.pop()!
+      if (pieces.length !== 1) return { urls }
+      const [username, credential] = pieces[0]!.split(':')
+      return { urls, username: decode(username), credential: decode(credential) }
+    })

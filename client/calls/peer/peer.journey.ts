@@ -1,0 +1,166 @@
+import type { Page } from 'playwright'
+import { expect, test } from 'vitest'
+import { accessibilityFaults } from '../../../testing/accessibility'
+import { startJourney } from '../../../testing/journey'
+import { pressTabButton } from '../../../testing/tabButtons'
+
+const patiently = { timeout: 30_000 }
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const tile = (page: Page, name: string) => page.locator('.pn-call__tile', { hasText: name })
+
+/** Records what the page captures, keeps the camera small, and makes the screen a green picture. */
+const watchDevices = (page: Page) =>
+  page.evaluate(() => {
+    const tracks: MediaStreamTrack[] = []
+    const keep = (stream: MediaStream) => {
+      tracks.push(...stream.getTracks())
+      return stream
+    }
+    const devices = navigator.mediaDevices
+    const open = devices.getUserMedia.bind(devices)
+    devices.getUserMedia = (wanted) =>
+      open({ audio: wanted?.audio, video: wanted?.video && { width: 160, height: 120, frameRate: 10 } }).then(keep)
+    devices.getDisplayMedia = async () => {
+      const canvas = Object.assign(document.createElement('canvas'), { width: 200, height: 50 })
+      const context = Object.assign(canvas.getContext('2d')!, { fillStyle: 'green' })
+      setInterval(() => context.fillRect(0, 0, 200, 50), 100)
+      return keep(canvas.captureStream())
+    }
+    Object.assign(window, { tracks })
+  })
+
+const liveTracks = (page: Page) =>
+  page.evaluate<string[]>(`tracks.filter((track) => track.readyState === 'live').map(({ kind }) => kind).sort()`)
+
+const picture = (page: Page, name: string) =>
+  tile(page, name)
+    .locator('video')
+    .evaluate((video: HTMLVideoElement) => {
+      const context = new OffscreenCanvas(8, 8).getContext('2d')!
+      context.drawImage(video, 0, 0, 8, 8)
+      return {
+        frames: video.getVideoPlaybackQuality().totalVideoFrames,
+        wide: video.videoWidth > 3 * video.videoHeight,
+        dark: context.getImageData(0, 0, 8, 8).data.every((value, index) => index % 4 === 3 || value < 20),
+      }
+    })
+
+const seesMoving = (page: Page, name: string) =>
+  expect.poll(async () => (await picture(page, name)).frames, patiently).toBeGreaterThan(3)
+
+/** The loudest sample of somebody's sound during 1.2 s: the fake microphone beeps more often than that. */
+const loudness = (page: Page, name: string) =>
+  tile(page, name)
+    .locator('video')
+    .evaluate(async (video: HTMLVideoElement) => {
+      const context = new AudioContext()
+      const analyser = new AnalyserNode(context, { fftSize: 32768 })
+      context.createMediaStreamSource(video.srcObject as MediaStream).connect(analyser)
+      const samples = new Float32Array(analyser.fftSize)
+      let loudest = 0
+      while (context.currentTime < 1.2 && loudest < 0.01) {
+        await new Promise(requestAnimationFrame)
+        analyser.getFloatTimeDomainData(samples)
+        loudest = samples.reduce((most, sample) => Math.max(most, sample), loudest)
+      }
+      await context.close()
+      return loudest
+    })
+
+const chooseCall = async (page: Page, member: string, name: string) => {
+  if (!(await page.locator('.pn-members').isVisible())) await pressTabButton(page, 'members-list')
+  const row = page.locator('.pn-member-list li', { hasText: member })
+  await row.hover()
+  await row.getByRole('button').last().click()
+  await page.getByRole('menuitem', { name }).click()
+}
+
+const start = async () => {
+  const { open, server } = await startJourney()
+  const enter = async (username: string, path = '/channel/general') => {
+    const page = await open(username, path)
+    await page.locator('.js-input-message').waitFor()
+    await watchDevices(page)
+    return page
+  }
+  return { enter, server }
+}
+
+test('three people meet in a call, switch what they send, and one of them drops out', {
+  timeout: 120_000,
+}, async () => {
+  const { enter } = await start()
+  const [ann, ben] = await Promise.all([enter('ann'), enter('ben', '/direct/ann')])
+  await chooseCall(ann, 'ben', 'Start video call')
+  await ben.getByRole('dialog', { name: 'Group video call from general' }).getByRole('button', { name: 'Yes' }).click()
+  await Promise.all([seesMoving(ann, 'ben'), seesMoving(ben, 'ann')])
+  expect(await accessibilityFaults(ann, '.pn-call')).toEqual([])
+
+  await expect.poll(() => loudness(ben, 'ann'), patiently).toBeGreaterThan(0.01)
+  await button(ann, 'Mute').click()
+  await button(ann, 'Turn the camera off').click()
+  await expect.poll(async () => (await picture(ben, 'ann')).dark, patiently).toBe(true)
+
+  await button(ann, 'Share your screen').click()
+  await expect.poll(() => picture(ben, 'ann'), patiently).toMatchObject({ wide: true, dark: false })
+  // A new capture has not undone the muting.
+  expect(await loudness(ben, 'ann')).toBeLessThan(0.01)
+  expect(await liveTracks(ann)).toEqual(['audio', 'video'])
+
+  const cy = await enter('cy')
+  await pressTabButton(cy, 'members-list')
+  await expect
+    .poll(async () => {
+      await cy.keyboard.press('Escape')
+      cy.setDefaultTimeout(2000)
+      await chooseCall(cy, 'ben', 'Join audio call').catch(() => {})
+      cy.setDefaultTimeout(patiently.timeout)
+      return liveTracks(cy)
+    }, patiently)
+    .toEqual(['audio'])
+  await Promise.all([seesMoving(cy, 'ann'), seesMoving(cy, 'ben')])
+
+  await tile(ann, 'ben').click()
+  await ben.close()
+  await tile(ann, 'ben').waitFor({ state: 'detached', ...patiently })
+  expect(await ann.locator('.pn-call__main').innerText()).toBe('cy')
+
+  await button(ann, 'Enlarge the call').click()
+  await ann.locator('.pn-call--overlay').waitFor()
+  expect(await ann.locator('.pn-call').count()).toBe(1)
+  await button(ann, 'Stop').click()
+  expect(await liveTracks(ann)).toEqual([])
+})
+
+test('logging out ends the call, and the next person starts afresh', { timeout: 90_000 }, async () => {
+  const { enter, server } = await start()
+  const [page, ben] = await Promise.all([enter('ann'), enter('ben')])
+  await chooseCall(page, 'ben', 'Start video call')
+  await button(ben, 'No').click()
+  await tile(page, 'you').waitFor()
+
+  await page.locator('.sidebar__header-thumb').click()
+  await page.getByRole('menuitem', { name: 'Logout' }).click()
+  await page.getByLabel('Password', { exact: true }).fill('cy')
+  expect(await liveTracks(page)).toEqual([])
+  await page.getByRole('textbox').first().fill('cy')
+  await button(page, 'Login').click()
+  await page.getByRole('link', { name: 'general' }).first().click()
+
+  const offers: string[] = []
+  const emit = server.streams.emit.bind(server.streams)
+  server.streams.emit = (stream, event, args, accepts) => {
+    const { type, from } = (args[1] ?? {}) as { type?: string; from?: string }
+    if (args[0] === 'description' && type === 'offer') offers.push(server.data.users.findOne(from!)!.username!)
+    emit(stream, event, args, accepts)
+  }
+  await chooseCall(page, 'ben', 'Start audio call')
+  await ben.getByRole('dialog', { name: 'Group audio call' }).getByRole('button', { name: 'Yes' }).click()
+  await tile(page, 'ben').waitFor()
+  expect(offers.filter((username) => username !== 'ben')).toEqual(['cy'])
+  expect(await liveTracks(page)).toEqual(['audio'])
+
+  // The camera of only one side still reaches the other.
+  await button(ben, 'Turn the camera on').click()
+  await seesMoving(page, 'ben')
+})
