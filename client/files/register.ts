@@ -1,7 +1,7 @@
 import { callbacks, promises } from '../foundation/hooks'
 import { settings } from '../foundation/settings'
 import { accounts } from '../platform/accounts'
-import { autorun, session } from '../platform/reactivity'
+import { session, until } from '../platform/reactivity'
 import { templatesFrom } from '../platform/templates'
 import { messageBox } from '../rooms/composer/composerActions'
 import { registerFilesPanel } from './panel/register'
@@ -56,9 +56,8 @@ export const registerFiles = () => {
   listenForFiles()
   registerActions()
   registerFilesPanel()
-  autorun((waiting) => {
-    if (!settings.get('MapView_Enabled')) return
-    waiting.stop()
-    import('./location').then(({ watchPosition }) => watchPosition())
-  })
+  until(() => settings.get('MapView_Enabled')).then(async () => (await import('./location')).watchPosition())
+  until(() => settings.get('Webdav_Integration_Enabled')).then(async () =>
+    (await import('./webdav/register')).registerWebdav(),
+  )
 }

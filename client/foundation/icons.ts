@@ -56,6 +56,8 @@ export const icons = {
   'file-sheets': 'file-spreadsheet',
   flag: 'flag',
   floppy: 'save',
+  folder: 'folder',
+  grid: 'layout-grid',
   'hand-pointer': 'pointer',
   hashtag: 'hash',
   'help-circled': 'circle-question-mark',

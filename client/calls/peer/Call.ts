@@ -1,7 +1,6 @@
 import { capture } from './capture'
 import { Mesh } from './Mesh'
 import type { Announcement, Media } from './signals'
-import './VideoCall'
 import type { WebRTCClass } from './WebRTCClass'
 
 type Kind = 'audio' | 'video'

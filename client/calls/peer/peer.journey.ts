@@ -1,5 +1,6 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
+import { samplePassword } from '../../../server/sample/users'
 import { accessibilityFaults } from '../../../testing/accessibility'
 import { startJourney } from '../../../testing/journey'
 import { pressTabButton } from '../../../testing/tabButtons'
@@ -67,12 +68,20 @@ const loudness = (page: Page, name: string) =>
       return loudest
     })
 
-const chooseCall = async (page: Page, member: string, name: string) => {
-  if (!(await page.locator('.pn-members').isVisible())) await pressTabButton(page, 'members-list')
-  const row = page.locator('.pn-member-list li', { hasText: member })
-  await row.hover()
-  await row.getByRole('button').last().click()
-  await page.getByRole('menuitem', { name }).click()
+/** "Join" is offered only once a status has been heard. */
+const chooseCall = async (page: Page, name: string) => {
+  await pressTabButton(page, 'members-list')
+  const entry = page.getByRole('menuitem', { name })
+  await expect
+    .poll(async () => {
+      if (await page.getByRole('menu').isVisible()) await page.keyboard.press('Escape')
+      await page.locator('.pn-member-list__user', { hasText: 'ben' }).hover()
+      await button(page, 'More: ben').click()
+      await page.getByRole('menu').waitFor()
+      return entry.count()
+    }, patiently)
+    .toBe(1)
+  await entry.click()
 }
 
 const start = async () => {
@@ -91,7 +100,7 @@ test('three people meet in a call, switch what they send, and one of them drops 
 }, async () => {
   const { enter } = await start()
   const [ann, ben] = await Promise.all([enter('ann'), enter('ben', '/direct/ann')])
-  await chooseCall(ann, 'ben', 'Start video call')
+  await chooseCall(ann, 'Start video call')
   await ben.getByRole('dialog', { name: 'Group video call from general' }).getByRole('button', { name: 'Yes' }).click()
   await Promise.all([seesMoving(ann, 'ben'), seesMoving(ben, 'ann')])
   expect(await accessibilityFaults(ann, '.pn-call')).toEqual([])
@@ -108,16 +117,7 @@ test('three people meet in a call, switch what they send, and one of them drops 
   expect(await liveTracks(ann)).toEqual(['audio', 'video'])
 
   const cy = await enter('cy')
-  await pressTabButton(cy, 'members-list')
-  await expect
-    .poll(async () => {
-      await cy.keyboard.press('Escape')
-      cy.setDefaultTimeout(2000)
-      await chooseCall(cy, 'ben', 'Join audio call').catch(() => {})
-      cy.setDefaultTimeout(patiently.timeout)
-      return liveTracks(cy)
-    }, patiently)
-    .toEqual(['audio'])
+  await chooseCall(cy, 'Join audio call')
   await Promise.all([seesMoving(cy, 'ann'), seesMoving(cy, 'ben')])
 
   await tile(ann, 'ben').click()
@@ -135,13 +135,13 @@ test('three people meet in a call, switch what they send, and one of them drops 
 test('logging out ends the call, and the next person starts afresh', { timeout: 90_000 }, async () => {
   const { enter, server } = await start()
   const [page, ben] = await Promise.all([enter('ann'), enter('ben')])
-  await chooseCall(page, 'ben', 'Start video call')
+  await chooseCall(page, 'Start video call')
   await button(ben, 'No').click()
   await tile(page, 'you').waitFor()
 
-  await page.locator('.sidebar__header-thumb').click()
+  await button(page, 'Ann Adams').click()
   await page.getByRole('menuitem', { name: 'Logout' }).click()
-  await page.getByLabel('Password', { exact: true }).fill('cy')
+  await page.locator('input[type=password]').fill(samplePassword)
   expect(await liveTracks(page)).toEqual([])
   await page.getByRole('textbox').first().fill('cy')
   await button(page, 'Login').click()
@@ -154,7 +154,7 @@ test('logging out ends the call, and the next person starts afresh', { timeout: 
     if (args[0] === 'description' && type === 'offer') offers.push(server.data.users.findOne(from!)!.username!)
     emit(stream, event, args, accepts)
   }
-  await chooseCall(page, 'ben', 'Start audio call')
+  await chooseCall(page, 'Start audio call')
   await ben.getByRole('dialog', { name: 'Group audio call' }).getByRole('button', { name: 'Yes' }).click()
   await tile(page, 'ben').waitFor()
   expect(offers.filter((username) => username !== 'ben')).toEqual(['cy'])

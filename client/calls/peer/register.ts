@@ -1,6 +1,7 @@
 import { Notifications } from '../../foundation/network/streams'
 import { accounts } from '../../platform/accounts'
 import { autorun, computed, nonreactive } from '../../platform/reactivity'
+import { retry } from '../../platform/retry'
 import { extend, type Instance, templatesFrom } from '../../platform/templates'
 import { callEngines } from '../../rooms/callEngine'
 import { RoomManager } from '../../rooms/RoomManager'
@@ -11,22 +12,23 @@ const routeSignal = (type: string, signal?: { room?: unknown }) => {
   if (typeof signal?.room === 'string') WebRTC.getInstanceByRoomId(signal.room)?.transport.dispatch(type, signal)
 }
 
-/** The call stands at the top of the members panel. */
-const openPanelForCall = ({ data, members }: Instance) => {
-  const needsPanel = computed(() => {
+/** Brings up a room's call, which stands at the top of the members panel unless it covers the page. */
+const showCall = ({ data, members }: Instance) => {
+  const place = computed(() => {
     const engine = RoomManager.shownRoom() === data._id ? WebRTC.getInstanceByRoomId(data._id) : undefined
-    return engine?.active.get() && !engine.overlayEnabled.get()
+    return engine?.active.get() && (engine.overlayEnabled.get() ? 'overlay' : 'panel')
   })
   autorun(() => {
-    if (needsPanel()) nonreactive(() => members.panel.showMembers())
+    // Not by `templatesFrom`: the layout always includes this template, and so would always fetch it.
+    if (place()) retry(() => import('./VideoCall'))
+    if (place() === 'panel') nonreactive(() => members.panel.showMembers())
   })
 }
 
 export const registerPeerCalls = () => {
-  // "videoCall" is not listed: the layout always includes it, which would fetch it. It comes with `Call`.
   templatesFrom(() => import('./VideoButtons'), ['videoButtons'])
   callEngines.set(WebRTC.getInstanceByRoomId)
   accounts.onLogin(() => Notifications.onUser(WEB_RTC_EVENTS.WEB_RTC, routeSignal))
   accounts.onLogout(WebRTC.dropAll)
-  extend('room', { created: openPanelForCall })
+  extend('room', { created: showCall })
 }

@@ -1,50 +1,54 @@
-import { Match, onCleanup, Switch } from 'solid-js'
+import { Match, onCleanup, Show, Switch } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
 import { t } from '../../foundation/language/texts'
 import { ReactiveVar } from '../../platform/reactivity'
 import { template } from '../../platform/templates'
 import { TextField } from '../../shell/forms/TextField'
 import { Icon } from '../../shell/look/Icon'
+import { modal } from '../../shell/overlays/modal'
 import { formatBytes } from './formatBytes'
 import './upload.css'
 
 const previewLimit = 10_000_000
 
-export interface UploadQuestionData {
+interface UploadQuestionData {
   file: Blob
   name: string
+  withoutPreview?: boolean
   /** Receives what the user enters. */
   answer: { name: string; description: string }
 }
 
 /** What the dialog shows before a file is sent: a preview, its name and a description. */
-export const UploadQuestion = template('uploadQuestion', {
+const UploadQuestion = template('uploadQuestion', {
   setup: ({ file }: UploadQuestionData) => {
     const source = URL.createObjectURL(file)
     onCleanup(() => URL.revokeObjectURL(source))
     return { source, kind: new ReactiveVar(file.size <= previewLimit ? file.type.split('/')[0] : '') }
   },
-  view: ({ source, kind }, { file, name, answer }) => (
+  view: ({ source, kind }, { file, name, withoutPreview, answer }) => (
     <>
-      <div class="upload-preview">
-        <Switch
-          fallback={
-            <>
-              <Icon name="file-generic" />
-              <span>
-                <bdi>{name}</bdi> - <bdi>{formatBytes(file.size)}</bdi>
-              </span>
-            </>
-          }
-        >
-          <Match when={kind.get() === 'image'}>
-            <img class="upload-preview-file" src={source} alt={name} onError={() => kind.set('')} />
-          </Match>
-          <Match when={kind.get() === 'audio' || kind.get() === 'video'}>
-            <Dynamic component={kind.get()} controls src={source} onError={() => kind.set('')} />
-          </Match>
-        </Switch>
-      </div>
+      <Show when={!withoutPreview}>
+        <div class="upload-preview">
+          <Switch
+            fallback={
+              <>
+                <Icon name="file-generic" />
+                <span>
+                  <bdi>{name}</bdi> - <bdi>{formatBytes(file.size)}</bdi>
+                </span>
+              </>
+            }
+          >
+            <Match when={kind.get() === 'image'}>
+              <img class="upload-preview-file" src={source} alt={name} onError={() => kind.set('')} />
+            </Match>
+            <Match when={kind.get() === 'audio' || kind.get() === 'video'}>
+              <Dynamic component={kind.get()} controls src={source} onError={() => kind.set('')} />
+            </Match>
+          </Switch>
+        </div>
+      </Show>
       <div class="upload-preview-title">
         <TextField
           name="file-name"
@@ -66,3 +70,20 @@ export const UploadQuestion = template('uploadQuestion', {
     </>
   ),
 })
+
+/** Returns the name and description that the user confirms. A confirmed dialog stays until it is replaced or closed. */
+export const askAboutFile = (file: Blob, name: string, { withoutPreview = false } = {}) =>
+  new Promise<UploadQuestionData['answer'] | undefined>((resolve) => {
+    const answer = { name, description: '' }
+    modal.open(
+      {
+        title: t('Upload_file_question'),
+        content: UploadQuestion.templateName,
+        data: { file, name, withoutPreview, answer } satisfies UploadQuestionData,
+        showCancelButton: true,
+        closeOnConfirm: false,
+        onClosed: () => resolve(undefined),
+      },
+      () => resolve({ ...answer, name: answer.name.trim() || name }),
+    )
+  })

@@ -5,7 +5,7 @@ import { compose } from '../../rooms/composer/send'
 import { fileUploadIsValidContentType } from '../../shell/fileTypes'
 import { modal } from '../../shell/overlays/modal'
 import { postFile } from './postFile'
-import { UploadQuestion, type UploadQuestionData } from './UploadQuestion'
+import { askAboutFile } from './UploadQuestion'
 
 /** The dialog that tells why a file can't be sent, if there is a reason. */
 const refusal = ({ type, size }: Blob, name: string) => {
@@ -14,23 +14,6 @@ const refusal = ({ type, size }: Blob, name: string) => {
   }
   return size === 0 ? { title: t('FileUpload_File_Empty'), timer: 1000 } : undefined
 }
-
-/** A confirmed dialog stays until the next one replaces it. */
-const ask = (file: Blob, name: string) =>
-  new Promise<UploadQuestionData['answer'] | undefined>((resolve) => {
-    const answer = { name, description: '' }
-    modal.open(
-      {
-        title: t('Upload_file_question'),
-        content: UploadQuestion.templateName,
-        data: { file, name, answer } satisfies UploadQuestionData,
-        showCancelButton: true,
-        closeOnConfirm: false,
-        onClosed: () => resolve(undefined),
-      },
-      () => resolve(answer),
-    )
-  })
 
 /** The text and the thread of a batch, and what to do once one of its files has been posted. */
 const prepare = async ({ rid, tmid, msg }: UploadTarget) => {
@@ -53,10 +36,10 @@ export const offerFiles = async (items: UploadItem[], target: UploadTarget) => {
     const name = proposed || (file instanceof File ? file.name : '')
     const reason = refusal(file, name)
     if (reason) modal.open({ type: 'error', ...reason })
-    const answer = !reason && (await ask(file, name))
+    const answer = !reason && (await askAboutFile(file, name))
     if (!answer) return confirmed
     confirmed = true
-    const meta = { name: answer.name.trim() || name, type: file.type, rid: target.rid, description: answer.description }
+    const meta = { ...answer, type: file.type, rid: target.rid }
     postFile(file, meta, message).then((isPosted) => isPosted && onPosted())
   }
   if (confirmed) modal.close()

@@ -19,10 +19,10 @@ const run = (id: string, { rid, tmid }: Place, button: Element, event: Event) =>
 const openMenu = (place: Place, button: Element) => {
   const groups = Object.entries(messageBox.actions.get()).map(([title, group]) => ({
     title: t(title),
-    items: group.map(({ id, icon, label }) => ({
+    items: group.map(({ id, icon, label, text }) => ({
       id,
       icon,
-      name: t(label),
+      name: text ?? t(label),
       type: 'messagebox-action',
       action: (event: Event) => run(id, place, button, event),
     })),

@@ -14,6 +14,8 @@ export interface MessageBoxAction {
   id: string
   /** The key of its text. */
   label: string
+  /** Shown in place of the label's text: a name that somebody chose. */
+  text?: string
   icon: IconName
   /** Within its group, lower ones come first. The default is 0. */
   order?: number

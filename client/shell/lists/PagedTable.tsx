@@ -54,7 +54,11 @@ export const PagedTable = <Row extends { _id: string }, SortKey extends string>(
 
 const directions = { asc: 'ascending', desc: 'descending' } as const
 
-const Heading = <SortKey extends string>(props: { column: Column<never, SortKey>; sort?: Sort<SortKey> }) => {
+/** The head of a column, which sorts the table if it has a key. */
+export const Heading = <SortKey extends string>(props: {
+  column: Omit<Column<never, SortKey>, 'cell'>
+  sort?: Sort<SortKey>
+}) => {
   const direction = () => (props.sort?.by() === props.column.sortBy ? props.sort?.direction() : undefined)
   return (
     <th

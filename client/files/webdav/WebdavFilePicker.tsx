@@ -1,0 +1,128 @@
+import { For, Show } from 'solid-js'
+import { Dynamic } from 'solid-js/web'
+import { t } from '../../foundation/language/texts'
+import { ReactiveVar, session } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
+import { latest } from '../../platform/requests'
+import { template } from '../../platform/templates'
+import { debounce } from '../../platform/timing'
+import { TextField } from '../../shell/forms/TextField'
+import { Icon } from '../../shell/look/Icon'
+import { modal } from '../../shell/overlays/modal'
+import { toast } from '../../shell/overlays/toasts'
+import { Loading } from '../../shell/widgets/Loading'
+import { postFile } from '../upload/postFile'
+import { askAboutFile } from '../upload/UploadQuestion'
+import { labelOf, type WebdavAccount } from './accounts'
+import { createBrowser } from './createBrowser'
+import { NodeGrid, NodeTable } from './NodeViews'
+import type { WebdavNode } from './names'
+import { pathSteps } from './nodes'
+import './webdav.css'
+
+const searchPause = 200
+
+const offer = async (file: Blob, name: string, rid: string) => {
+  const answer = await askAboutFile(file, name, { withoutPreview: true })
+  if (!answer) return
+  modal.close()
+  postFile(file, { ...answer, type: file.type, rid })
+}
+
+/** Browses an account's folders, and sends the chosen file to the open room. */
+const WebdavFilePicker = template('webdavFilePicker', {
+  setup: ({ accountId }: { accountId: string }) => {
+    const typed = new ReactiveVar('')
+    const search = (text: string) => {
+      typed.set(text)
+      browser.searchText.set(text)
+    }
+    const searchSoon = debounce(search, searchPause)
+    const browser = createBrowser(accountId, { listed: () => search(''), failed: modal.close })
+    const download = latest((node: WebdavNode) =>
+      realtime.call('getFileFromWebdav', accountId, node).catch(console.error),
+    )
+
+    const pick = async (node: WebdavNode) => {
+      const rid = session.get('openedRoom')!
+      const answer = await download.run(node)
+      if (answer?.success && answer.data)
+        return offer(new Blob([answer.data], { type: answer.type }), node.basename, rid)
+      modal.close()
+      toast.error(t('Failed_to_get_webdav_file'))
+    }
+
+    return {
+      browser,
+      typed,
+      isListMode: new ReactiveVar(true),
+      isLoading: () => browser.loading() || download.running(),
+      type(text: string) {
+        typed.set(text)
+        searchSoon(text)
+      },
+      // Not at once: the click that took the focus must still meet the row it was aimed at.
+      leaveSearch: () => searchSoon(''),
+      choose: (node: WebdavNode) => (node.type === 'directory' ? browser.folder.set(node.filename) : pick(node)),
+    }
+  },
+  view: ({ browser, typed, isListMode, isLoading, type, leaveSearch, choose }) => (
+    <div class="webdav">
+      <div class="webdav__head">
+        <div class="webdav__path">
+          <button
+            type="button"
+            class="pn-tool pn-tool--small"
+            aria-label="Home"
+            onClick={() => browser.folder.set('/')}
+          >
+            <Icon name="home" />
+          </button>
+          <For each={pathSteps(browser.folder.get())}>
+            {({ name, path }) => (
+              <>
+                <Icon name="right-dir" />
+                <button type="button" class="webdav__step pn-line" onClick={() => browser.folder.set(path)}>
+                  {name}
+                </button>
+              </>
+            )}
+          </For>
+        </div>
+        <TextField
+          small
+          verbatim
+          role="searchbox"
+          icon="magnifier"
+          autocomplete="off"
+          title="Search"
+          placeholder="Search..."
+          value={typed.get()}
+          onChange={type}
+          onFocusOut={leaveSearch}
+        />
+        <button
+          type="button"
+          class="pn-tool pn-tool--small"
+          title={isListMode.get() ? 'Grid View' : 'List View'}
+          onClick={() => isListMode.set(!isListMode.get())}
+        >
+          <Icon name={isListMode.get() ? 'grid' : 'list'} />
+        </button>
+      </div>
+      <Show when={!isLoading()} fallback={<Loading />}>
+        <Dynamic component={isListMode.get() ? NodeTable : NodeGrid} browser={browser} onChoose={choose} />
+      </Show>
+    </div>
+  ),
+})
+
+export const openFilePicker = (account: WebdavAccount) =>
+  modal.open({
+    title: t('Upload_From', { name: labelOf(account) }),
+    content: WebdavFilePicker.templateName,
+    data: { accountId: account._id },
+    modifier: 'modal',
+    showConfirmButton: false,
+    confirmOnEnter: false,
+  })

@@ -1,0 +1,57 @@
+import type { IconName } from '../../foundation/icons'
+import { escapeRegExp } from '../../platform/escapeRegExp'
+import type { WebdavNode } from './names'
+
+export type SortKey = 'name' | 'size' | 'date'
+
+const comparisons: Record<SortKey, (a: WebdavNode, b: WebdavNode) => number> = {
+  name: (a, b) => a.basename.localeCompare(b.basename),
+  size: (a, b) => a.size - b.size,
+  date: (a, b) => Date.parse(a.lastmod) - Date.parse(b.lastmod),
+}
+
+export const sortNodes = (nodes: WebdavNode[], by: SortKey, direction: 'asc' | 'desc') =>
+  nodes.toSorted((a, b) => comparisons[by](a, b) * (direction === 'asc' ? 1 : -1))
+
+/** Finds the text at the start of a word. Only ASCII words have boundaries, so the start of the name counts too. */
+export const searchNodes = (nodes: WebdavNode[], text: string) => {
+  const pattern = new RegExp(`(?:^|\\b)${escapeRegExp(text)}`, 'i')
+  return nodes.filter(({ basename }) => pattern.test(basename))
+}
+
+/** The folders on the way to this one, and itself. */
+export const pathSteps = (folder: string) => {
+  const names = folder.split('/').filter(Boolean)
+  return names.map((name, index) => ({ name, path: `/${names.slice(0, index + 1).join('/')}/` }))
+}
+
+export const parentFolder = (folder: string) => pathSteps(folder).at(-2)?.path ?? '/'
+
+export const shorten = (name: string, limit: number) => {
+  const characters = [...name]
+  return characters.length < limit
+    ? name
+    : `${characters.slice(0, limit - 10).join('')}…${characters.slice(-7).join('')}`
+}
+
+const units = ['Bytes', 'KB', 'MB', 'GB', 'TB', 'PB', 'EB', 'ZB', 'YB']
+
+export const sizeText = ({ type, size }: Pick<WebdavNode, 'type' | 'size'>) => {
+  if (type === 'directory') return ''
+  const power = units.findLastIndex((_, index) => size >= 1024 ** index)
+  return power < 0 ? '0 B' : `${Number((size / 1024 ** power).toFixed(2))} ${units[power]}`
+}
+
+const icons: Record<string, IconName> = {
+  'application/vnd.oasis.opendocument.text': 'file-document',
+  'application/vnd.oasis.opendocument.presentation': 'file-document',
+  'application/vnd.ms-excel': 'file-sheets',
+  'application/vnd.oasis.opendocument.spreadsheet': 'file-sheets',
+  'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet': 'file-sheets',
+  'application/vnd.ms-powerpoint': 'file-sheets',
+}
+
+export const iconOf = ({ type, mime = '' }: WebdavNode): IconName => {
+  if (type === 'directory') return 'folder'
+  return mime.includes('application/pdf') ? 'file-pdf' : (icons[mime] ?? 'clip')
+}
