@@ -79,7 +79,7 @@ export const register = (server: Server) => {
     return userId
   }
 
-  const ownFiles = (caller: Caller, _id: string) => {
+  const ownFiles = (caller: Caller, _id: unknown) => {
     check(_id, 'string')
     const userId = requireEnabled(caller)
     if (!webdavAccounts(server).findOne({ _id, userId }))
@@ -91,7 +91,10 @@ export const register = (server: Server) => {
     const userId = requireEnabled(this)
     check(account, 'object')
     const { name, serverURL, username, pass } = account
-    for (const value of [name, serverURL, username, pass]) check(value, 'string')
+    check(name, 'string')
+    check(serverURL, 'string')
+    check(username, 'string')
+    check(pass, 'string')
     if (!/^https?:\/\/./i.test(serverURL)) throw unreachable()
     webdavAccounts(server).insert({ userId, name, username, server_url: serverURL })
     return true
@@ -107,6 +110,7 @@ export const register = (server: Server) => {
   })
 
   server.method('getWebdavFilePreview', function (accountId, filename) {
+    check(filename, 'string')
     const { mime, content } = ownFiles(this, accountId).get(filename) ?? {}
     if (mime !== 'image/png' || !content) throw unreachable()
     return { data: content }
@@ -114,6 +118,7 @@ export const register = (server: Server) => {
 
   server.method('getFileFromWebdav', function (accountId, node) {
     check(node, 'object')
+    check(node.filename, 'string')
     const { mime, content } = ownFiles(this, accountId).get(node.filename) ?? {}
     return content ? { success: true, data: content, type: mime } : { success: false }
   })
@@ -123,7 +128,7 @@ export const register = (server: Server) => {
     const files = ownFiles(this, accountId)
     if (!(content instanceof Uint8Array)) throw new ServerError(400, 'Match failed: expected bytes')
     if (!name || name.includes('/')) return { success: false, message: 'could-not-access-webdav' }
-    files.set(`/${name}`, { modified: new Date(), mime: 'application/octet-stream', content })
+    files.set(`/${name}`, { modified: new Date(), mime: 'application/octet-stream', content: content.slice() })
     return { success: true }
   })
 }

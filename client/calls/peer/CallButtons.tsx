@@ -35,14 +35,12 @@ export const CallButtons = (props: { engine: WebRTCClass }) => {
       <Switch
         label={audio() ? t('Mute') : t('Unmute')}
         icon={audio() ? 'mute' : 'mic'}
-        lit={!audio()}
         disabled={sendsNothing()}
         onClick={() => props.engine.call?.setAudioEnabled(!audio())}
       />
       <Switch
         label={video() ? t('Turn_camera_off') : t('Turn_camera_on')}
         icon={video() ? 'eye-off' : 'eye'}
-        lit={!video()}
         disabled={sendsNothing()}
         onClick={() => props.engine.call?.setVideoEnabled(!video())}
       />

@@ -76,7 +76,7 @@ const chooseCall = async (page: Page, name: string) => {
     .poll(async () => {
       if (await page.getByRole('menu').isVisible()) await page.keyboard.press('Escape')
       await page.locator('.pn-member-list__user', { hasText: 'ben' }).hover()
-      await button(page, 'More: ben').click()
+      await page.getByRole('button', { name: 'More: ben' }).click()
       await page.getByRole('menu').waitFor()
       return entry.count()
     }, patiently)
@@ -139,7 +139,7 @@ test('logging out ends the call, and the next person starts afresh', { timeout: 
   await button(ben, 'No').click()
   await tile(page, 'you').waitFor()
 
-  await button(page, 'Ann Adams').click()
+  await page.locator('.sidebar').getByRole('button', { name: 'Ann Adams' }).click()
   await page.getByRole('menuitem', { name: 'Logout' }).click()
   await page.locator('input[type=password]').fill(samplePassword)
   expect(await liveTracks(page)).toEqual([])
