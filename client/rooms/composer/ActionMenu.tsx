@@ -57,12 +57,12 @@ export const ActionMenu = (props: Place & { hidden: boolean }) => (
 export const ActionRow = (props: Place) => (
   <div class="pn-message-box__action-label">
     <For each={entries()}>
-      {({ id, icon, label }) => (
+      {({ id, icon, label, text }) => (
         <button
           type="button"
           class="pn-tool"
           data-id={id}
-          aria-label={t(label)}
+          aria-label={text ?? t(label)}
           onClick={(event) => run(id, props, event.currentTarget, event)}
         >
           <Icon name={icon} />
