@@ -51,6 +51,18 @@ const registerRoutes = () => {
   })
 }
 
+/** Pages that others link to: an OAuth client, or an email. */
+const registerLinkedPages = () => {
+  templatesFrom(() => import('./oauth/Authorize'), ['authorize', 'oauth404'])
+  templatesFrom(() => import('./mailer/MailerUnsubscribe'), ['mailerUnsubscribe'])
+  router.route('/oauth/authorize', { action: () => drawMain('authorize') })
+  router.route('/oauth/error/:error', { action: (params) => drawMain('oauth404', params) })
+  router.route('/mailer/unsubscribe/:_id/:createdAt', {
+    name: 'mailer-unsubscribe',
+    action: () => drawPage('logoLayout', { render: 'mailerUnsubscribe' }),
+  })
+}
+
 const checkAddressOnce = async () => {
   // With the gate open, the user's own record and its roles are here.
   await until(() => settings.get('Site_Url') && accounts.userId() && gate() === 'open')
@@ -61,7 +73,9 @@ export const registerAdmin = () => {
   templatesFrom(() => import('./AdminFlex'), ['adminFlex'])
   templatesFrom(() => import('./settings/SettingsRoute'), ['SettingsRoute'])
   AdminBox.pagesFrom(() => import('./adminPages'))
+  AdminBox.pagesFrom(() => import('./toolPages'))
   registerRoutes()
+  registerLinkedPages()
   if (!phoneShell) checkAddressOnce().catch(console.error)
   sidebarMenus.options.add({
     id: 'administration',

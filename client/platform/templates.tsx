@@ -11,9 +11,9 @@ import {
 } from 'solid-js'
 import type { JSX } from 'solid-js/jsx-runtime'
 import { DelegatedEvents, render } from 'solid-js/web'
-import { getConfig } from './config'
 import { afterFlush, contained, Dependency } from './reactivity'
 import { retry } from './retry'
+import { traced, traceHook, traceMembers } from './templateLog'
 
 // Every event is native: a handler that stops a delegated event would stop it too late.
 DelegatedEvents.clear()
@@ -90,7 +90,6 @@ const allExtensions = new Map<string, Extension[]>()
 const registrations = new Dependency()
 const Enclosing = createContext<Instance>()
 const owners = new WeakMap<Node, Instance>()
-const traced = Boolean(getConfig('debug') || getConfig('debug-template'))
 
 const entryOf = (name: string | undefined) => {
   registrations.depend()
@@ -192,10 +191,10 @@ const build = (name: string, data: Data): JSX.Element => {
     const own = instance.members
     instance.members = { ...own, ...members?.(own, data, instance), ...addedMembers?.(own, data, instance) }
   }
-  if (traced) instance.members = trace(name, instance.members)
+  if (traced) instance.members = traceMembers(instance)
   if (traced || extensions.length > 0) {
     const run = (hook: 'created' | 'drawn' | 'removed') => {
-      if (traced) console.log(name, hook)
+      if (traced) traceHook(instance, hook)
       for (const extension of extensions) extension[hook]?.(instance)
     }
     run('created')
@@ -205,21 +204,6 @@ const build = (name: string, data: Data): JSX.Element => {
   const view = extensions.findLast((extension) => extension.view)?.view ?? entry.view
   return claim(view(instance.members, data), instance)
 }
-
-/** Writes each use of a template's members to the console. */
-const trace = (name: string, members: Members): Members =>
-  Object.fromEntries(
-    Object.entries(members).map(([key, member]) => [
-      key,
-      typeof member !== 'function'
-        ? member
-        : (...args: unknown[]) => {
-            const result = member(...args)
-            console.log(name, key, args, result)
-            return result
-          },
-    ]),
-  )
 
 /** Remembers whose elements these are, also those that come later. */
 const claim = (drawn: JSX.Element, instance: Instance & { element: HTMLElement | undefined }) => {

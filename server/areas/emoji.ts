@@ -2,7 +2,9 @@ import { randomUUID } from 'node:crypto'
 import type { CustomEmoji } from '../../client/messages/emoji/customEmoji'
 import { slashCommands } from '../chat/commands'
 import { perServer } from '../core/area'
+import { check } from '../core/check'
 import { ServerError } from '../core/errors'
+import { paged } from '../core/paging'
 import { fileReply } from '../core/replies'
 import type { Server } from '../core/server'
 import { Table } from '../core/table'
@@ -16,8 +18,68 @@ export const customEmoji = perServer(() => new Table<CustomEmoji & { _id: string
 /** Where its picture is kept in `server.files`. */
 export const emojiPath = ({ name, extension }: CustomEmoji) => `/emoji-custom/${name}.${extension}`
 
+const registerAdministration = (server: Server) => {
+  const emojis = customEmoji(server)
+
+  const requireEmoji = (field: '_id' | 'name', value: unknown) => {
+    check(value, 'string')
+    const emoji = emojis.findOne({ [field]: value })
+    if (!emoji) throw new ServerError('error-invalid-emoji', 'Invalid emoji')
+    return emoji
+  }
+
+  server.rest('GET', 'emoji-custom.all', (request) => {
+    request.requireUser()
+    return paged(request, 'emojis', emojis.find(), { name: 1 })
+  })
+
+  server.method('insertOrUpdateEmoji', function (data) {
+    this.requirePermission('manage-emoji')
+    check(data, 'object')
+    const { name, extension } = data
+    check(name, 'string')
+    check(extension, 'string')
+    check(data.aliases, 'string')
+    const before = data._id === undefined ? undefined : requireEmoji('_id', data._id)
+    const aliases = [...new Set(data.aliases.split(/[\s,]+/))].filter((alias) => alias && alias !== name)
+    for (const code of [name, ...aliases]) {
+      if (!/^[\w+-]+$/.test(code)) throw new ServerError('error-invalid-name', 'Invalid name')
+      if (emojis.find({ $or: [{ name: code }, { aliases: code }] }).some(({ _id }) => _id !== before?._id)) {
+        throw new ServerError('error-field-unavailable', 'The name is in use', { field: code })
+      }
+    }
+    const fields = { name, aliases, extension }
+    if (!before) return emojis.insert(fields)._id
+    const picture = server.files.get(emojiPath(before))
+    server.files.delete(emojiPath(before))
+    if (picture) server.files.set(emojiPath(fields), picture)
+    emojis.update(before._id, { $set: fields })
+    return true
+  })
+
+  server.method('uploadEmojiCustom', function (content, type, data) {
+    this.requirePermission('manage-emoji')
+    check(content, 'string')
+    check(type, 'string')
+    check(data, 'object')
+    const emoji = requireEmoji('name', data.name)
+    if (!type.startsWith('image/')) throw new ServerError('error-invalid-file-type', 'Invalid file type')
+    server.files.set(emojiPath(emoji), { name: emoji.name, type, bytes: Buffer.from(content, 'latin1') })
+    // The event makes clients fetch the picture anew.
+    emojis.update(emoji._id, {})
+  })
+
+  server.method('deleteEmojiCustom', function (id) {
+    this.requirePermission('manage-emoji')
+    const emoji = requireEmoji('_id', id)
+    server.files.delete(emojiPath(emoji))
+    emojis.remove(emoji._id)
+  })
+}
+
 export const register = (server: Server) => {
   const emojis = customEmoji(server)
+  registerAdministration(server)
 
   emojis.onChange((action, emoji, before) => {
     if (action === 'removed') server.notifyLogged('deleteEmojiCustom', { emojiData: emoji })

@@ -4,9 +4,11 @@ import { addMember } from '../chat/rooms'
 import { perServer } from '../core/area'
 import { check } from '../core/check'
 import { notAllowed, ServerError } from '../core/errors'
+import { json } from '../core/replies'
 import type { Server } from '../core/server'
 import { type Stored, Table } from '../core/table'
-import { day } from '../sample/time'
+import { ago, day } from '../sample/time'
+import { sampleId } from '../sample/users'
 
 export const permissions = {
   'create-invite-links': ['admin', 'owner', 'moderator'],
@@ -62,4 +64,27 @@ export const register = (server: Server) => {
       invites(server).insert({ _id: randomId(6), ...fits, uses: 0, createdAt: new Date(), expires })
     return { ...invite, url: `${String(server.data.setting('Site_Url')).replace(/\/$/, '')}/invite/${invite._id}` }
   })
+
+  server.route('GET', '/api/v1/listInvites', (request) => {
+    request.requirePermission('create-invite-links')
+    return json(invites(server).find())
+  })
+
+  server.rest('DELETE', 'removeInvite/:id', (request) => {
+    request.requirePermission('create-invite-links')
+    if (!invites(server).findOne(request.params.id)) throw new ServerError('error-invalid-token', 'The invite token is invalid')
+    invites(server).remove(request.params.id)
+  })
+}
+
+export const sample = (server: Server) => {
+  const link = { rid: server.data.rooms.findOne({ name: 'general' })!._id, userId: sampleId('admin') }
+  for (const [age, days, maxUses, uses] of [
+    [60, 0, 0, 23],
+    [20, 7, 5, 5],
+    [12, 15, 10, 4],
+  ]) {
+    const expires = days > 0 ? ago((age - days) * day) : undefined
+    invites(server).insert({ _id: randomId(6), ...link, days, maxUses, uses, createdAt: ago(age * day), expires })
+  }
 }

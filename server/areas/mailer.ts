@@ -1,7 +1,12 @@
+import type { Selector } from '../../client/platform/store/selector'
+import { emailPattern, findUserByEmail } from '../chat/users'
 import { perServer } from '../core/area'
-import { check, checkArrayOf } from '../core/check'
+import { check, checkArrayOf, checkOptional, parseJson } from '../core/check'
 import { ServerError } from '../core/errors'
 import type { Server } from '../core/server'
+import { publicSettings } from '../core/settings'
+
+export const settings = [publicSettings('Email > SMTP', { From_Email: 'team@parlonet.example' })]
 
 export const permissions = {
   'access-mailer': ['admin'],
@@ -10,6 +15,9 @@ export const permissions = {
 
 /** The stand-in sends no email: it keeps them here. */
 export const outbox = perServer((): { to: string[]; subject: string; text: string }[] => [])
+
+/** The ids of the users who want no bulk email. */
+const unsubscribed = perServer(() => new Set<string>())
 
 export const register = (server: Server) => {
   const { data } = server
@@ -29,5 +37,40 @@ export const register = (server: Server) => {
     if (email) throw new ServerError('error-invalid-email', 'Invalid email', { email })
     const chosen = data.messages.find({ rid: room._id, _id: { $in: messages } }, { sort: { ts: 1 } })
     outbox(server).push({ to, subject, text: chosen.map(({ u, msg }) => `${u.username}: ${msg}`).join('\n') })
+  })
+
+  server.method('Mailer.sendMail', function (from, subject, body, dryrun, query) {
+    this.requirePermission('access-mailer')
+    check(from, 'string')
+    check(subject, 'string')
+    check(body, 'string')
+    checkOptional(dryrun, 'string')
+    check(query, 'string')
+    if (!emailPattern.test(from)) throw new ServerError('error-invalid-from-address', 'Invalid sender')
+    if (!body.includes('[unsubscribe]')) throw new ServerError('error-missing-unsubscribe-link', 'No unsubscribe link')
+    const selector = query ? parseJson(query) : {}
+    check(selector, 'object')
+    const sender = findUserByEmail(server, from)
+    if (dryrun && !sender) throw new ServerError('error-invalid-user', 'Invalid user')
+    const users = dryrun ? [sender!] : data.users.find(selector as Selector).filter(({ _id }) => !unsubscribed(server).has(_id))
+    for (const { _id, name = '', emails, createdAt } of users) {
+      const email = emails?.[0]?.address
+      if (!email) continue
+      const [fname, ...rest] = name.split(' ')
+      const unsubscribe = `${server.url}/mailer/unsubscribe/${_id}/${createdAt?.getTime()}`
+      const tags: Record<string, string> = { name, fname, lname: rest.join(' '), email, unsubscribe }
+      const text = body.replace(/\[(name|fname|lname|email|unsubscribe)]/g, (_, tag) => tags[tag])
+      outbox(server).push({ to: [email], subject, text })
+      server.mail(email, text)
+    }
+  })
+
+  server.method('Mailer:unsubscribe', (userId, createdAt) => {
+    check(userId, 'string')
+    check(createdAt, 'string')
+    if (data.users.findOne(userId)?.createdAt?.getTime() !== Number(createdAt)) {
+      throw new ServerError('error-invalid-user', 'Invalid user')
+    }
+    unsubscribed(server).add(userId)
   })
 }

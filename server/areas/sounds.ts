@@ -1,16 +1,21 @@
 import type { SoundRecord } from '../../client/shell/sounds'
 import { perServer } from '../core/area'
+import { check } from '../core/check'
 import { ServerError } from '../core/errors'
+import { paged } from '../core/paging'
 import { fileReply } from '../core/replies'
 import type { Server } from '../core/server'
 import { Table } from '../core/table'
+import { chime } from './customerService/chime'
 
 export const permissions = {
   'manage-sounds': ['admin'],
 }
 
-/** Their files are in `server.files`, under "/custom-sounds/<id>.<extension>". */
 export const customSounds = perServer(() => new Table<SoundRecord>())
+
+/** Where its file is kept in `server.files`. */
+const soundPath = ({ _id, extension }: SoundRecord) => `/custom-sounds/${_id}.${extension}`
 
 export const register = (server: Server) => {
   const sounds = customSounds(server)
@@ -26,4 +31,57 @@ export const register = (server: Server) => {
     if (!file) throw new ServerError(404, 'Not found')
     return fileReply(file, request)
   })
+
+  const requireSound = (id: unknown) => {
+    check(id, 'string')
+    const sound = sounds.findOne(id)
+    if (!sound) throw new ServerError('error-invalid-sound', 'Invalid sound')
+    return sound
+  }
+
+  server.rest('GET', 'custom-sounds.list', (request) => {
+    request.requireUser()
+    return paged(request, 'sounds', sounds.find(), { name: 1 })
+  })
+
+  server.method('insertOrUpdateSound', function (sound) {
+    this.requirePermission('manage-sounds')
+    check(sound, 'object')
+    const { name, extension } = sound
+    check(name, 'string')
+    check(extension, 'string')
+    const before = sound._id === undefined ? undefined : requireSound(sound._id)
+    if (!name.trim()) throw new ServerError('error-the-field-is-required', 'No name', { field: 'Name' })
+    if (sounds.find({ name }).some(({ _id }) => _id !== before?._id)) {
+      throw new ServerError('error-field-unavailable', 'The name is in use', { field: name })
+    }
+    if (!before) return sounds.insert({ name, extension })._id
+    if (before.extension !== extension) server.files.delete(soundPath(before))
+    sounds.update(before._id, { $set: { name, extension } })
+    return before._id
+  })
+
+  server.method('uploadCustomSound', function (content, type, data) {
+    this.requirePermission('manage-sounds')
+    check(content, 'string')
+    check(type, 'string')
+    check(data, 'object')
+    check(data.random, 'number')
+    const sound = requireSound(data._id)
+    if (!type.startsWith('audio/')) throw new ServerError('error-invalid-file-type', 'Invalid file type')
+    server.files.set(soundPath(sound), { name: sound._id, type, bytes: Buffer.from(content, 'latin1') })
+    sounds.update(sound._id, { $set: { random: data.random } })
+  })
+
+  server.method('deleteCustomSound', function (id) {
+    this.requirePermission('manage-sounds')
+    const sound = requireSound(id)
+    server.files.delete(soundPath(sound))
+    sounds.remove(sound._id)
+  })
+}
+
+export const sample = (server: Server) => {
+  const sound = customSounds(server).insert({ name: 'Shop bell', extension: 'wav' })
+  server.files.set(soundPath(sound), { name: sound._id, type: 'audio/wav', bytes: chime() })
 }

@@ -4,6 +4,12 @@ import { randomId } from '../../client/platform/random'
 import { Connection, errorFields, type Frame } from './connection'
 import type { Server } from './server'
 
+declare module './hooks' {
+  interface ServerHooks {
+    methodAnswered(caller: Connection, name: string, error?: string | number): void
+  }
+}
+
 /** Speaks the realtime protocol with one client. */
 export const acceptClient = (server: Server, socket: WebSocket) => {
   const connection = new Connection(server, socket)
@@ -18,6 +24,7 @@ export const acceptClient = (server: Server, socket: WebSocket) => {
       )
     connection.send({ msg: 'result', id, ...outcome })
     connection.send({ msg: 'updated', methods: [id] })
+    server.hooks.run('methodAnswered', connection, name, 'error' in outcome ? outcome.error.error : undefined)
   }
 
   const subscribe = ({ id, name, params }: Frame) => {

@@ -2,7 +2,7 @@ import { type JSX, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import type { AnyForm } from './createForm'
 import './saveBar.css'
-import { SaveButton } from './SubmitButton'
+import { SubmitButton } from './SubmitButton'
 
 interface Props {
   form: AnyForm
@@ -13,6 +13,8 @@ interface Props {
   saveText?: string
   /** One more reason to keep Save off. */
   disabled?: boolean
+  /** Nothing is stored yet, so Save needs no change. */
+  isNew?: boolean
   /** Further buttons, before the others. */
   children?: JSX.Element
 }
@@ -40,7 +42,7 @@ export const SaveBar = (props: Props) => {
       <Show when={props.withReset}>
         <DropEdits text={t('Reset')} />
       </Show>
-      <SaveButton form={props.form} text={props.saveText} disabled={props.disabled} />
+      <SubmitButton form={props.form} text={props.saveText} disabled={props.disabled || !(props.isNew || props.form.changed())} />
     </div>
   )
 }

@@ -8,13 +8,13 @@ import { realtime } from '../../../platform/realtime'
 import { handleError } from '../../../shell/errors'
 import { Icon } from '../../../shell/look/Icon'
 import { toast } from '../../../shell/overlays/toasts'
+import { byteString } from '../../byteString'
 import { CallButton } from '../CallButton'
 import { type InputProps, SettingLabel } from './common'
 
 const upload = async (file: File, asset: string) => {
   toast.info(t('Uploading_file'))
-  const bytes = new Uint8Array(await file.arrayBuffer())
-  await realtime.call('setAsset', Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''), file.type, asset)
+  await realtime.call('setAsset', await byteString(file), file.type, asset)
   toast.success(t('File_uploaded'))
 }
 

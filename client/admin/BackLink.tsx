@@ -1,0 +1,10 @@
+import { router } from '../platform/router'
+import { Icon } from '../shell/look/Icon'
+
+/** Leads from a page's header back to its list. */
+export const BackLink = (props: { route: string; text: string }) => (
+  <a class="pn-button" href={router.path(props.route)}>
+    <Icon name="back" />
+    {props.text}
+  </a>
+)

@@ -1,0 +1,82 @@
+import { Show } from 'solid-js'
+import { t } from '../../foundation/language/texts'
+import { template } from '../../platform/templates'
+import { handleError } from '../../shell/errors'
+import { createForm } from '../../shell/forms/createForm'
+import { FileField } from '../../shell/forms/FileField'
+import { Form } from '../../shell/forms/Form'
+import { SaveBar } from '../../shell/forms/SaveBar'
+import { TextField } from '../../shell/forms/TextField'
+import { toast } from '../../shell/overlays/toasts'
+import { byteString } from '../byteString'
+import type { CustomFile, Kind, PanelData } from './kind'
+import type { FileData } from './names'
+
+interface Values {
+  name: string
+  aliases: string
+  file: File | undefined
+}
+
+const findErrors = (kind: Kind, { name, file }: Values, record?: CustomFile) => {
+  const required = (label: string) => t('error-the-field-is-required', { field: t(label) })
+  return [
+    !name.trim() && required('Name'),
+    !record && !file && required(kind.texts.file),
+    file && !kind.fileType.test(file.type) && t('error-invalid-file-type'),
+  ].filter((error) => typeof error === 'string')
+}
+
+const toFileData = ({ name, file }: Values, record?: CustomFile): FileData => ({
+  ...(record && {
+    _id: record._id,
+    previousName: record.name,
+    extension: record.extension,
+    previousExtension: record.extension,
+  }),
+  ...(file && { extension: file.name.split('.').at(-1) }),
+  name: name.trim(),
+  newFile: Boolean(file),
+})
+
+export const CustomFileForm = (props: PanelData) => {
+  const save = async (values: Values) => {
+    const { kind, record, onSuccess } = props
+    const errors = findErrors(kind, values, record)
+    for (const error of errors) toast.error(error)
+    if (errors.length > 0) return false
+    const { file } = values
+    const upload = await kind.save(toFileData(values, record), { aliases: values.aliases.trim(), file })
+    if (!upload) return false
+    if (file) {
+      toast.info(t('Uploading_file'))
+      byteString(file)
+        .then((content) => upload(content, file.type))
+        .then(() => toast.success(t('File_uploaded')), handleError)
+    }
+    toast.success(t(record ? kind.texts.updated : kind.texts.added))
+    onSuccess()
+  }
+  const close = () => props.tabBar.close()
+  const form = createForm<Values>({
+    load: () => ({ name: props.record?.name ?? '', aliases: props.record?.aliases?.join(',') ?? '', file: undefined }),
+    save,
+    onSaved: close,
+  })
+
+  return (
+    <Form form={form}>
+      <Show when={props.record}>{(record) => <h3 class="custom-file__name pn-line">{record().name}</h3>}</Show>
+      <TextField id="name" label={t('Name')} autocomplete="off" verbatim autofocus {...form.field('name')} />
+      <Show when={props.kind.hasAliases}>
+        <TextField id="aliases" label={t('Aliases')} autocomplete="off" verbatim {...form.field('aliases')} />
+      </Show>
+      <FileField id="image" label={t(props.kind.texts.file)} accept={props.kind.accept} {...form.field('file')} />
+      <SaveBar form={form} isNew={!props.record} onCancel={close} />
+    </Form>
+  )
+}
+
+export const AddCustomFile = template('addCustomFile', {
+  view: (_, data: PanelData) => <CustomFileForm kind={data.kind} tabBar={data.tabBar} onSuccess={data.onSuccess} />,
+})

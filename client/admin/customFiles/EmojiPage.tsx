@@ -1,0 +1,79 @@
+import { t } from '../../foundation/language/texts'
+import { APIClient } from '../../foundation/network/rest'
+import { getEmojiUrlFromName } from '../../messages/emoji/customEmoji'
+import { ReactiveVar } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
+import { TabBar } from '../../shell/TabBar'
+import { AddCustomFile } from './CustomFileForm'
+import { CustomFileInfo } from './CustomFileInfo'
+import { CustomFilesPage } from './CustomFilesPage'
+import type { CustomFile, Kind } from './kind'
+
+const EmojiPreview = (emoji: CustomFile) => {
+  const bigger = new ReactiveVar(false)
+  return (
+    <button
+      type="button"
+      class="emojiAdminPreview"
+      classList={{ bigger: bigger.get() }}
+      aria-label={t('Enlarge')}
+      aria-pressed={bigger.get()}
+      onClick={() => bigger.set(!bigger.get())}
+    >
+      <span
+        class="emojiAdminPreview-image"
+        data-emoji={emoji.name}
+        style={{ 'background-image': `url('${getEmojiUrlFromName(emoji.name, emoji.extension)}')` }}
+      />
+    </button>
+  )
+}
+
+const emojis: Kind = {
+  texts: {
+    title: 'Custom_emoji',
+    file: 'Image',
+    added: 'Custom_Emoji_Added_Successfully',
+    updated: 'Custom_Emoji_Updated_Successfully',
+    deleteWarning: 'Custom_Emoji_Delete_Warning',
+    deleted: 'Custom_Emoji_Has_Been_Deleted',
+  },
+  searchId: 'emoji-filter',
+  group: 'emoji-custom',
+  infoButton: 'admin-emoji-info',
+  secondColumn: () => ({ label: t('Aliases'), cell: ({ aliases }) => <bdi>{aliases?.join(',')}</bdi> }),
+  Preview: EmojiPreview,
+  hasAliases: true,
+  fileType: /image\/./,
+  selector: (pattern) => ({ $or: [{ name: pattern }, { aliases: pattern }] }),
+  async list(params) {
+    const { emojis: rows, total } = await APIClient.v1.get('emoji-custom.all', params)
+    return { rows, total }
+  },
+  async save(data, { aliases }) {
+    const emoji = { ...data, aliases }
+    if (!(await realtime.call('insertOrUpdateEmoji', emoji))) return
+    return (content, type) => realtime.call('uploadEmojiCustom', content, type, emoji)
+  },
+  remove: (id) => realtime.call('deleteEmojiCustom', id),
+}
+
+export const EmojiPage = () => {
+  TabBar.addButton({
+    id: 'add-emoji',
+    groups: [emojis.group],
+    i18nTitle: 'Custom_Emoji_Add',
+    icon: 'plus',
+    template: AddCustomFile.templateName,
+    order: 1,
+  })
+  TabBar.addButton({
+    id: emojis.infoButton,
+    groups: [emojis.group],
+    i18nTitle: 'Custom_Emoji_Info',
+    icon: 'customize',
+    template: CustomFileInfo.templateName,
+    order: 2,
+  })
+  return <CustomFilesPage kind={emojis} />
+}

@@ -1,0 +1,103 @@
+import { For, Show } from 'solid-js'
+import { t } from '../../foundation/language/texts'
+import { APIClient } from '../../foundation/network/rest'
+import { ReactiveVar } from '../../platform/reactivity'
+import { latest } from '../../platform/requests'
+import { router } from '../../platform/router'
+import { template } from '../../platform/templates'
+import { toast } from '../../shell/overlays/toasts'
+import { Page, PageContent } from '../../shell/pages/Page'
+import { Loading } from '../../shell/widgets/Loading'
+import './import.css'
+import { OperationSummary } from './OperationSummary'
+import type { ImportOperation } from './records'
+import { isImporting, isPreparing, isWaiting, ProgressStep } from './steps'
+import { currentOperation } from './wizard'
+
+const LinkButton = (props: { route: string; text: string }) => (
+  <a class="pn-button pn-button--primary" href={router.path(props.route)}>
+    {props.text}
+  </a>
+)
+
+export const ImportHistory = template('adminImport', {
+  setup: () => {
+    const current = new ReactiveVar<ImportOperation | undefined>(undefined)
+    const history = new ReactiveVar<ImportOperation[]>([])
+
+    const load = latest(async () => {
+      let failure = 'Failed_To_Load_Import_Operation'
+      try {
+        const operation = await currentOperation()
+        if (operation?.valid) current.set(operation)
+        failure = 'Failed_To_Load_Import_History'
+        history.set(await APIClient.v1.get('getLatestImportOperations'))
+      } catch {
+        return failure
+      }
+    })
+    load.run().then((failure) => failure && toast.error(t(failure)))
+
+    const download = latest(() => APIClient.v1.post<{ count?: number }>('downloadPendingFiles'))
+    const downloadPendingFiles = async () => {
+      try {
+        const { count } = await download.run()
+        toast.success(t(count ? 'File_Downloads_Started' : 'No_files_left_to_download'))
+        if (count) router.go('admin-import-progress')
+      } catch (error) {
+        console.error(error)
+        toast.error(t('Failed_To_Download_Files'))
+      }
+    }
+
+    return {
+      preparing: () => load.running() || download.running(),
+      current: () => current.get(),
+      earlier: () => history.get().filter(({ _id }) => _id !== current.get()?._id),
+      anySuccessfulSlackImports: () =>
+        history.get().some(({ importerKey, status }) => importerKey === 'slack' && status === ProgressStep.DONE),
+      downloadPendingFiles,
+    }
+  },
+  view: (imports) => (
+    <Page
+      title={t('Import')}
+      actions={
+        <Show when={!imports.preparing()}>
+          <Show when={imports.anySuccessfulSlackImports()}>
+            <button type="button" class="pn-button" onClick={imports.downloadPendingFiles}>
+              {t('Download_Pending_Files')}
+            </button>
+          </Show>
+          <LinkButton route="admin-import-new" text={t('Import_New_File')} />
+        </Show>
+      }
+    >
+      <PageContent>
+        <Show when={!imports.preparing()} fallback={<Loading />}>
+          <div class="import-history">
+            <Show when={imports.current()} keyed>
+              {(operation) => (
+                <>
+                  <h2>{t('Current_Import_Operation')}</h2>
+                  <OperationSummary of={operation}>
+                    <Show when={isWaiting(operation.status) || isPreparing(operation.status)}>
+                      <LinkButton route="admin-import-prepare" text={t('Continue')} />
+                    </Show>
+                    <Show when={isImporting(operation.status)}>
+                      <LinkButton route="admin-import-progress" text={t('Check_Progress')} />
+                    </Show>
+                  </OperationSummary>
+                </>
+              )}
+            </Show>
+            <Show when={imports.earlier().length > 0}>
+              <h2>{t('Recent_Import_History')}</h2>
+              <For each={imports.earlier()}>{(operation) => <OperationSummary of={operation} />}</For>
+            </Show>
+          </div>
+        </Show>
+      </PageContent>
+    </Page>
+  ),
+})

@@ -1,0 +1,70 @@
+import { t } from '../../foundation/language/texts'
+import { settings } from '../../foundation/settings'
+import { Markup } from '../../platform/markup'
+import { realtime } from '../../platform/realtime'
+import { template } from '../../platform/templates'
+import { Checkbox } from '../../shell/forms/Checkbox'
+import { createForm } from '../../shell/forms/createForm'
+import { Form } from '../../shell/forms/Form'
+import { SubmitButton } from '../../shell/forms/SubmitButton'
+import { TextArea } from '../../shell/forms/TextArea'
+import { TextField } from '../../shell/forms/TextField'
+import { toast } from '../../shell/overlays/toasts'
+import { Page, PageContent } from '../../shell/pages/Page'
+
+const blank = { from: '', dryrun: false, query: '', subject: '', body: '' }
+
+const send = async ({ from, subject, body, dryrun, query }: typeof blank) => {
+  if (!from || !body.includes('[unsubscribe]')) {
+    toast.error(t(from ? 'error-missing-unsubscribe-link' : 'error-invalid-from-address'))
+    return false
+  }
+  await realtime.call('Mailer.sendMail', from, subject, body, dryrun ? '1' : undefined, query)
+  toast.success(t('The_emails_are_being_sent'))
+}
+
+export const Mailer = template('mailer', {
+  setup: () => ({
+    form: createForm({ load: () => blank, save: send }),
+    /** An email to everybody is sent only by the button. */
+    ignoreEnter: (event: KeyboardEvent) => {
+      if (event.key === 'Enter' && event.target instanceof HTMLInputElement) event.preventDefault()
+    },
+  }),
+  view: ({ form, ignoreEnter }) => (
+    <Page title={t('Mailer')}>
+      <PageContent>
+        <Form form={form} onKeyDown={ignoreEnter}>
+          <TextField
+            label={t('Email_from')}
+            placeholder={settings.get('From_Email')}
+            description={<Markup html={t('From_email_warning')} />}
+            verbatim
+            {...form.field('from')}
+          />
+          <Checkbox
+            label={t('Dry_run')}
+            description={<Markup html={t('Dry_run_description')} />}
+            {...form.field('dryrun')}
+          />
+          <TextField
+            label={t('Query')}
+            description={<Markup html={t('Query_description')} />}
+            verbatim
+            {...form.field('query')}
+          />
+          <TextField label={t('Email_subject')} {...form.field('subject')} />
+          <TextArea
+            label={t('Email_body')}
+            description={<Markup html={t('Mailer_body_tags')} />}
+            rows={10}
+            {...form.field('body')}
+          />
+          <div class="pn-button-group">
+            <SubmitButton form={form} text={t('Send_email')} />
+          </div>
+        </Form>
+      </PageContent>
+    </Page>
+  ),
+})

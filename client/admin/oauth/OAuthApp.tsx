@@ -1,0 +1,127 @@
+import { Show } from 'solid-js'
+import { t } from '../../foundation/language/texts'
+import { APIClient } from '../../foundation/network/rest'
+import { absoluteURL } from '../../platform/host'
+import { realtime } from '../../platform/realtime'
+import { router } from '../../platform/router'
+import { template } from '../../platform/templates'
+import { copyText } from '../../shell/clipboard'
+import { handleError } from '../../shell/errors'
+import { createForm } from '../../shell/forms/createForm'
+import { Form } from '../../shell/forms/Form'
+import { RadioGroup } from '../../shell/forms/RadioGroup'
+import { SubmitButton } from '../../shell/forms/SubmitButton'
+import { TextArea } from '../../shell/forms/TextArea'
+import { TextField } from '../../shell/forms/TextField'
+import { Icon } from '../../shell/look/Icon'
+import { confirmDeletion } from '../../shell/overlays/confirmDeletion'
+import { toast } from '../../shell/overlays/toasts'
+import { Page, PageContent } from '../../shell/pages/Page'
+import { BackLink } from '../BackLink'
+import type { OAuthAppFields, OAuthAppRecord } from './names'
+import './oauth.css'
+
+type Values = OAuthAppFields & { clientId?: string; clientSecret?: string }
+
+const load = async (appId?: string): Promise<Values> => {
+  if (!appId) return { name: '', active: true, redirectUri: '' }
+  const { oauthApp } = await APIClient.v1.get<{ oauthApp: OAuthAppRecord }>('oauth-apps.get', { appId })
+  return { ...oauthApp, redirectUri: [oauthApp.redirectUri].flat().join('\n') }
+}
+
+const Copyable = (props: { label: string; value?: string }) => (
+  <TextField
+    label={props.label}
+    value={props.value}
+    class="oauth-app__value"
+    readonly
+    after={
+      <button
+        type="button"
+        class="pn-tool oauth-app__copy"
+        title={t('COPY_TO_CLIPBOARD')}
+        aria-label={`${t('COPY_TO_CLIPBOARD')}: ${props.label}`}
+        onClick={() => copyText(props.value ?? '').then(() => toast.success(t('Copied')), handleError)}
+      >
+        <Icon name="copy" />
+      </button>
+    }
+  />
+)
+
+export const OAuthApp = template('oauthApp', {
+  setup: (data: { id?: string }) => {
+    let addedId: string | undefined
+    const form = createForm({
+      load: () => load(data.id),
+      async save({ name, active, redirectUri }) {
+        const { id } = data
+        const application = { name: name.trim(), active, redirectUri: redirectUri.trim() }
+        if (!application.name || !application.redirectUri) {
+          toast.error(t(application.name ? 'The_redirectUri_is_required' : 'The_application_name_is_required'))
+          return false
+        }
+        if (id) await realtime.call('updateOAuthApp', id, application)
+        else addedId = (await realtime.call('addOAuthApp', application))._id
+        toast.success(t(id ? 'Application_updated' : 'Application_added'))
+      },
+      onSaved: () => data.id || router.go('admin-oauth-app', { id: addedId }, {}, { replace: true }),
+    })
+    const remove = (id: string) =>
+      confirmDeletion({
+        warning: t('You_will_not_be_able_to_recover'),
+        remove: () => realtime.call('deleteOAuthApp', id),
+        success: t('Your_entry_has_been_deleted'),
+        timer: 1000,
+        onDeleted: () => router.go('admin-oauth-apps'),
+      })
+    return { form, remove }
+  },
+  view: ({ form, remove }, data) => (
+    <Page
+      title={t('OAuth_Application')}
+      actions={<BackLink route="admin-oauth-apps" text={t('Back_to_applications')} />}
+    >
+      <PageContent>
+        <Form form={form}>
+          <RadioGroup
+            label={t('Active')}
+            inline
+            options={[
+              { value: true, label: t('True') },
+              { value: false, label: t('False') },
+            ]}
+            {...form.field('active')}
+          />
+          <TextField
+            label={t('Application_Name')}
+            description={t('Give_the_application_a_name_This_will_be_seen_by_your_users')}
+            {...form.field('name')}
+          />
+          <TextArea
+            label={t('Redirect_URI')}
+            description={t('After_OAuth2_authentication_users_will_be_redirected_to_this_URL')}
+            rows={4}
+            spellcheck={false}
+            {...form.field('redirectUri')}
+          />
+          <Show when={form.values().clientId}>
+            <Copyable label={t('Client_ID')} value={form.values().clientId} />
+            <Copyable label={t('Client_Secret')} value={form.values().clientSecret} />
+            <Copyable label={t('Authorization_URL')} value={absoluteURL('oauth/authorize')} />
+            <Copyable label={t('Access_Token_URL')} value={absoluteURL('oauth/token')} />
+          </Show>
+          <div class="pn-button-group">
+            <SubmitButton form={form} text={t('Save_changes')} />
+            <Show when={form.values().clientId}>
+              <button type="button" class="pn-button pn-button--danger" onClick={() => remove(data.id!)}>
+                <Icon name="trash" />
+                {t('Delete')}
+              </button>
+            </Show>
+          </div>
+        </Form>
+      </PageContent>
+    </Page>
+  ),
+})
