@@ -72,7 +72,8 @@ export const register = (server: Server) => {
 
   server.rest('DELETE', 'removeInvite/:id', (request) => {
     request.requirePermission('create-invite-links')
-    if (!invites(server).findOne(request.params.id)) throw new ServerError('error-invalid-token', 'The invite token is invalid')
+    if (!invites(server).findOne(request.params.id))
+      throw new ServerError('error-invalid-token', 'The invite token is invalid')
     invites(server).remove(request.params.id)
   })
 }

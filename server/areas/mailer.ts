@@ -52,7 +52,9 @@ export const register = (server: Server) => {
     check(selector, 'object')
     const sender = findUserByEmail(server, from)
     if (dryrun && !sender) throw new ServerError('error-invalid-user', 'Invalid user')
-    const users = dryrun ? [sender!] : data.users.find(selector as Selector).filter(({ _id }) => !unsubscribed(server).has(_id))
+    const users = dryrun
+      ? [sender!]
+      : data.users.find(selector as Selector).filter(({ _id }) => !unsubscribed(server).has(_id))
     for (const { _id, name = '', emails, createdAt } of users) {
       const email = emails?.[0]?.address
       if (!email) continue

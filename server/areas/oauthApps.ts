@@ -104,4 +104,7 @@ export const sample = (server: Server) => {
 export const hints = (server: Server) =>
   oauthApps(server)
     .find()
-    .map(({ clientId, redirectUri }) => `A consent page     ${server.url}/oauth/authorize?client_id=${clientId}&redirect_uri=${redirectUri}`)
+    .map(
+      ({ clientId, redirectUri }) =>
+        `A consent page     ${server.url}/oauth/authorize?client_id=${clientId}&redirect_uri=${redirectUri}`,
+    )

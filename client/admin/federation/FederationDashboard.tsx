@@ -9,7 +9,10 @@ import './federation.css'
 /** A list that is asked for every ten seconds while the screen lasts. After a failure it stays as it was. */
 const refreshed = <Item,>(request: () => Promise<{ data: Item[] }>) => {
   const items = new ReactiveVar<Item[]>([])
-  const refresh = () => request().then(({ data }) => items.set(data)).catch(() => {})
+  const refresh = () =>
+    request()
+      .then(({ data }) => items.set(data))
+      .catch(() => {})
   refresh()
   const timer = setInterval(refresh, 10_000)
   onCleanup(() => clearInterval(timer))

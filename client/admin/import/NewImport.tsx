@@ -90,19 +90,25 @@ export const NewImport = template('adminImportNew', {
               />
               <Show
                 when={fileType.get() !== 'upload'}
-                fallback={<FileField label={t('Importer_Source_File')} description={sizeLimit()} onChange={(file) => upload(file!)} />}
-              >
-                  <TextField
-                    label={fileType.get() === 'url' ? t('File_URL') : t('File_Path')}
-                    verbatim
-                    value={fileUrl.get()}
-                    onChange={(text) => fileUrl.set(text)}
+                fallback={
+                  <FileField
+                    label={t('Importer_Source_File')}
+                    description={sizeLimit()}
+                    onChange={(file) => upload(file!)}
                   />
-                  <div class="pn-button-group">
-                    <button type="submit" class="pn-button pn-button--primary">
-                      {t('Import')}
-                    </button>
-                  </div>
+                }
+              >
+                <TextField
+                  label={fileType.get() === 'url' ? t('File_URL') : t('File_Path')}
+                  verbatim
+                  value={fileUrl.get()}
+                  onChange={(text) => fileUrl.set(text)}
+                />
+                <div class="pn-button-group">
+                  <button type="submit" class="pn-button pn-button--primary">
+                    {t('Import')}
+                  </button>
+                </div>
               </Show>
             </Show>
           </form>

@@ -22,8 +22,16 @@ export const Selection = (props: ImportFileData) => {
         sendOn('admin-import')
       },
     )
-  const untickDeleted = () => ticks.set(props.users.filter((user) => user.is_deleted), false)
-  const untickArchived = () => ticks.set(props.channels.filter((channel) => channel.is_archived), false)
+  const untickDeleted = () =>
+    ticks.set(
+      props.users.filter((user) => user.is_deleted),
+      false,
+    )
+  const untickArchived = () =>
+    ticks.set(
+      props.channels.filter((channel) => channel.is_archived),
+      false,
+    )
 
   return (
     <div class="import-selection">

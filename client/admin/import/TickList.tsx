@@ -48,7 +48,10 @@ export const TickList = <Entry extends object>(props: Props<Entry>) => {
               <li title={props.label(entry)}>
                 <Checkbox
                   label={props.label(entry)}
-                  description={props.notes(entry).flatMap((note) => (note ? `(${note})` : [])).join(' ')}
+                  description={props
+                    .notes(entry)
+                    .flatMap((note) => (note ? `(${note})` : []))
+                    .join(' ')}
                   value={props.ticks.has(entry)}
                   onChange={(ticked) => props.ticks.set([entry], ticked)}
                 />

@@ -55,7 +55,14 @@ const Consent = (props: { username: string; clientId: string }) => {
         </ul>
       </div>
       {/* Without an action it goes to the page's own address, so that the client's `state` travels with it. */}
-      <form ref={form} method="post" class="pn-button-group" onSubmit={() => { posted = true }}>
+      <form
+        ref={form}
+        method="post"
+        class="pn-button-group"
+        onSubmit={() => {
+          posted = true
+        }}
+      >
         <input type="hidden" name="allow" value="yes" />
         <input type="hidden" name="token" value={accounts.stored()?.token ?? ''} />
         <input type="hidden" name="client_id" value={props.clientId} />

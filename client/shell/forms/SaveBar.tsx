@@ -42,7 +42,11 @@ export const SaveBar = (props: Props) => {
       <Show when={props.withReset}>
         <DropEdits text={t('Reset')} />
       </Show>
-      <SubmitButton form={props.form} text={props.saveText} disabled={props.disabled || !(props.isNew || props.form.changed())} />
+      <SubmitButton
+        form={props.form}
+        text={props.saveText}
+        disabled={props.disabled || !(props.isNew || props.form.changed())}
+      />
     </div>
   )
 }

@@ -82,14 +82,17 @@ export const register = (server: Server) => {
   endpoint('POST', 'startImport', ({ body: { input } }) => {
     check(input, 'object')
     const operation = current()
-    if (operation?.status !== ProgressStep.USER_SELECTION) throw new ServerError('error-operation-not-found', 'Nothing to import')
+    if (operation?.status !== ProgressStep.USER_SELECTION)
+      throw new ServerError('error-operation-not-found', 'Nothing to import')
     const { users, channels } = importScript(server).content
     playImport(server, operation, ticked(users, input.users, 'user_id'), ticked(channels, input.channels, 'channel_id'))
   })
 
   endpoint('GET', 'getImportProgress', () => {
     const operation = current()
-    return operation && (isImporting(operation.status) || operation.status === ProgressStep.DONE) ? progressOf(operation) : undefined
+    return operation && (isImporting(operation.status) || operation.status === ProgressStep.DONE)
+      ? progressOf(operation)
+      : undefined
   })
 
   // The scripted export has no files.

@@ -1,4 +1,9 @@
-import type { ImportedChannel, ImportedUser, ImportFileData, ImportOperation } from '../../../client/admin/import/records'
+import type {
+  ImportedChannel,
+  ImportedUser,
+  ImportFileData,
+  ImportOperation,
+} from '../../../client/admin/import/records'
 import { ProgressStep, type Step } from '../../../client/admin/import/steps'
 import { postMessage } from '../../chat/messages'
 import { createRoom } from '../../chat/rooms'
@@ -63,7 +68,12 @@ export const playReading = (server: Server, id: string) =>
   ])
 
 /** Creates the users and channels, and a message in each channel. What exists already is left alone. */
-export const playImport = (server: Server, { _id, user }: Operation, users: ImportedUser[], channels: ImportedChannel[]) => {
+export const playImport = (
+  server: Server,
+  { _id, user }: Operation,
+  users: ImportedUser[],
+  channels: ImportedChannel[],
+) => {
   const { data } = server
   const owner = data.users.findOne(user!)!
   const addUser = ({ username, email = '' }: ImportedUser) => {

@@ -1,0 +1,80 @@
+import { readFileSync } from 'node:fs'
+import type { Page } from 'playwright'
+import { expect, test } from 'vitest'
+import { customSounds } from '../../../server/areas/sounds'
+import { postMessage } from '../../../server/chat/messages'
+import { accessibilityFaults } from '../../../testing/accessibility'
+import { startJourney } from '../../../testing/journey'
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+
+const choose = (page: Page, name: string, mimeType: string, buffer: Buffer) =>
+  page.locator('.contextual-bar input[type=file]').setInputFiles({ name, mimeType, buffer })
+
+test('an emoji is added, renamed and deleted, and another person sees each at once', async () => {
+  const { open, server } = await startJourney()
+  const [admin, ann] = await Promise.all([open('admin', '/admin/emoji-custom'), open('ann', '/channel/general')])
+  await ann.locator('.message').first().waitFor()
+  const rid = server.data.rooms.findOne({ name: 'general' })!._id
+  const post = (msg: string) => postMessage(server, { rid, msg, u: server.data.users.findOne({ username: 'ben' })! })
+  const picture = Buffer.from([0x89, 0x50, 0x00, 0xff])
+
+  await admin.getByRole('cell', { name: 'approved' }).click()
+  await press(admin, 'Add New Emoji')
+  await press(admin, 'Save')
+  await admin.getByText('The field Name is required.').waitFor()
+  await admin.getByText('The field Image is required.').waitFor()
+  await admin.getByLabel('Name', { exact: true }).fill('party')
+  await admin.getByLabel('Aliases').fill('yay, hooray')
+  await choose(admin, 'my.party.png', 'image/png', picture)
+  await admin.getByLabel('Aliases').press('Enter')
+  await admin.getByText('File uploaded').waitFor()
+  post('done :yay:')
+  await ann.locator('.message [data-emoji=party]').waitFor()
+
+  await admin.getByRole('searchbox').last().fill('HOORAY')
+  await admin.getByText('Showing 1 results').waitFor()
+  await admin.getByRole('cell', { name: 'party' }).click()
+  await admin.locator('.emojiAdminPreview').waitFor()
+  expect(await accessibilityFaults(admin, '.pn-page-frame')).toEqual([])
+  await press(admin, 'Edit')
+  await admin.getByLabel('Name', { exact: true }).fill('fiesta')
+  await press(admin, 'Save')
+  await ann.locator('.message [data-emoji=fiesta][style*="fiesta.png"]').waitFor()
+  expect(server.files.get('/emoji-custom/fiesta.png')?.bytes).toEqual(picture)
+
+  await admin.getByRole('cell', { name: 'fiesta' }).click()
+  await press(admin, 'Delete')
+  await press(admin, 'Yes, delete it!')
+  await admin.getByText('No results found for: HOORAY').waitFor()
+  post('gone :yay:')
+  await ann.getByText('gone :yay:').last().waitFor()
+  expect(await ann.locator('[data-emoji=fiesta]').count()).toBe(0)
+})
+
+test('a sound counts as uploaded only once it is, and then plays', async () => {
+  const { open, server } = await startJourney()
+  const admin = await open('admin', '/admin/custom-sounds')
+  const sound = readFileSync('client/public/sounds/door.mp3')
+  await press(admin, 'Add Custom Sound')
+  await admin.getByLabel('Name', { exact: true }).fill('Knock')
+  await choose(admin, 'knock.wav', 'audio/wav', sound)
+  await press(admin, 'Save')
+  await admin.getByText('Invalid file type').waitFor()
+
+  server.faults.set({ method: 'uploadCustomSound', error: 'error-disk-full' })
+  await choose(admin, 'knock.mp3', 'audio/mpeg', sound)
+  await press(admin, 'Save')
+  await admin.getByText('Disk full').waitFor()
+  expect(await admin.getByText('File uploaded').count()).toBe(0)
+
+  server.faults.set({})
+  await admin.getByRole('cell', { name: 'Knock' }).click()
+  await press(admin, 'Edit')
+  await choose(admin, 'knock.mp3', 'audio/mpeg', sound)
+  await press(admin, 'Save')
+  await admin.getByText('File uploaded').waitFor()
+  await admin.getByRole('row', { name: 'Knock' }).getByRole('button', { name: 'Play' }).click()
+  const player = admin.locator(`audio[id="${customSounds(server).findOne({ name: 'Knock' })!._id}"]`)
+  await expect.poll(() => player.evaluate((it: HTMLAudioElement) => it.played.length)).toBe(1)
+})

@@ -1,0 +1,7 @@
+import type {} from '../../foundation/settings'
+
+declare module '../../foundation/settings' {
+  interface Settings {
+    FileUpload_MaxFileSize: number
+  }
+}

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import { outbox } from '../../../server/areas/mailer'
+import { startJourney } from '../../../testing/journey'
+
+test('a bulk email needs a sender and a link, which unsubscribes its reader and tells the truth', async () => {
+  const { open, server, url } = await startJourney()
+  const admin = await open('admin', '/admin/mailer')
+  const send = async (answer: string) => {
+    await admin.getByRole('button', { name: 'Send Email' }).click()
+    await admin.getByText(answer).waitFor()
+  }
+  await send('You informed an invalid FROM address.')
+  await admin.getByLabel('From', { exact: true }).fill('admin@parlonet.example')
+  await admin.getByLabel('Email body').fill('Hello [fname] [Unsubscribe]')
+  await send('You must provide the [unsubscribe] link.')
+  await admin.getByLabel('Email body').fill('Hello [fname] [unsubscribe]')
+  await admin.getByLabel('Query').fill('{"username": {"$in": ["ann", "ben"]}}')
+  await send('The emails are being sent.')
+  const [toAnn, toBen] = outbox(server).splice(0)
+  expect(toAnn.text).toMatch(/^Hello Ann /)
+
+  const link = toAnn.text.split(' ').at(-1)!
+  const reader = await open(undefined, `${link.slice(url.length)}1`)
+  await reader.getByRole('button', { name: 'Retry' }).waitFor()
+  await reader.goto(link)
+  await reader.getByText('You have successfully unsubscribed').waitFor()
+  await send('The emails are being sent.')
+  await expect.poll(() => outbox(server)).toEqual([toBen])
+})

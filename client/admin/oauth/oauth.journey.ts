@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest'
+import { oauthApps } from '../../../server/areas/oauthApps'
+import { samplePassword } from '../../../server/sample/users'
+import { accessibilityFaults } from '../../../testing/accessibility'
+import { startJourney } from '../../../testing/journey'
+
+test('a client is registered, and its consent page leads from the sign-in to its address', async () => {
+  const { open, server, url } = await startJourney()
+  server.route('GET', '/callback', () => ({ body: 'The outside application' }))
+  const admin = await open('admin', '/admin/oauth-apps')
+  await admin.getByRole('link', { name: 'New Application' }).click()
+  await admin.getByLabel('Application Name').fill(' Planner ')
+  await admin.getByRole('button', { name: 'Save changes' }).click()
+  await admin.getByText('The redirect URI is required').waitFor()
+  const addresses = `${url}/other\n${url}/callback`
+  await admin.getByLabel('Redirect URI').fill(addresses)
+  await admin.getByRole('button', { name: 'Save changes' }).click()
+  const clientId = await admin.getByRole('textbox', { name: 'Client ID' }).inputValue()
+  expect(await admin.getByLabel('Redirect URI').inputValue()).toBe(addresses)
+  expect(await accessibilityFaults(admin, '.pn-page-frame')).toEqual([])
+
+  const consent = (redirect_uri: string) =>
+    `/oauth/authorize?${new URLSearchParams({ client_id: clientId, redirect_uri, state: 'a&b c' })}`
+  const ann = await open(undefined, consent(`${url}/callback`))
+  await ann.getByLabel('Email or username').fill('ann')
+  await ann.getByLabel('Password', { exact: true }).fill(samplePassword)
+  await ann.keyboard.press('Enter')
+  await ann.getByText('Planner will be able to').waitFor()
+  await ann.getByRole('button', { name: 'Authorize' }).click()
+  await ann.getByText('The outside application').waitFor()
+  expect(Object.fromEntries(new URL(ann.url()).searchParams)).toEqual({ code: expect.any(String), state: 'a&b c' })
+
+  // Authorized before, so the form posts itself.
+  await ann.goto(url + consent(`${url}/elsewhere`), { waitUntil: 'commit' })
+  await ann.getByText('Redirect URL does not match').waitFor()
+
+  server.faults.set({ rest: 'oauth-apps.get', error: 500 })
+  await admin.reload()
+  const retry = admin.getByRole('button', { name: 'Retry' })
+  await retry.waitFor()
+  expect(await admin.getByRole('button', { name: 'Save changes' }).count()).toBe(0)
+  server.faults.set({})
+  await retry.click()
+  await admin.getByRole('button', { name: 'Delete' }).click()
+  await admin.getByRole('button', { name: 'Yes, delete it!' }).click()
+  await admin.waitForURL(`${url}/admin/oauth-apps`)
+  expect(oauthApps(server).findOne({ clientId })).toBeUndefined()
+})
