@@ -18,9 +18,9 @@ export const CustomFileInfo = template('customFileInfo', {
         const { kind, tabBar, onSuccess } = data
         confirmDeletion({
           warning: t(kind.texts.deleteWarning),
-          remove: () => kind.remove(_id),
-          success: t(kind.texts.deleted),
-          onDeleted: () => {
+          done: t(kind.texts.deleted),
+          async remove() {
+            await kind.remove(_id)
             onSuccess()
             tabBar.close()
           },

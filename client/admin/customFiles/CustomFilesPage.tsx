@@ -4,9 +4,10 @@ import { pager } from '../../platform/requests'
 import { PagedTable } from '../../shell/lists/PagedTable'
 import { SearchField } from '../../shell/lists/SearchField'
 import { Page } from '../../shell/pages/Page'
-import { ParlonetTabBar, TabBar } from '../../shell/TabBar'
 import { FlexTabBar } from '../../shell/widgets/FlexTabBar'
-import { ResultCount } from '../ResultCount'
+import { noResults, ResultCount } from '../lists/listParts'
+import { matching, pageSize } from '../lists/listRequests'
+import { pagePanel } from '../lists/pagePanel'
 import './customFiles.css'
 import type { CustomFile, Kind } from './kind'
 
@@ -16,16 +17,15 @@ export const CustomFilesPage = (props: { kind: Kind }) => {
   const chosen = new ReactiveVar<CustomFile | undefined>(undefined)
   const list = pager(
     (offset, text) =>
-      props.kind.list({ count: 50, offset, query: text ? props.kind.selector({ $regex: text, $options: 'i' }) : {} }),
+      props.kind.list({ count: pageSize, offset, query: text ? props.kind.selector(matching(text)) : {} }),
     () => filter.get().trim(),
   )
-  const tabBar = new ParlonetTabBar()
+  const { tabBar, show } = pagePanel(props.kind.group, [props.kind.addButton, props.kind.infoButton])
   autorun(() => tabBar.showGroup((chosen.get() && props.kind.chosenGroup) ?? props.kind.group))
 
   const choose = (record: CustomFile) => {
     chosen.set(record)
-    const button = TabBar.getButton(props.kind.infoButton)!
-    if (!tabBar.isActive(button)) tabBar.toggle(button)
+    show(props.kind.infoButton)
   }
 
   const onSuccess = async () => {
@@ -44,7 +44,7 @@ export const CustomFilesPage = (props: { kind: Kind }) => {
         pager={list}
         onChoose={choose}
         columns={[{ label: t('Name'), cell: ({ name }) => <bdi>{name}</bdi> }, props.kind.secondColumn()]}
-        empty={filter.get() ? `${t('No_results_found_for')} ${filter.get()}` : undefined}
+        empty={noResults(filter.get())}
         toolbar={
           <>
             <SearchField id={props.kind.searchId} autofocus onSearch={(text) => filter.set(text)} />

@@ -2,8 +2,7 @@ import { t } from '../../foundation/language/texts'
 import { APIClient } from '../../foundation/network/rest'
 import { getEmojiUrlFromName } from '../../messages/emoji/customEmoji'
 import { ReactiveVar } from '../../platform/reactivity'
-import { realtime } from '../../platform/realtime'
-import { TabBar } from '../../shell/TabBar'
+import { call } from '../../shell/call'
 import { AddCustomFile } from './CustomFileForm'
 import { CustomFileInfo } from './CustomFileInfo'
 import { CustomFilesPage } from './CustomFilesPage'
@@ -40,7 +39,20 @@ const emojis: Kind = {
   },
   searchId: 'emoji-filter',
   group: 'emoji-custom',
-  infoButton: 'admin-emoji-info',
+  addButton: {
+    id: 'add-emoji',
+    i18nTitle: 'Custom_Emoji_Add',
+    icon: 'plus',
+    template: AddCustomFile.templateName,
+    order: 1,
+  },
+  infoButton: {
+    id: 'admin-emoji-info',
+    i18nTitle: 'Custom_Emoji_Info',
+    icon: 'customize',
+    template: CustomFileInfo.templateName,
+    order: 2,
+  },
   secondColumn: () => ({ label: t('Aliases'), cell: ({ aliases }) => <bdi>{aliases?.join(',')}</bdi> }),
   Preview: EmojiPreview,
   hasAliases: true,
@@ -52,28 +64,10 @@ const emojis: Kind = {
   },
   async save(data, { aliases }) {
     const emoji = { ...data, aliases }
-    if (!(await realtime.call('insertOrUpdateEmoji', emoji))) return
-    return (content, type) => realtime.call('uploadEmojiCustom', content, type, emoji)
+    if (!(await call('insertOrUpdateEmoji', emoji))) return
+    return (content, type) => call('uploadEmojiCustom', content, type, emoji)
   },
-  remove: (id) => realtime.call('deleteEmojiCustom', id),
+  remove: (id) => call('deleteEmojiCustom', id),
 }
 
-export const EmojiPage = () => {
-  TabBar.addButton({
-    id: 'add-emoji',
-    groups: [emojis.group],
-    i18nTitle: 'Custom_Emoji_Add',
-    icon: 'plus',
-    template: AddCustomFile.templateName,
-    order: 1,
-  })
-  TabBar.addButton({
-    id: emojis.infoButton,
-    groups: [emojis.group],
-    i18nTitle: 'Custom_Emoji_Info',
-    icon: 'customize',
-    template: CustomFileInfo.templateName,
-    order: 2,
-  })
-  return <CustomFilesPage kind={emojis} />
-}
+export const EmojiPage = () => <CustomFilesPage kind={emojis} />

@@ -1,10 +1,9 @@
 import type { IconName } from '../../foundation/icons'
 import { t } from '../../foundation/language/texts'
 import { APIClient } from '../../foundation/network/rest'
-import { realtime } from '../../platform/realtime'
+import { call } from '../../shell/call'
 import { Icon } from '../../shell/look/Icon'
 import { CustomSounds } from '../../shell/sounds'
-import { TabBar } from '../../shell/TabBar'
 import { AddCustomFile } from './CustomFileForm'
 import { CustomFileInfo } from './CustomFileInfo'
 import { CustomFilesPage } from './CustomFilesPage'
@@ -48,7 +47,22 @@ const sounds: Kind = {
   searchId: 'sound-filter',
   group: 'custom-sounds',
   chosenGroup: 'custom-sounds-selected',
-  infoButton: 'admin-sound-info',
+  addButton: {
+    id: 'add-sound',
+    groups: ['custom-sounds', 'custom-sounds-selected'],
+    i18nTitle: 'Custom_Sound_Add',
+    icon: 'plus',
+    template: AddCustomFile.templateName,
+    order: 1,
+  },
+  infoButton: {
+    id: 'admin-sound-info',
+    groups: ['custom-sounds-selected'],
+    i18nTitle: 'Custom_Sound_Info',
+    icon: 'customize',
+    template: CustomFileInfo.templateName,
+    order: 2,
+  },
   secondColumn: () => ({ label: t('Action'), width: '128px', cell: (sound) => <Controls {...sound} /> }),
   Preview: () => <Icon name="volume" class="custom-file__icon" />,
   accept: 'audio/mp3,audio/mpeg,audio/x-mpeg,audio/mpeg3,audio/x-mpeg-3,.mp3',
@@ -60,30 +74,12 @@ const sounds: Kind = {
   },
   async save(data, { file }) {
     const sound = { ...data, ...(file && { type: file.type }) }
-    const _id = await realtime.call('insertOrUpdateSound', sound)
+    const _id = await call('insertOrUpdateSound', sound)
     if (!_id) return
     const random = Math.round(Math.random() * 1000)
-    return (content, type) => realtime.call('uploadCustomSound', content, type, { ...sound, _id, random })
+    return (content, type) => call('uploadCustomSound', content, type, { ...sound, _id, random })
   },
-  remove: (id) => realtime.call('deleteCustomSound', id),
+  remove: (id) => call('deleteCustomSound', id),
 }
 
-export const SoundsPage = () => {
-  TabBar.addButton({
-    id: 'add-sound',
-    groups: ['custom-sounds', 'custom-sounds-selected'],
-    i18nTitle: 'Custom_Sound_Add',
-    icon: 'plus',
-    template: AddCustomFile.templateName,
-    order: 1,
-  })
-  TabBar.addButton({
-    id: sounds.infoButton,
-    groups: ['custom-sounds-selected'],
-    i18nTitle: 'Custom_Sound_Info',
-    icon: 'customize',
-    template: CustomFileInfo.templateName,
-    order: 2,
-  })
-  return <CustomFilesPage kind={sounds} />
-}
+export const SoundsPage = () => <CustomFilesPage kind={sounds} />

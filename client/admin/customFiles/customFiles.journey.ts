@@ -32,7 +32,7 @@ test('an emoji is added, renamed and deleted, and another person sees each at on
   post('done :yay:')
   await ann.locator('.message [data-emoji=party]').waitFor()
 
-  await admin.getByRole('searchbox').last().fill('HOORAY')
+  await admin.locator('#emoji-filter').fill('HOORAY')
   await admin.getByText('Showing 1 results').waitFor()
   await admin.getByRole('cell', { name: 'party' }).click()
   await admin.locator('.emojiAdminPreview').waitFor()
@@ -52,7 +52,7 @@ test('an emoji is added, renamed and deleted, and another person sees each at on
   expect(await ann.locator('[data-emoji=fiesta]').count()).toBe(0)
 })
 
-test('a sound counts as uploaded only once it is, and then plays', async () => {
+test('a sound counts as uploaded only once it is, and then plays and is offered in the preferences', async () => {
   const { open, server } = await startJourney()
   const admin = await open('admin', '/admin/custom-sounds')
   const sound = readFileSync('client/public/sounds/door.mp3')
@@ -77,4 +77,7 @@ test('a sound counts as uploaded only once it is, and then plays', async () => {
   await admin.getByRole('row', { name: 'Knock' }).getByRole('button', { name: 'Play' }).click()
   const player = admin.locator(`audio[id="${customSounds(server).findOne({ name: 'Knock' })!._id}"]`)
   await expect.poll(() => player.evaluate((it: HTMLAudioElement) => it.played.length)).toBe(1)
+
+  await admin.goto(`${server.url}/account/preferences`)
+  await admin.locator('option', { hasText: 'Knock' }).first().waitFor({ state: 'attached' })
 })

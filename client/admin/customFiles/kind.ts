@@ -1,6 +1,6 @@
 import type { Component } from 'solid-js'
 import type { Column } from '../../shell/lists/PagedTable'
-import type { ParlonetTabBar } from '../../shell/TabBar'
+import type { ParlonetTabBar, TabButton } from '../../shell/TabBar'
 import type { FileData } from './names'
 
 /** A sound or an emoji, as the server lists it. */
@@ -21,7 +21,8 @@ export interface Kind {
   /** The group of the side panel's buttons, and another for the time that a record is chosen. */
   group: string
   chosenGroup?: string
-  infoButton: string
+  addButton: TabButton
+  infoButton: TabButton
   secondColumn: () => Column<CustomFile>
   /** Stands above the name in the side panel. */
   Preview: Component<CustomFile>
@@ -33,6 +34,7 @@ export interface Kind {
   list: (params: { count: number; offset: number; query: object }) => Promise<{ rows: CustomFile[]; total: number }>
   /** Saves the record and returns the call that sends its file, or nothing if the server has not saved it. */
   save: (data: FileData, entered: { aliases: string; file?: File }) => Promise<Upload | undefined>
+  /** Reports its own failure. */
   remove: (id: string) => Promise<unknown>
 }
 

@@ -24,8 +24,8 @@ interface Props<Entry> {
 }
 
 /** In pixels: a line for the label and one for its notes. */
-const rowHeight = 40
-const rowsInView = 12
+const rowHeight = 48
+const rowsInView = 10
 /** Drawn beyond each edge, so that Tab finds the next box. */
 const spareRows = 6
 

@@ -10,7 +10,7 @@ import { Icon } from '../../shell/look/Icon'
 import { confirm } from '../../shell/overlays/confirm'
 import { toast } from '../../shell/overlays/toasts'
 import { Page } from '../../shell/pages/Page'
-import { ResultCount } from '../ResultCount'
+import { ResultCount } from '../lists/listParts'
 import './invites.css'
 import { daysToExpire, type Invite, maxUsesLeft } from './limits'
 
@@ -41,14 +41,14 @@ export const Invites = template('adminInvites', {
         pager={invites}
         toolbar={<ResultCount count={invites.rows.find().count()} />}
         columns={[
-          { label: t('Token'), width: '20%', cell: ({ _id }) => <code>{_id}</code> },
+          { label: t('Token'), cell: ({ _id }) => <code>{_id}</code> },
           {
             label: t('Created_at'),
             width: '35%',
             secondary: true,
             cell: ({ createdAt }) => DateFormat.formatDateAndTime(new Date(createdAt)),
           },
-          { label: t('Expiration'), width: '20%', cell: daysToExpire },
+          { label: t('Expiration'), cell: daysToExpire },
           { label: t('Uses'), width: '10%', secondary: true, cell: ({ uses }) => uses },
           {
             label: t('Uses_left'),

@@ -2,9 +2,9 @@ import { Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { APIClient } from '../../foundation/network/rest'
 import { absoluteURL } from '../../platform/host'
-import { realtime } from '../../platform/realtime'
 import { router } from '../../platform/router'
 import { template } from '../../platform/templates'
+import { call } from '../../shell/call'
 import { copyText } from '../../shell/clipboard'
 import { handleError } from '../../shell/errors'
 import { createForm } from '../../shell/forms/createForm'
@@ -61,8 +61,8 @@ export const OAuthApp = template('oauthApp', {
           toast.error(t(application.name ? 'The_redirectUri_is_required' : 'The_application_name_is_required'))
           return false
         }
-        if (id) await realtime.call('updateOAuthApp', id, application)
-        else addedId = (await realtime.call('addOAuthApp', application))._id
+        if (id) await call('updateOAuthApp', id, application)
+        else addedId = (await call('addOAuthApp', application))._id
         toast.success(t(id ? 'Application_updated' : 'Application_added'))
       },
       onSaved: () => data.id || router.go('admin-oauth-app', { id: addedId }, {}, { replace: true }),
@@ -70,10 +70,9 @@ export const OAuthApp = template('oauthApp', {
     const remove = (id: string) =>
       confirmDeletion({
         warning: t('You_will_not_be_able_to_recover'),
-        remove: () => realtime.call('deleteOAuthApp', id),
-        success: t('Your_entry_has_been_deleted'),
+        remove: () => call('deleteOAuthApp', id).then(() => router.go('admin-oauth-apps')),
+        done: t('Your_entry_has_been_deleted'),
         timer: 1000,
-        onDeleted: () => router.go('admin-oauth-apps'),
       })
     return { form, remove }
   },

@@ -5,12 +5,14 @@ interface Deletion {
   warning: string
   /** Says that it is gone. */
   done: string
+  /** How long it says so, in ms. */
+  timer?: number
   /** Reports its own failure, as `call` does. The question then stays open. */
   remove: () => Promise<unknown>
 }
 
 /** Asks before a deletion, carries it out and says so. */
-export const confirmDeletion = ({ warning, done, remove }: Deletion) =>
+export const confirmDeletion = ({ warning, done, timer = 2000, remove }: Deletion) =>
   modal.open(
     {
       type: 'warning',
@@ -23,7 +25,7 @@ export const confirmDeletion = ({ warning, done, remove }: Deletion) =>
     },
     () =>
       remove().then(
-        () => modal.open({ type: 'success', title: t('Deleted'), text: done, showConfirmButton: false, timer: 2000 }),
+        () => modal.open({ type: 'success', title: t('Deleted'), text: done, showConfirmButton: false, timer }),
         () => {},
       ),
   )
