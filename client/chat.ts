@@ -1,5 +1,6 @@
 import { registerAccount } from './account/register'
 import { registerAdmin } from './admin/register'
+import { registerApps } from './apps/register'
 import { registerBrowse } from './browse/register'
 import { registerCalls } from './calls/register'
 import { registerCustomerService } from './customer-service/register'
@@ -37,6 +38,7 @@ export const registerChat = () => {
   registerMessageLists()
   registerRoomSettings()
   registerTranslation()
+  registerApps()
   registerCustomerService()
   registerEncryption()
 }

@@ -108,14 +108,23 @@ export const register = (server: Server) => {
   }
   for (const [name, command] of Object.entries(builtIn)) commands.add(name, command)
 
-  server.rest('GET', 'commands.list', (request) => {
-    request.requireUser()
-    const listed = [...commands].map(([command, { run, previews, runPreview, ...fields }]) => ({
+  const listed = () =>
+    [...commands].map(([command, { run, previews, runPreview, ...fields }]) => ({
       command,
       providesPreview: previews !== undefined,
       ...fields,
     }))
-    return { commands: listed }
+
+  server.rest('GET', 'commands.list', (request) => {
+    request.requireUser()
+    return { commands: listed() }
+  })
+
+  server.rest('GET', 'commands.get', (request) => {
+    request.requireUser()
+    const command = listed().find(({ command }) => command === request.query.get('command'))
+    if (!command) throw new ServerError('error-invalid-command', 'Invalid Command Provided')
+    return { command }
   })
 
   /** Checks a call and the caller's right to make it. */

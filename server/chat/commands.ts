@@ -6,6 +6,8 @@ import { Registry } from '../core/registry'
 export interface SlashCommand {
   params?: string
   description: string
+  /** The installed app that it belongs to. */
+  appId?: string
   /** Any one of them is enough. */
   permission?: string | string[]
   /** What to offer while the arguments are typed. The chosen item goes to `runPreview`. */

@@ -1,0 +1,127 @@
+import { Key } from '@solid-primitives/keyed'
+import { createSignal, Match, Show, Switch } from 'solid-js'
+import { t } from '../../foundation/language/texts'
+import { latest } from '../../platform/requests'
+import { router } from '../../platform/router'
+import { FormSection } from '../../shell/forms/FormSection'
+import { Page, PageContent } from '../../shell/pages/Page'
+import { Loading } from '../../shell/widgets/Loading'
+import { AppEvents } from '../protocol'
+import type { AppApi, AppEntry } from '../records'
+import { AppDetails } from './AppDetails'
+import { Apps, onAppEvent } from './Apps'
+import { errorText, handleAPIError } from './appActions'
+import { createAppSettings } from './appSettings'
+import { installedEntry, offeredEntry } from './appState'
+import { needsEngine } from './EngineGate'
+import { CloseButton, ErrorBlock } from './pieces'
+import { SettingField } from './SettingField'
+import { translatorFor } from './translator'
+
+const findApp = async (appId: string, version?: string) => {
+  const installed = await Apps.getApp(appId).catch(console.debug)
+  return installed ? installedEntry(installed) : offeredEntry(await Apps.getAppFromMarketplace(appId, version))
+}
+
+/** Loads an app, keeps it current, and moves to the route that fits it: an installed app's, or the marketplace's. */
+const followApp = (appId: string) => {
+  const version = router.query('version')
+  const [app, setApp] = createSignal<AppEntry>()
+  const [apis, setApis] = createSignal<AppApi[]>([])
+  const [error, setError] = createSignal<unknown>()
+  const settings = createAppSettings(appId)
+  const requests = {
+    app: latest(findApp),
+    apis: latest(Apps.getAppApis),
+    offer: latest(Apps.getLatestAppFromMarketplace),
+  }
+
+  const show = (found: AppEntry) => {
+    setError(undefined)
+    // What the marketplace said stays until it has answered again, so that the page doesn't jump.
+    setApp({ ...app(), ...found })
+    const route = found.installed ? 'app-manage' : 'marketplace-app'
+    if (router.name() !== route) router.go(route, { appId }, {}, { replace: true })
+    if (!found.installed) return
+    settings.load()
+    requests.apis.run(appId).then(setApis, handleAPIError)
+    requests.offer.run(appId, found.version).then((offer) => setApp(installedEntry(found, offer)), handleAPIError)
+  }
+  const loadApp = () => requests.app.run(appId, version).then(show, setError)
+  loadApp()
+
+  const on = (event: string, handler: () => void) => onAppEvent(event, (id) => id === appId && handler())
+  on(AppEvents.APP_ADDED, loadApp)
+  on(AppEvents.APP_UPDATED, loadApp)
+  on(AppEvents.APP_STATUS_CHANGE, loadApp)
+  on(AppEvents.APP_SETTING_UPDATED, settings.load)
+  on(AppEvents.APP_REMOVED, () => router.go('apps'))
+
+  return { app, apis, error, settings }
+}
+
+const AppPage = (props: { appId: string }) => {
+  const { app, apis, error, settings } = followApp(props.appId)
+  const translate = translatorFor(props.appId)
+  return (
+    <Page
+      title={t('App_Details')}
+      actions={
+        <>
+          <Show when={app()?.installed}>
+            <Show when={!settings.isPristine()}>
+              <button type="button" class="pn-button" onClick={settings.cancel}>
+                {translate('Cancel')}
+              </button>
+            </Show>
+            <button
+              type="button"
+              class="pn-button pn-button--primary"
+              aria-disabled={settings.isPristine()}
+              aria-busy={settings.isSaving()}
+              onClick={settings.save}
+            >
+              {settings.isSaving() ? `${t('Please_wait')}...` : translate('Save_changes')}
+            </button>
+          </Show>
+          <CloseButton onClick={() => router.go(router.name() === 'marketplace-app' ? 'marketplace' : 'apps')} />
+        </>
+      }
+    >
+      <PageContent>
+        <Switch fallback={<Loading />}>
+          <Match when={error()}>
+            <ErrorBlock text={errorText(error())} />
+          </Match>
+          <Match when={app()}>
+            {(app) => (
+              <div class="app-page">
+                <AppDetails app={app()} apis={apis()} translate={translate} />
+                <Show when={settings.list().length}>
+                  <FormSection title={translate('Settings')}>
+                    <Key each={settings.list()} by="id">
+                      {(setting) => (
+                        <SettingField
+                          setting={setting()}
+                          value={settings.shownValue(setting())}
+                          onChange={(value) => settings.edit(setting().id, value)}
+                          translate={translate}
+                        />
+                      )}
+                    </Key>
+                  </FormSection>
+                </Show>
+              </div>
+            )}
+          </Match>
+        </Switch>
+      </PageContent>
+    </Page>
+  )
+}
+
+export const AppManage = needsEngine((props: { appId: string }) => (
+  <Show when={props.appId} keyed>
+    {(appId) => <AppPage appId={appId} />}
+  </Show>
+))

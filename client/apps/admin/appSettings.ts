@@ -1,0 +1,57 @@
+import { createSignal } from 'solid-js'
+import { latest, oneAtATime } from '../../platform/requests'
+import type { AppSetting } from '../records'
+import { Apps } from './Apps'
+import { handleAPIError } from './appActions'
+
+/** What is stored for what a control holds. */
+const parse = ({ type }: AppSetting, entered: unknown) => {
+  // biome-ignore lint/correctness/useParseIntRadix: a leading "0x" means base 16
+  if (type === 'int') return Number.parseInt(String(entered))
+  return typeof entered === 'string' && type !== 'code' && type !== 'select' ? entered.trim() : entered
+}
+
+/** An installed app's settings, with the administrator's edits laid over them. */
+export const createAppSettings = (appId: string) => {
+  const [stored, setStored] = createSignal<AppSetting[]>([])
+  const [edits, setEdits] = createSignal(new Map<string, unknown>())
+  const loading = latest(() => Apps.getAppSettings(appId))
+
+  const cancel = () => void setEdits(new Map())
+
+  const changes = () =>
+    stored()
+      .filter(({ id }) => edits().has(id))
+      .map((setting) => ({ ...setting, value: parse(setting, edits().get(setting.id)), oldValue: setting.value }))
+      .filter(({ value, oldValue }) => value !== oldValue)
+
+  const saving = oneAtATime(async () => {
+    const sent = edits()
+    const changed = changes().map((setting) => ({ ...setting, hasChanged: true }))
+    if (changed.length === 0) return
+    const saved = new Map((await Apps.setAppSettings(appId, changed)).map(({ id, value }) => [id, value]))
+    setStored(
+      stored().map((setting) => (saved.has(setting.id) ? { ...setting, value: saved.get(setting.id) } : setting)),
+    )
+    // What was typed during the request is still an edit.
+    setEdits(new Map([...edits()].filter(([id, value]) => !saved.has(id) || value !== sent.get(id))))
+  })
+
+  return {
+    list: stored,
+    /** Replaces the edits too. */
+    load: () =>
+      loading.run().then((settings) => {
+        setStored(Object.values(settings).map((one) => ({ ...one, value: one.value ?? one.packageValue })))
+        cancel()
+      }, handleAPIError),
+    shownValue: ({ id, value }: AppSetting) => (edits().has(id) ? edits().get(id) : value),
+    edit: (id: string, entered: unknown) => void setEdits(new Map(edits()).set(id, entered)),
+    isPristine: () => changes().length === 0,
+    cancel,
+    save: () => saving.run().catch(handleAPIError),
+    isSaving: saving.running,
+  }
+}
+
+export type AppSettings = ReturnType<typeof createAppSettings>

@@ -1,0 +1,82 @@
+import { For, Show } from 'solid-js'
+import { t } from '../../foundation/language/texts'
+import { oneAtATime } from '../../platform/requests'
+import { Icon } from '../../shell/look/Icon'
+import type { App, AppEntry } from '../records'
+import { handleAPIError, triggerAppPopoverMenu, warnStatusChange } from './appActions'
+import { appButtonProps, appStatusSpanProps } from './appState'
+
+export const AppIcon = (props: { app: App }) => {
+  const source = () =>
+    props.app.iconFileData ? `data:image/png;base64,${props.app.iconFileData}` : props.app.iconFileContent
+  return <img class="app-icon" alt="" src={source()} />
+}
+
+export const Categories = (props: { app: App }) => (
+  <ul class="app-categories">
+    <For each={props.app.categories}>{(category) => <li>{category}</li>}</For>
+  </ul>
+)
+
+/** The button that installs or updates an app, its status, and its menu. */
+export const AppControls = (props: {
+  app: AppEntry
+  install: (appId: string, version?: string) => Promise<App>
+  /** Shows the status also beside a button. */
+  withStatus?: boolean
+}) => {
+  const installing = oneAtATime(({ id, name, marketplaceVersion }: AppEntry) =>
+    props.install(id, marketplaceVersion).then(({ status }) => warnStatusChange(name, status), handleAPIError),
+  )
+  return (
+    <div class="app-controls">
+      <Show when={appButtonProps(props.app)}>
+        {(button) => (
+          <button
+            type="button"
+            class={`pn-button pn-button--primary pn-button--small js-${button().action}`}
+            disabled={installing.running()}
+            onClick={() => installing.run(props.app)}
+          >
+            <Show when={installing.running()} fallback={<Icon name={button().icon} />}>
+              <Icon name="loading" class="app-controls__spinner" />
+            </Show>
+            {t(button().label)}
+          </button>
+        )}
+      </Show>
+      <Show when={(props.withStatus || !appButtonProps(props.app)) && appStatusSpanProps(props.app)}>
+        {(status) => (
+          <span class="app-status" data-type={status().type}>
+            <Icon name={status().icon} />
+            {t(status().label)}
+          </span>
+        )}
+      </Show>
+      <Show when={props.app.installed}>
+        <button
+          type="button"
+          class="pn-tool js-menu"
+          aria-label={t('Options')}
+          aria-haspopup="menu"
+          onClick={(event) => triggerAppPopoverMenu(props.app, event.currentTarget)}
+        >
+          <Icon name="menu" />
+        </button>
+      </Show>
+    </div>
+  )
+}
+
+export const CloseButton = (props: { onClick: () => void }) => (
+  <button type="button" class="pn-tool" aria-label={t('Close')} onClick={() => props.onClick()}>
+    <Icon name="cross" />
+  </button>
+)
+
+export const ErrorBlock = (props: { text?: string }) => (
+  <div class="pn-empty" role="alert">
+    <Icon name="warning" />
+    {props.text ?? 'Sadly, an error has occured while loading this page.'}
+  </div>
+)

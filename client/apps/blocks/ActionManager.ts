@@ -1,0 +1,89 @@
+import { consumeTrigger, generateTriggerId, triggerLifetime } from '../../foundation/chat/triggers'
+import { t } from '../../foundation/language/texts'
+import { APIClient } from '../../foundation/network/rest'
+import { Emitter } from '../../platform/emitter'
+import { latest } from '../../platform/requests'
+import { type Modal, modal } from '../../shell/overlays/modal'
+import { UIKitIncomingInteractionType, UIKitInteractionType } from '../protocol'
+import type { Interaction, Value, View } from './model'
+
+const { ERRORS, MODAL_OPEN, MODAL_UPDATE, MODAL_CLOSE } = UIKitInteractionType
+const { BLOCK, VIEW_SUBMIT, VIEW_CLOSED } = UIKitIncomingInteractionType
+
+/** Hands errors and updates to the open dialogs. Its events are view ids. */
+export const viewEvents = new Emitter()
+
+const openModals = new Map<string, Modal>()
+
+const openModal = (viewId: string, data: Interaction) => {
+  openModals.get(viewId)?.close()
+  const dialog = modal.push({
+    template: 'ModalBlock',
+    modifier: 'uikit',
+    // The dialog handles these itself, since the app must be told.
+    closeOnEscape: false,
+    allowOutsideClick: false,
+    data,
+    onClosed: () => openModals.delete(viewId),
+  })
+  openModals.set(viewId, dialog)
+}
+
+/** Acts on an answer whose trigger was live and addressed to this app. Returns the type that was handled. */
+export const handleInteraction = (interaction: Interaction, appId: string) => {
+  const viewId = interaction.view?.id || interaction.viewId
+  if (!viewId) return undefined
+  const { type } = interaction
+  const data = { appId, ...interaction, viewId }
+  if (type === MODAL_OPEN) openModal(viewId, data)
+  else if (type === ERRORS || type === MODAL_UPDATE) viewEvents.emit(viewId, data)
+  else return MODAL_CLOSE
+  return type
+}
+
+interface Outgoing {
+  type: string
+  appId?: string
+  payload: object
+  actionId?: string
+  container?: { type: string; id: string }
+  mid?: string
+  rid?: string
+  viewId?: string
+}
+
+const timeout = () =>
+  new Promise<never>((_, reject) => setTimeout(() => reject(new Error(t('App_did_not_answer'))), triggerLifetime))
+
+const triggerAction = async ({ appId = '', ...fields }: Outgoing) => {
+  const body = { ...fields, triggerId: generateTriggerId(appId) }
+  const endpoint = `apps/ui.interaction/${encodeURIComponent(appId)}`
+  // No answer may reach whoever logs in next.
+  const reply = await latest(() => Promise.race([APIClient.post<Interaction | null>(endpoint, body), timeout()])).run()
+  const addressed = consumeTrigger(reply?.triggerId)
+  return reply && addressed ? handleInteraction(reply, addressed) : undefined
+}
+
+export const triggerBlockAction = ({
+  blockId,
+  value,
+  ...fields
+}: Omit<Outgoing, 'type' | 'payload' | 'viewId'> & { blockId?: string; value?: Value }) =>
+  triggerAction({ ...fields, type: BLOCK, payload: { blockId, value } })
+
+/** Closes the dialog unless the app has more to show. After a failure it stays too, with all that was typed. */
+export const triggerSubmitView = async ({ appId, view }: { appId?: string; view: View }) => {
+  const dialog = openModals.get(view.id)
+  const result = await triggerAction({ type: VIEW_SUBMIT, appId, viewId: view.id, payload: { view } })
+  if (!result || result === MODAL_CLOSE) dialog?.close()
+}
+
+/** `isCleared` tells the app that the user dismissed the dialog other than by its cancel button. */
+export const triggerCancel = async ({ appId, view, isCleared }: { appId?: string; view: View; isCleared?: true }) => {
+  const dialog = openModals.get(view.id)
+  try {
+    await triggerAction({ type: VIEW_CLOSED, appId, viewId: view.id, payload: { view, isCleared } })
+  } finally {
+    dialog?.close()
+  }
+}

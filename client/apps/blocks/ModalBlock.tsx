@@ -1,0 +1,129 @@
+import { Button, ButtonGroup, Modal } from '@parlonet/quenra'
+import { createEffect, createMemo, createSignal, createUniqueId, on, onCleanup, Show } from 'solid-js'
+import { t } from '../../foundation/language/texts'
+import { getURL } from '../../foundation/network/addresses'
+import { afterFlush } from '../../platform/reactivity'
+import { oneAtATime } from '../../platform/requests'
+import { template, whenDrawn } from '../../platform/templates'
+import { handleError } from '../../shell/errors'
+import { tabStops } from '../../shell/overlays/focus'
+import { UIKitIncomingInteractionContainerType, UIKitInteractionType } from '../protocol'
+import { triggerBlockAction, triggerCancel, triggerSubmitView, viewEvents } from './ActionManager'
+import { kitContext, type Report } from './kitContext'
+import type { Interaction, View } from './model'
+import { UiKitModal } from './renderer'
+import { plainText } from './texts'
+import { createViewValues } from './viewValues'
+
+const focusField = (dialog: HTMLElement) => {
+  const stops = tabStops(dialog)
+  const target = stops.find((stop) => stop.matches(':invalid, .invalid *')) ?? stops[0] ?? dialog
+  target.focus()
+}
+
+/** Selecting a text and letting go beside the dialog is no click there. */
+const onClickOutside = (wrapper: HTMLElement, handler: () => void) => {
+  let pressed: EventTarget | null
+  wrapper.addEventListener('pointerdown', ({ target }) => (pressed = target))
+  wrapper.addEventListener('click', ({ target }) => target === wrapper && pressed === wrapper && handler())
+}
+
+/** An app's dialog. The modal service keeps Tab inside it, and returns the focus when it closes. */
+template('ModalBlock', {
+  setup: (opened: Interaction & { viewId: string; view: View }, instance) => {
+    const { viewId, appId } = opened
+    const [shown, setShown] = createSignal<Interaction>({ ...opened })
+    const errors = createMemo(() => shown().errors)
+    const values = createViewValues()
+    values.seed(opened.view?.blocks)
+
+    onCleanup(
+      viewEvents.on(viewId, (interaction: Interaction) => {
+        if (interaction.type === UIKitInteractionType.ERRORS)
+          return setShown({ ...shown(), errors: interaction.errors })
+        values.seed(interaction.view?.blocks)
+        setShown(interaction)
+      }),
+    )
+
+    /** Apps get back the view that they opened the dialog with, whatever updates followed. */
+    const view = () => ({ ...opened.view, id: viewId, state: values.state() })
+    const submit = oneAtATime(() => triggerSubmitView({ appId, view: view() }).catch(handleError))
+    const cancel = oneAtATime((isCleared?: true) =>
+      triggerCancel({ appId, view: view(), isCleared }).catch(handleError),
+    )
+
+    createEffect(on(errors, () => afterFlush(() => instance.element && focusField(instance.element))))
+    whenDrawn(() => onClickOutside(instance.element!.closest('.pn-modal-wrapper')!, () => cancel.run(true)))
+
+    const surface = {
+      action(report: Report) {
+        // A select among the actions must not submit its initial value once another is chosen.
+        if (values.get(report.actionId) !== undefined) values.set(report)
+        const container = { type: UIKitIncomingInteractionContainerType.VIEW, id: viewId }
+        return triggerBlockAction({ ...report, appId: report.appId ?? shown().appId, mid: opened.mid, container })
+      },
+      state: values.set,
+      fieldValue: values.get,
+      fieldError: (actionId = '') => (typeof errors()?.[actionId] === 'string' ? errors()?.[actionId] : undefined),
+    }
+
+    const onKeyDown = (event: KeyboardEvent) => {
+      const submits = event.key === 'Enter' && event.target instanceof HTMLInputElement && !event.defaultPrevented
+      if (event.isComposing || !(submits || event.key === 'Escape')) return
+      event.preventDefault()
+      event.stopPropagation()
+      // The key that sent the command may still be held down.
+      if (event.repeat) return
+      if (submits) submit.run()
+      else cancel.run(true)
+    }
+
+    return { id: `modal_id_${createUniqueId()}`, shown, surface, submit, cancel, onKeyDown }
+  },
+  view: ({ id, shown, surface, submit, cancel, onKeyDown }) => (
+    <Modal
+      open
+      id={id}
+      className="app-dialog"
+      tabIndex={-1}
+      aria-modal="true"
+      aria-labelledby={`${id}-title`}
+      aria-busy={cancel.running()}
+      onKeyDown={onKeyDown}
+    >
+      <Modal.Header>
+        <Modal.Thumb url={getURL(`/api/apps/${encodeURIComponent(shown().appId ?? '')}/icon`)} />
+        <Modal.Title id={`${id}-title`}>{plainText(shown().view?.title)}</Modal.Title>
+        <Modal.Close tabIndex={-1} aria-label={t('Close')} onClick={() => cancel.run(true)} />
+      </Modal.Header>
+      <Modal.Content>
+        <form
+          novalidate
+          onSubmit={(event) => {
+            event.preventDefault()
+            submit.run()
+          }}
+        >
+          <kitContext.Provider value={surface}>
+            <UiKitModal blocks={shown().view?.blocks} />
+          </kitContext.Provider>
+        </form>
+      </Modal.Content>
+      <Modal.Footer>
+        <ButtonGroup align="end">
+          <Show when={shown().view?.close}>
+            {(close) => <Button onClick={() => cancel.run()}>{plainText(close().text)}</Button>}
+          </Show>
+          <Show when={shown().view?.submit}>
+            {(button) => (
+              <Button primary aria-busy={submit.running()} onClick={submit.run}>
+                {plainText(button().text)}
+              </Button>
+            )}
+          </Show>
+        </ButtonGroup>
+      </Modal.Footer>
+    </Modal>
+  ),
+})

@@ -1,0 +1,85 @@
+import { expect, test } from 'vitest'
+import { pollView } from '../../../server/areas/apps/lunchBlocks'
+import { startJourney } from '../../../testing/journey'
+import { UIKitInteractionType } from '../protocol'
+
+test('a button opens the app’s dialog, which keeps what is typed through errors, updates and failures', async () => {
+  const { open, server } = await startJourney()
+  const dee = await open('dee', '/group/lunch')
+  await dee.getByRole('button', { name: 'Vote', exact: true }).nth(1).click()
+  await dee.getByText('Pizzeria (dee)').waitFor()
+  await dee.locator('.app-blocks').getByRole('button', { name: 'Options' }).click()
+  await dee.getByRole('option', { name: 'Close poll' }).click()
+  await dee.getByText('1 voted, closed').waitFor()
+
+  const dialog = dee.getByRole('dialog', { name: 'New lunch poll' })
+  const field = (name: string) => dialog.getByRole('textbox', { name })
+  const focused = () =>
+    dee.evaluate(() => document.activeElement!.getAttribute('name') ?? document.activeElement!.textContent)
+  await dee.getByRole('button', { name: 'New poll' }).click()
+  await expect.poll(focused).toBe('question')
+  const closing = dee.waitForRequest(/ui\.interaction/)
+  await dee.keyboard.press('Escape')
+  expect((await closing).postDataJSON().payload.isCleared).toBe(true)
+  await expect.poll(focused).toBe('New poll')
+
+  await dee.keyboard.press('Enter')
+  await expect.poll(focused).toBe('question')
+  await dee.keyboard.type('Soup?\tDiner\n')
+  await dialog.getByText('Please fill this in').waitFor()
+  await expect.poll(focused).toBe('choice-2')
+
+  await dialog.getByRole('button', { name: 'Add a place' }).press('Enter')
+  expect(await field('Place 3').inputValue()).toBe('Anywhere')
+  expect(await dialog.getByRole('alert').count()).toBe(0)
+  await field('More places').pressSequentially('Park\nRoof')
+  await dialog.getByRole('combobox', { name: 'Diets' }).click()
+  await dee.getByRole('option', { name: 'Vegan' }).click()
+
+  server.faults.set({ rest: '/api/apps/ui.interaction/:id', error: 'error-not-allowed' })
+  await field('Place 2').pressSequentially('Kiosk\n')
+  await dee.locator('.pn-toast--error').waitFor()
+  server.faults.set({})
+  await dialog.getByRole('button', { name: 'Post poll' }).click()
+  await dialog.waitFor({ state: 'detached' })
+  const posted = dee.locator('.app-blocks', { hasText: 'Soup?' })
+  for (const word of ['Diner', 'Kiosk', 'Anywhere', 'Park', 'Roof', 'Vegan']) {
+    await posted.getByText(word, { exact: true }).waitFor()
+  }
+})
+
+test('an app may answer a command for five seconds, and a second opening replaces the first', async () => {
+  const { open, server } = await startJourney()
+  const dee = await open('dee', '/channel/general')
+  const box = dee.locator('textarea.js-input-message')
+  await box.fill('/lunc')
+  await dee.getByText('Asks the room where to have lunch').waitFor()
+
+  await dee.clock.install()
+  const triggers: unknown[] = []
+  server.replaceMethod('slashCommand', (call) => void triggers.push((call as { triggerId: string }).triggerId))
+  const send = async () => {
+    const count = triggers.length
+    await box.fill('/lunch now')
+    await box.press('Enter')
+    await expect.poll(() => triggers.length).toBe(count + 1)
+  }
+  const answer = (triggerId: unknown, id: string, title: string) => {
+    const view = { ...pollView(id), title: { type: 'plain_text', text: title } }
+    server.notifyUser('id-dee', 'uiInteraction', { type: UIKitInteractionType.MODAL_OPEN, triggerId, view })
+  }
+
+  await dee.clock.pauseAt(Date.now() + 60_000)
+  await send()
+  await dee.clock.fastForward(2000)
+  await send()
+  await send()
+  await dee.clock.fastForward(4000)
+  answer(triggers[0], 'late', 'After six')
+  answer(triggers[1], 'view', 'After four')
+  await dee.getByRole('dialog', { name: 'After four' }).waitFor()
+  answer(triggers[1], 'reused', 'Same trigger')
+  answer(triggers[2], 'view', 'Again')
+  await dee.getByRole('dialog', { name: 'Again' }).waitFor()
+  expect(await dee.locator('.pn-modal-wrapper').count()).toBe(1)
+})

@@ -1,0 +1,14 @@
+export {}
+
+declare module '../foundation/settings' {
+  interface Settings {
+    Apps_Framework_Development_Mode: boolean
+  }
+}
+
+declare module '../platform/methods' {
+  interface Methods {
+    'apps/is-enabled'(): boolean
+    'apps/go-enable'(): void
+  }
+}
