@@ -21,7 +21,10 @@ const toRow = (entry: AppEntry): AppRow => ({ ...entry, _id: entry.id })
 /** A list of apps, loaded whole, that follows the apps stream. */
 export const createAppList = (source: Source) => {
   const list = pager<AppRow>(async () => {
-    const entries = await source.load()
+    const entries = await source.load().catch((error) => {
+      handleAPIError(error)
+      throw error
+    })
     return { rows: entries.map(toRow), total: entries.length }
   })
 

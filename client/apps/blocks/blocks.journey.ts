@@ -5,7 +5,7 @@ import { UIKitInteractionType } from '../protocol'
 
 test('a button opens the app’s dialog, which keeps what is typed through errors, updates and failures', async () => {
   const { open, server } = await startJourney()
-  const dee = await open('dee', '/group/lunch')
+  const dee = await open('dee', '/group/canteen')
   await dee.getByRole('button', { name: 'Vote', exact: true }).nth(1).click()
   await dee.getByText('Pizzeria (dee)').waitFor()
   await dee.locator('.app-blocks').getByRole('button', { name: 'Options' }).click()
@@ -25,7 +25,9 @@ test('a button opens the app’s dialog, which keeps what is typed through error
 
   await dee.keyboard.press('Enter')
   await expect.poll(focused).toBe('question')
-  await dee.keyboard.type('Soup?\tDiner\n')
+  await dee.keyboard.type('Soup?')
+  await dee.keyboard.press('Tab')
+  await dee.keyboard.type('Diner\n')
   await dialog.getByText('Please fill this in').waitFor()
   await expect.poll(focused).toBe('choice-2')
 

@@ -58,10 +58,10 @@ export const sample = (server: Server) => {
   install(server, marketplace.find(({ info }) => info.id === 'stand-up')!, '1.2.0')
 
   const [dee, eve] = ['dee', 'eve'].map((username) => server.data.users.findOne({ username })!)
-  const room = createRoom(server, { t: 'p', name: 'lunch', fname: 'lunch', ts: ago(9 * day) }, dee)
+  const room = createRoom(server, { t: 'p', name: 'canteen', fname: 'canteen', ts: ago(9 * day) }, dee)
   addMember(server, eve, room)
   const poll = { question: 'Where shall we eat on Friday?', choices: ['Noodle bar', 'Pizzeria', 'Market hall'] }
   postPoll(server, { rid: room._id, u: dee, ts: ago(8 * day) }, poll)
 }
 
-export const hints = () => ['Apps: type /lunch in any room, or sign in as dee and open the group "lunch"']
+export const hints = () => ['Apps: type /lunch in any room, or sign in as dee and open the group "canteen"']
