@@ -1,8 +1,16 @@
+import * as calls from './areas/vylo/calls'
+import * as helpdesk from './areas/vylo/helpdesk'
 import * as platform from './areas/vylo/platform'
+import * as polls from './areas/vylo/polls'
+import * as services from './areas/vylo/services'
 import type { Area } from './core/area'
 
 /** The areas that follow all others where the stand-in also plays the organisation platform. */
 export const vyloAreas: Area[] = [
   // The others' samples build on its people and rooms.
   platform,
+  calls,
+  polls,
+  services,
+  helpdesk,
 ]

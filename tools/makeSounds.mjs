@@ -1,4 +1,4 @@
-// Writes the built-in notification sounds to client/public/sounds. Run it after changing a tune.
+// Writes the built-in sounds to client/public. Run it after changing a tune.
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { Mp3Encoder } from '@breezystack/lamejs'
 
@@ -29,6 +29,8 @@ const tunes = {
   droplet: { voice: 'pure', notes: [500], ring: 0.25, glide: 4 },
   highbell: { voice: 'bell', notes: [2093, 2093], step: 0.12, ring: 0.6 },
   seasons: { voice: 'wood', notes: [523, 659, 784, 1047], step: 0.13, ring: 0.6 },
+  // Played in a loop: the long fade is the pause.
+  ring: { voice: 'wood', notes: [659, 880, 659, 880, 659, 880], step: 0.18, ring: 1.8, folder: 'vylo/sounds' },
 }
 
 const synthesise = ({ voice, notes, step = 0, ring, glide = 0 }) => {
@@ -44,9 +46,9 @@ const synthesise = ({ voice, notes, step = 0, ring, glide = 0 }) => {
   )
 }
 
-const folder = new URL('../client/public/sounds/', import.meta.url)
-mkdirSync(folder, { recursive: true })
 for (const [name, tune] of Object.entries(tunes)) {
+  const folder = new URL(`../client/public/${tune.folder ?? 'sounds'}/`, import.meta.url)
+  mkdirSync(folder, { recursive: true })
   const encoder = new Mp3Encoder(1, rate, kbps)
   const parts = [encoder.encodeBuffer(synthesise(tune)), encoder.flush()]
   writeFileSync(new URL(`${name}.mp3`, folder), Buffer.concat(parts.map((part) => Buffer.from(part))))

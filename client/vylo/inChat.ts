@@ -1,6 +1,10 @@
 import { promises } from '../foundation/hooks'
 import { extend } from '../platform/templates'
 import { startBanners } from './banners'
+import { registerCalls } from './calls/register'
+import { registerHelpdesk } from './helpdesk/register'
+import { registerPolls } from './polls/register'
+import { registerServices } from './services/register'
 import './CustomerBack'
 import { isCustomerView } from './currentRole'
 import { primaryLanguage } from './language'
@@ -14,6 +18,11 @@ const addLanguage = <Message extends object>(message: Message) => ({ ...message,
 /** What the organisation layer adds to the chat, after every other feature has registered. */
 export const registerVyloInChat = () => {
   registerOrganizationRooms()
+  registerCalls()
+  registerPolls()
+  registerServices()
+  registerHelpdesk()
+  extend('message', { members: (_, data) => ({ showUsername: () => Boolean(data.msg.alias) }) })
   registerPages()
   extendRows()
   extend('headerRoom', { members: () => ({ customer: isCustomerView }) })

@@ -107,7 +107,8 @@ export const register = (server: Server) => {
     if (data.messages.findOne(_id)) throw new ServerError('error-duplicate-message', 'A message with this id exists')
     const draft: Draft = { _id, rid: room._id, msg, u: user, ...encryptionOf(message) }
     server.hooks.run('messageReceived', draft, message, this)
-    if (!draft.msg.trim() && !draft.location) throw new ServerError('error-invalid-message', 'The message is empty')
+    if (!draft.msg.trim() && !draft.location && !draft.poll)
+      throw new ServerError('error-invalid-message', 'The message is empty')
     return postMessage(server, draft)
   })
 

@@ -16,8 +16,9 @@ declare module '../core/hooks' {
   }
 }
 
-/** Encrypted messages have a type too, but users wrote them. */
-export const isSystemMessage = ({ t }: MessageRecord) => t !== undefined && t !== 'e2e' && t !== 'otr'
+/** Encrypted messages and polls have a type too, but users wrote them. */
+export const isSystemMessage = ({ t }: MessageRecord) =>
+  t !== undefined && t !== 'e2e' && t !== 'vylo_poll' && t !== 'otr'
 
 /** The users and channels that a text mentions. "@all" and "@here" count as users. */
 export const parseMentions = (data: Data, text: string) => {

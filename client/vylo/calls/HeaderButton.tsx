@@ -1,0 +1,39 @@
+import { t } from '../../foundation/language/texts'
+import { computed } from '../../platform/reactivity'
+import { template } from '../../platform/templates'
+import { Icon } from '../../shell/look/Icon'
+import { type CallAction, callControl } from './callControl'
+import { callOf, currentCallRoomId, includesMe } from './currentCall'
+
+const looks = {
+  start: { label: 'START_A_CALL', icon: 'cvp-phone' },
+  join: { label: 'JOIN', icon: 'cvp-phone-forwarded' },
+  hangup: { label: 'HANGUP', icon: 'cvp-phone-hangup' },
+} as const
+
+template('vyloRoomHeaderCallActions', {
+  setup: (room: { _id: string }) => {
+    const action = computed((): CallAction => {
+      const call = callOf(room._id)
+      if (call?.status !== 'STARTED') return 'start'
+      return includesMe(call.activeUsers) && currentCallRoomId.get() === room._id ? 'hangup' : 'join'
+    })
+    return {
+      action,
+      label: () => t(looks[action()].label),
+      press: () => callControl.run(action(), room._id, callOf(room._id)?.id),
+    }
+  },
+  view: ({ action, label, press }) => (
+    <button
+      type="button"
+      class={`pn-tool ${action()}-call ${action() === 'start' ? '' : 'active'}`}
+      title={label()}
+      aria-label={label()}
+      aria-disabled={callControl.running()}
+      onClick={press}
+    >
+      <Icon name={looks[action()].icon} />
+    </button>
+  ),
+})

@@ -1,0 +1,103 @@
+import { onCleanup } from 'solid-js'
+import { ChatRoom } from '../../foundation/data/collections'
+import type { RoomRecord } from '../../foundation/data/records'
+import { t } from '../../foundation/language/texts'
+import { accounts } from '../../platform/accounts'
+import { autorun, nonreactive } from '../../platform/reactivity'
+import { template, whenDrawn } from '../../platform/templates'
+import { Avatar } from '../../shell/look/Avatar'
+import { Icon } from '../../shell/look/Icon'
+import { type Modal, modal } from '../../shell/overlays/modal'
+import './calls.css'
+import { callControl } from './callControl'
+import { callOf, currentCallRoomId, includesMe } from './currentCall'
+import type { CallStarted } from './names'
+
+const RING_FOR = 40_000
+const LONGEST_NAME = 20
+
+interface Ring {
+  room: RoomRecord
+  caller: CallStarted['startedBy']
+  callId: string
+  onClose: () => void
+}
+
+const callText = (room: RoomRecord) => {
+  if (room.t === 'd') return t('IS_CALLING_YOU')
+  const letters = [...(room.fname || room.name || '')]
+  return `${t('STARTED_A_CALL_IN')} "${letters.slice(0, LONGEST_NAME).join('')}${letters.length > LONGEST_NAME ? '...' : ''}"`
+}
+
+const IncomingCall = template('vyloIncomingCall', {
+  setup: ({ room, callId, onClose }: Ring) => {
+    const answer = (action: 'join' | 'hangup') => {
+      onClose()
+      callControl.run(action, room._id, callId)
+    }
+    const dismiss = ({ key, target }: KeyboardEvent) => {
+      if (key === 'Enter' && !(target instanceof HTMLButtonElement)) onClose()
+    }
+    const timer = setTimeout(answer, RING_FOR, 'hangup')
+    document.addEventListener('keydown', dismiss)
+    onCleanup(() => {
+      clearTimeout(timer)
+      document.removeEventListener('keydown', dismiss)
+    })
+    autorun(() => {
+      if (!accounts.userId() || isSettled(room._id, callId)) nonreactive(onClose)
+    })
+
+    return {
+      answer,
+      play(tone: HTMLAudioElement) {
+        // Browsers refuse to play in a page that nobody has touched yet.
+        whenDrawn(() => tone.play().catch(() => {}))
+        onCleanup(() => tone.pause())
+      },
+    }
+  },
+  view: ({ answer, play }, data) => (
+    <div class="vylo-incoming-call">
+      <Avatar username={data.caller.username} />
+      <h2>
+        <bdi>{data.caller.name || data.caller.username}</bdi>
+      </h2>
+      <p>{callText(data.room)}</p>
+      <div class="pn-button-group">
+        <button type="button" class="pn-button pn-button--danger" onClick={() => answer('hangup')}>
+          <Icon name="cvp-phone-hangup" />
+          {t('HANGUP')}
+        </button>
+        <button type="button" class="pn-button pn-button--primary" onClick={() => answer('join')}>
+          <Icon name="cvp-phone" />
+          {t('JOIN')}
+        </button>
+      </div>
+      {/* biome-ignore lint/a11y/useMediaCaption: a ring tone has no words */}
+      <audio ref={play} id="vyloRing" src="vylo/sounds/ring.mp3" loop />
+    </div>
+  ),
+})
+
+/** Whether the call has ended, or was answered on another device. The room's record may still hold the call before. */
+const isSettled = (rid: string, callId: string) => {
+  const call = callOf(rid)
+  return call?.id === callId && (call.status === 'ENDED' || includesMe(call.activeUsers))
+}
+
+export const ring = ({ rid, callId, startedBy: caller }: CallStarted) => {
+  const room = ChatRoom.findOne(rid)
+  const isBusy = currentCallRoomId.get() || document.querySelector('.pn-modal--vylo-incoming-call')
+  if (!room || caller._id === accounts.userId() || isBusy || isSettled(rid, callId)) return
+  modal.closeAll()
+  const dialog: Modal = modal.push({
+    template: IncomingCall.templateName,
+    title: `${caller.name || caller.username} ${callText(room)}`,
+    modifier: 'vylo-incoming-call',
+    allowOutsideClick: false,
+    closeOnEscape: false,
+    showConfirmButton: false,
+    data: { room, caller, callId, onClose: () => dialog.close() } satisfies Ring,
+  })
+}

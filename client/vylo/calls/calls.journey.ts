@@ -1,0 +1,91 @@
+import type { Page } from 'playwright'
+import { expect, test } from 'vitest'
+import { accessibilityFaults } from '../../../testing/accessibility'
+import { startJourney } from '../../../testing/journey'
+
+const kitchen = '/kitchen/adams-brook-kitchen'
+
+const inHeader = (page: Page, name: string) => page.locator('.shown header').getByRole('button', { name })
+const windowOf = (page: Page) => page.locator('.pn-popout--vylo-call')
+const lastCall = (page: Page) => page.locator('.shown .vylo-call-message').last()
+
+test('a call rings, is joined and ends for both, and the next one rings at once', async () => {
+  const { open, server } = await startJourney({ vylo: true })
+  const [ann, ben] = await Promise.all([open('ann', kitchen), open('ben', kitchen)])
+  await inHeader(ben, 'Start a call').waitFor()
+  await inHeader(ann, 'Start a call').click()
+  const ring = ben.getByRole('dialog', { name: 'started a call in "adams-brook-kitchen"' })
+  await ring.waitFor()
+  await ben.keyboard.press('Escape')
+  expect(await accessibilityFaults(ben, 'dialog')).toEqual([])
+  await ring.getByRole('button', { name: 'Join' }).click()
+  await lastCall(ann).getByText('2 in call').waitFor()
+  expect(await lastCall(ann).getByRole('button').count()).toBe(0)
+
+  const { _id: rid, cvpCall: first } = server.data.rooms.findOne({ name: 'adams-brook-kitchen' })!
+  await expect
+    .poll(() => ben.evaluate('window.conferenceLog'))
+    .toMatchObject([
+      ['create', expect.any(String), { roomName: first!.id, configOverwrite: { startAudioOnly: true } }],
+      ['displayName', 'Ben Brook'],
+      ['avatarUrl', expect.stringMatching(/^http.*\/avatar\/ben$/)],
+    ])
+  await windowOf(ben).frameLocator('iframe').getByRole('button', { name: 'Hang up' }).click()
+  await lastCall(ben).getByText('1 in call').waitFor()
+  await lastCall(ben).getByRole('button', { name: 'Join' }).click()
+  await inHeader(ben, 'Hang up').waitFor()
+  await inHeader(ann, 'Hang up').click()
+  await inHeader(ben, 'Hang up').click()
+  await lastCall(ann).getByText('2 joined').waitFor()
+  expect(await lastCall(ann).innerText()).toMatch(/Call Ended\s+Ended at .* • Lasted a few seconds/)
+
+  // The event overtakes the room's record, which still holds the ended call.
+  const startedBy = { _id: 'id-ann', username: 'ann', name: 'Ann' }
+  server.notifyUser('id-ben', 'vylo-call-started', { rid, callId: 'second', startedBy })
+  await ring.waitFor()
+  server.data.rooms.update(rid, { $set: { 'cvpCall.id': 'second' } })
+  await ring.waitFor({ state: 'detached' })
+
+  await inHeader(ann, 'Start a call').click()
+  await ring.getByRole('button', { name: 'Join' }).click()
+  await inHeader(ben, 'Hang up').waitFor()
+  server.data.rooms.update(rid, { $set: { 'cvpCall.status': 'ENDED' } })
+  for (const page of [ann, ben]) await windowOf(page).waitFor({ state: 'detached' })
+})
+
+test('an unanswered direct call is hung up after 40 seconds, and shows as missed', async () => {
+  const { open } = await startJourney({ vylo: true })
+  const [ann, ben] = await Promise.all([open('ann', '/direct/ben'), open('ben', '/direct/ann')])
+  await inHeader(ben, 'Start a call').waitFor()
+  await ben.clock.install()
+  await inHeader(ann, 'Start a call').click()
+  await ben.getByRole('dialog', { name: 'is calling you' }).waitFor()
+  await expect.poll(() => lastCall(ben).locator('button').allTextContents()).toEqual(['Hang up', 'Join'])
+  await ben.clock.fastForward(40_000)
+  await lastCall(ben).getByText('Missed Call').waitFor()
+  expect(await lastCall(ben).innerText()).not.toContain('Lasted')
+  await windowOf(ann).waitFor({ state: 'detached' })
+})
+
+test('a conference that never loads hangs up once, at 120 seconds', async () => {
+  const { open, server } = await startJourney({ vylo: true })
+  const sent: string[] = []
+  for (const method of ['pingCall', 'hangupCall'] as const) server.replaceMethod(method, () => void sent.push(method))
+  const ann = await open('ann', kitchen)
+  await ann.evaluate('window.JitsiMeetExternalAPI = class extends EventTarget { dispose() {} }')
+  await ann.clock.install()
+  await inHeader(ann, 'Start a call').click()
+  await windowOf(ann).getByRole('status').waitFor()
+  await ann.clock.fastForward(110_000)
+  await expect.poll(() => sent).toEqual(['pingCall'])
+  expect(await windowOf(ann).count()).toBe(1)
+  await ann.clock.fastForward(10_000)
+  await expect.poll(() => sent).toEqual(['pingCall', 'hangupCall'])
+
+  await ann.clock.fastForward(120_000)
+  server.faults.set({ method: 'joinCall', error: 'CALL_MAX_PARTICIPANTS_REACHED' })
+  await inHeader(ann, 'Join').click()
+  await ann.getByText('Max call participants reached').waitFor()
+  expect(await windowOf(ann).count()).toBe(0)
+  expect(sent).toEqual(['pingCall', 'hangupCall'])
+})

@@ -1,0 +1,48 @@
+import { Match, Switch } from 'solid-js'
+import { ReactiveVar } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
+import { template } from '../../platform/templates'
+import type { RoomPanelData } from '../../rooms/roomPanel'
+import { Loading } from '../../shell/widgets/Loading'
+import { Panel, PanelBody } from '../../shell/widgets/Panel'
+import { ConnectionForm } from './ConnectionForm'
+import './helpdesk.css'
+import { NewTicket } from './NewTicket'
+import { Tickets } from './Tickets'
+
+const HelpdeskPanel = template('vyloZendeskFlexTab', {
+  setup: (data: RoomPanelData) => {
+    /** Undefined until the server has answered. */
+    const configured = new ReactiveVar<boolean | undefined>(undefined)
+    realtime.call('getZendeskConfig', { roomId: data.rid }).then(
+      (connection) => configured.set(connection?.valid === true),
+      () => configured.set(false),
+    )
+    return {
+      configured: () => configured.get(),
+      onConfigSaved: () => configured.set(true),
+      onConfigInvalid: () => configured.set(false),
+    }
+  },
+  view: ({ configured, onConfigSaved, onConfigInvalid }, data) => (
+    <Switch fallback={<Loading />}>
+      <Match when={configured()}>
+        <Panel>
+          <PanelBody class="helpdesk">
+            <NewTicket roomId={data.rid} onConfigInvalid={onConfigInvalid} />
+            <Tickets roomId={data.rid} onConfigInvalid={onConfigInvalid} />
+          </PanelBody>
+        </Panel>
+      </Match>
+      <Match when={configured() === false}>
+        <ConnectionForm roomId={data.rid} onConfigSaved={onConfigSaved} />
+      </Match>
+    </Switch>
+  ),
+})
+
+declare module '../../platform/templates' {
+  interface Templates {
+    vyloZendeskFlexTab: typeof HelpdeskPanel
+  }
+}

@@ -1,0 +1,99 @@
+import { onCleanup, Show } from 'solid-js'
+import { t } from '../../foundation/language/texts'
+import { ReactiveVar } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
+import { latest } from '../../platform/requests'
+import { template } from '../../platform/templates'
+import { createMessageSelection } from '../../rooms/list/selection'
+import { createForm } from '../../shell/forms/createForm'
+import { Form } from '../../shell/forms/Form'
+import { TextArea } from '../../shell/forms/TextArea'
+import { Icon } from '../../shell/look/Icon'
+import { Notice } from '../../shell/widgets/Notice'
+import { FormButtons } from '../FormButtons'
+import { primaryLanguage } from '../language'
+import { codeOf, isExpired } from './errors'
+import type { TicketRequest } from './names'
+
+/** Time to read why the form is about to go. */
+const EXPIRY_SHOWN_FOR = 2000
+
+const blank = { subject: '', note: '' }
+
+export const NewTicket = template('vyloZendeskNewTicket', {
+  setup: (data: { roomId: string; onConfigInvalid: () => void }) => {
+    const selection = createMessageSelection(data.roomId)
+    const creation = latest((request: TicketRequest) => realtime.call('createZendeskTicket', request))
+    /** The key of its text. */
+    const error = new ReactiveVar('')
+    const created = new ReactiveVar(false)
+    let expiry: ReturnType<typeof setTimeout> | undefined
+    onCleanup(() => clearTimeout(expiry))
+
+    const clear = () => {
+      error.set('')
+      created.set(false)
+      form.markSaved(blank)
+      form.reset()
+      selection.resetSelection()
+    }
+
+    const form = createForm({
+      load: () => blank,
+      async save({ subject, note }): Promise<boolean> {
+        error.set(subject.trim() ? '' : 'ZENDESK_SUBJECT_REQUIRED')
+        if (error.get()) return false
+        created.set(false)
+        try {
+          await creation.run({
+            subject: subject.trim(),
+            note: note.trim(),
+            roomId: data.roomId,
+            messages: selection.getSelectedMessages(),
+            language: primaryLanguage(),
+          })
+          return true
+        } catch (failure) {
+          error.set(codeOf(failure))
+          if (isExpired(failure)) expiry ??= setTimeout(data.onConfigInvalid, EXPIRY_SHOWN_FOR)
+          return false
+        }
+      },
+      onSaved(): void {
+        clear()
+        created.set(true)
+      },
+    })
+
+    return {
+      form,
+      clear,
+      error: () => error.get(),
+      created: () => created.get(),
+      count: () => selection.getSelectedMessages().length,
+    }
+  },
+  view: ({ form, clear, error, created, count }) => (
+    <Form form={form}>
+      <h3 class="helpdesk__heading">{t('ZENDESK_CREATE_NEW_TICKET')}</h3>
+      <Show when={created()}>
+        <Notice success>{t('ZENDESK_TICKET_SUCCESSFULLY_CREATED')}</Notice>
+      </Show>
+      <Show when={error()}>
+        <Notice error>{t(error())}</Notice>
+      </Show>
+      <TextArea rows={2} label={t('ZENDESK_TICKET_SUBJECT')} {...form.field('subject')} />
+      <TextArea rows={2} label={t('ZENDESK_TICKET_INTERNAL_NOTE_OPTIONAL')} {...form.field('note')} />
+      <div class="pn-input">
+        <span class="pn-input__label">{t('ZENDESK_TICKET_SELECTED_MESSAGES_OPTIONAL')}</span>
+        <p class="helpdesk__selection" classList={{ 'helpdesk__selection--some': count() > 0 }} aria-live="polite">
+          <Icon name={count() > 0 ? 'checkmark-circled' : 'hand-pointer'} />
+          <Show when={count() > 0} fallback={t('ZENDESK_TICKET_SELECTED_MESSAGES_HELP')}>
+            {count()} {t(count() === 1 ? 'ZENDESK_TICKET_SELECTED_MESSAGE' : 'ZENDESK_TICKET_SELECTED_MESSAGES')}
+          </Show>
+        </p>
+      </div>
+      <FormButtons form={form} text={t('Send')} onCancel={clear} />
+    </Form>
+  ),
+})

@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest'
+import { helpdeskConnections, helpdeskTickets } from '../../../server/areas/vylo/helpdesk'
+import { accessibilityFaults } from '../../../testing/accessibility'
+import { startJourney } from '../../../testing/journey'
+import { pressTabButton } from '../../../testing/tabButtons'
+
+const helpdesk = '/helpdesk/fontaine-bakery-helpdesk'
+
+test('an agent makes a ticket of three messages, and an expired connection leads to its form', async () => {
+  const { open, server } = await startJourney({ vylo: true })
+  const ann = await open('ann', helpdesk)
+  await pressTabButton(ann, 'zendesk')
+  const panel = ann.locator('.contextual-bar')
+  const send = panel.getByRole('button', { name: 'Send' })
+  const sendAndRead = async (text: string) => {
+    await send.click()
+    await panel.getByText(text).waitFor()
+  }
+  expect(await panel.getByRole('link', { name: 'View all' }).getAttribute('href')).toBe(
+    'https://helpdesk.example/agent/tickets/1043/requester/requested_tickets',
+  )
+  await panel.getByLabel('Subject').fill('  ')
+  await sendAndRead('The subject is required')
+  await ann.locator('.shown .message', { hasText: 'I cannot upload' }).click()
+  await ann.locator('.shown .message', { hasText: 'too large' }).click({ modifiers: ['Shift'] })
+  await panel.getByText('3 Selected messages').waitFor()
+  expect(await accessibilityFaults(ann, '.contextual-bar')).toEqual([])
+  await panel.getByLabel('Subject').fill(' Upload fails ')
+  await sendAndRead('The ticket was successfully created')
+  expect(helpdeskTickets(server).findOne({ subject: 'Upload fails' })?.messages).toHaveLength(3)
+  expect(await panel.getByLabel('Subject').inputValue()).toBe('')
+  await panel.getByText('Click on the messages').waitFor()
+
+  helpdeskConnections(server).update({}, { $set: { valid: false } })
+  await panel.getByLabel('Subject').fill('Again')
+  await sendAndRead('no longer valid')
+  await panel.getByLabel('API Token').fill('token')
+  await sendAndRead('All fields are required')
+  await panel.getByLabel('Email Address').fill('ann')
+  await panel.getByLabel('App URL').fill('desk.example')
+  await sendAndRead('Invalid Email')
+  await panel.getByLabel('Email Address').fill(' ann@example.com ')
+  await sendAndRead('Invalid URL')
+  await panel.getByLabel('App URL').fill('http://desk.example')
+  await sendAndRead('Configuration error')
+  await panel.getByLabel('App URL').fill('https://desk.example')
+  await sendAndRead('Upload fails')
+
+  helpdeskConnections(server).update({}, { $set: { url: 'javascript:alert(1)//' } })
+  await pressTabButton(ann, 'zendesk')
+  await panel.getByText('Upload fails').waitFor({ state: 'detached' })
+  await pressTabButton(ann, 'zendesk')
+  await panel.getByText('Upload fails').waitFor()
+  expect(await panel.locator('a[href]').count()).toBe(0)
+
+  server.data.rooms.update({ t: 'h' }, { $set: { cvpPartner: { id: 9 } } })
+  await ann.locator('[data-id=zendesk]').waitFor({ state: 'detached' })
+})

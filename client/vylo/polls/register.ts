@@ -1,0 +1,20 @@
+import { MessageTypes } from '../../foundation/chat/messageTypes'
+import { session } from '../../platform/reactivity'
+import { templatesFrom } from '../../platform/templates'
+import { messageBox } from '../../rooms/composer/composerActions'
+import { isConfidential } from '../../rooms/confidential'
+import { openForm } from '../../shell/drawer/sidebarMenus'
+import { modal } from '../../shell/overlays/modal'
+
+export const registerPolls = () => {
+  templatesFrom(() => import('./PollMessage'), ['vyloPollMessage'])
+  templatesFrom(() => import('./CreatePoll'), ['vyloCreateNewPoll'])
+  MessageTypes.registerType({ id: 'vylo_poll', template: 'vyloPollMessage' })
+  messageBox.actions.add('Create_new', 'POLL', {
+    id: 'vylo-poll',
+    icon: 'cvp-poll',
+    // The server counts the votes, so it must be able to read the poll.
+    condition: () => !isConfidential(session.get('openedRoom') ?? ''),
+    action: ({ rid }) => openForm('CREATE_NEW_POLL', 'vyloCreateNewPoll', { rid, onCreate: modal.close }),
+  })
+}

@@ -1,0 +1,60 @@
+import { roomTypes } from '../../foundation/chat/roomTypes'
+import { ownUser } from '../../foundation/data/collections'
+import type { UserRef } from '../../foundation/data/records'
+import { t } from '../../foundation/language/texts'
+import { afterFlush, ReactiveVar } from '../../platform/reactivity'
+import { template } from '../../platform/templates'
+import { menu } from '../../shell/drawer/menu'
+import { toast } from '../../shell/overlays/toasts'
+import { AutoComplete } from '../../shell/widgets/AutoComplete'
+import './createDirectMessage.css'
+
+const CreateDirectMessage = template('vyloCreateDirectMessages', {
+  setup: (data: { onCreate?: () => void }, instance) => {
+    const chosen = new ReactiveVar<UserRef[]>([])
+    return {
+      chosen: () => chosen.get(),
+      choose(users: UserRef[]) {
+        chosen.set(users)
+        // What had the focus is hidden or gone now.
+        afterFlush(() =>
+          instance.element?.querySelector<HTMLElement>(users.length ? '[type=submit]' : 'input')?.focus(),
+        )
+      },
+      submit(event: SubmitEvent) {
+        event.preventDefault()
+        const [user] = chosen.get()
+        if (!user) return void toast.error(t('PLEASE_SELECT_ONE_USER'))
+        data.onCreate?.()
+        menu.close()
+        roomTypes.openRouteLink('d', { name: user.username })
+      },
+    }
+  },
+  view: ({ chosen, choose, submit }) => (
+    <form class="create-direct-message" onSubmit={submit}>
+      <p class="pn-input__description">{t('CREATE_DM_DESCRIPTION')}</p>
+      <AutoComplete
+        autofocus
+        name="user"
+        label={t('Select_user')}
+        placeholder={t('CREATE_DM_USERNAME_PLACEHOLDER')}
+        endpoint="users.autocomplete"
+        field="username"
+        exceptions={[ownUser()?.username ?? '']}
+        chosen={chosen()}
+        onSelect={(user) => choose([user])}
+        onRemove={() => choose([])}
+      />
+      <button type="submit" class="pn-button pn-button--primary" aria-disabled={chosen().length === 0}>
+        {t('Create')}
+      </button>
+    </form>
+  ),
+})
+
+declare module '../../platform/templates' {
+  interface Templates {
+    vyloCreateDirectMessages: typeof CreateDirectMessage
+  }
+}
