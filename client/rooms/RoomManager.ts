@@ -95,6 +95,9 @@ const opened = new ReactiveVar<OpenedRoom[]>([])
 
 /** The rooms that are open, and which of them the person sees. */
 export const RoomManager = {
+  /** Its events are named by a room's id, and carry the changed room. */
+  roomStream: new Streamer('room-data-observer'),
+
   /** In the order in which they were first opened. Reactive, like all that is asked here. */
   openedRooms: () => opened.get(),
   getOpenedRoomByRid: (rid: string | undefined) => opened.get().find((room) => room.rid === rid),
@@ -122,6 +125,12 @@ export const RoomManager = {
       if (RoomManager.shownRoom() === rid) RoomManager.leave()
     }),
 
+  /** Whoever has left a room, here or elsewhere, or was removed from it, has no business there. */
+  lose(rid: string) {
+    if (RoomManager.shownRoom() === rid) router.go('home')
+    RoomManager.close(rid)
+  },
+
   closeOlderRooms() {
     const byAge = [...opened.get()].sort((a, b) => b.lastSeen - a.lastSeen)
     for (const { rid } of byAge.slice(maxRoomsOpen)) RoomManager.close(rid)
@@ -140,12 +149,6 @@ const showToMember = (rid: string) => {
   if (isShown) router.repeat()
 }
 
-/** Whoever has left a room, here or elsewhere, or was removed from it, has no business there. */
-const lose = (rid: string) => {
-  if (RoomManager.shownRoom() === rid) router.go('home')
-  RoomManager.close(rid)
-}
-
 export const registerRoomManager = () => {
   callbacks.add('roomExit', RoomManager.leave)
   callbacks.add(
@@ -156,10 +159,10 @@ export const registerRoomManager = () => {
   )
   for (const source of ['received', 'sync'] as const) {
     callbacks.add(`cachedCollection-${source}-subscriptions`, ({ rid }, action) => {
-      if (action === 'removed') lose(rid)
+      if (action === 'removed') RoomManager.lose(rid)
     })
     callbacks.add(`cachedCollection-${source}-rooms`, ({ _id }, action) => {
-      if (action === 'removed') lose(_id)
+      if (action === 'removed') RoomManager.lose(_id)
     })
   }
   callbacks.add('cachedCollection-received-subscriptions', ({ rid }, action) => {

@@ -28,7 +28,7 @@ export const titleOf = ({ i18nTitle, title }: TabButton) => (i18nTitle ? t(i18nT
 
 const buttons = new Registry<TabButton>()
 const size = new ReactiveVar(4)
-/** For buttons that have yet to come. */
+/** For buttons that have yet to come, or come again. */
 const extraGroups = new Map<string, string[]>()
 
 /** Groups that also show the buttons of another group. */
@@ -42,7 +42,7 @@ const find = (id: string) => nonreactive(() => buttons.get(id))
 const setGroups = (id: string, change: (groups?: string[]) => string[]) => {
   const button = find(id)
   if (button) TabBar.updateButton(id, { groups: change(button.groups) })
-  else extraGroups.set(id, change(extraGroups.get(id)))
+  extraGroups.set(id, change(extraGroups.get(id)))
 }
 
 const showBars = (shown: boolean) => {

@@ -1,5 +1,5 @@
 import { createMemo, mergeProps, Show } from 'solid-js'
-import { type RoomData, roomTypes } from '../foundation/chat/roomTypes'
+import { isSubscribed, type RoomData, roomTypes } from '../foundation/chat/roomTypes'
 import { ChatRoom, Users } from '../foundation/data/collections'
 import type { MessageRecord } from '../foundation/data/records'
 import type { IconName } from '../foundation/icons'
@@ -83,6 +83,8 @@ const SidebarItem = template('sidebarItem', {
     const hasUnread = () => (item.unread ?? 0) > 0
     return {
       isRoom: () => Boolean(item.rid || item._id),
+      /** A visitor who is still waiting is nobody's to hide or mark. */
+      hasMenu: () => item.rid && (item.t !== 'l' || isSubscribed(item.rid)),
       isLivechatQueue: () => item.pathSection === 'livechat-queue',
       isExtendedViewMode: () => sidebarPreference('sidebarViewMode', 'condensed') === 'extended',
       link: () => item.route ?? (item.pathSection && router.path(item.pathSection, { group: item.pathGroup })),
@@ -111,7 +113,7 @@ const SidebarItem = template('sidebarItem', {
       }}
       data-id={item._id}
       onClick={menu.close}
-      onContextMenu={(event) => item.rid && row.openMenu(event)}
+      onContextMenu={(event) => row.hasMenu() && row.openMenu(event)}
     >
       <a
         class="sidebar-item__link"
@@ -161,7 +163,7 @@ const SidebarItem = template('sidebarItem', {
           <span class={row.badgeClass()}>{row.count()}</span>
         </Show>
       </a>
-      <Show when={item.rid && !item.toolbar}>
+      <Show when={row.hasMenu() && !item.toolbar}>
         <button type="button" class="sidebar-item__menu" aria-label={t('Options')} onClick={row.openMenu}>
           <Icon name="menu" />
         </button>

@@ -24,7 +24,7 @@ export interface SidebarSection {
 }
 
 /** Works the query out anew only when that itself changes, not with every record. */
-const live = <T extends { _id: string }>(query: () => Cursor<T>) => {
+export const live = <T extends { _id: string }>(query: () => Cursor<T>) => {
   const cursor = createMemo(query)
   return createMemo(() => cursor().fetch())
 }

@@ -93,7 +93,8 @@ export const register = (server: Server) => {
   server.method('getRoomByTypeAndName', function (type, name) {
     check(type, 'string')
     check(name, 'string')
-    const room = data.rooms.findOne({ t: type, name })
+    // Customer-service rooms have no name, and go by their id.
+    const room = data.rooms.findOne(type === 'l' ? { t: type, _id: name } : { t: type, name })
     if (!room || !(this.mayRead(room) || mayJoin(this, room)))
       throw new ServerError('error-no-permission', 'No permission')
     return room
@@ -101,6 +102,11 @@ export const register = (server: Server) => {
 
   server.method('getRoomById', function (rid) {
     return this.requireRoom(rid)
+  })
+
+  server.rest('GET', 'rooms.info', (request) => {
+    request.requireUser()
+    return { room: request.requireRoom(request.query.get('roomId')) }
   })
 
   server.method('createDirectMessage', function (username) {

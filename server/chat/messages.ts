@@ -104,8 +104,10 @@ export const postSystemMessage = (
 
 /** Throws unless the caller may post in the room, which it returns. */
 export const requireWritableRoom = (caller: Caller, rid: unknown) => {
-  caller.requireMember(rid)
+  caller.requireUser()
   const room = caller.requireRoom(rid)
+  const supervises = room.t === 'l' && room.open && caller.hasPermission('view-livechat-rooms')
+  if (!supervises) caller.requireMember(rid)
   const username = caller.requireUser().username!
   const mayWrite = !room.ro || room.unmuted?.includes(username) || caller.hasPermission('post-readonly', room._id)
   if (room.archived || room.muted?.includes(username) || !mayWrite) {

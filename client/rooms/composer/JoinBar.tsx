@@ -7,15 +7,26 @@ import { accounts } from '../../platform/accounts'
 import { escapeHTML, Markup } from '../../platform/markup'
 import { session } from '../../platform/reactivity'
 import { oneAtATime } from '../../platform/requests'
-import { Include, template } from '../../platform/templates'
+import { Include, isTemplateLoaded, type TemplateName, template } from '../../platform/templates'
 import { call } from '../../shell/call'
 import { TextField } from '../../shell/forms/TextField'
+import { Loading } from '../../shell/widgets/Loading'
 
 /** Why it failed has been told. */
 const joining = () => oneAtATime((rid: string, code?: string) => call('joinRoom', rid, code).catch(() => {}))
 
 const roomOf = (rid: string) =>
   ChatRoom.findOne(rid, { fields: { t: 1, name: 1, fname: 1, prid: 1, joinCodeRequired: 1 } })
+
+/** A room type's own bar, whose code may still be on its way. */
+const OfRoomType = (props: { name?: TemplateName; data: object }) => (
+  <>
+    <Include name={props.name} data={props.data} />
+    <Show when={!isTemplateLoaded(props.name)}>
+      <Loading />
+    </Show>
+  </>
+)
 
 /** Stands in place of the composer for whoever may not write before they have signed in or know the room's password. */
 export const NotSubscribed = template('messageBoxNotSubscribed', {
@@ -41,7 +52,7 @@ export const NotSubscribed = template('messageBoxNotSubscribed', {
   view: (bar, data) => (
     <Show
       when={!roomTypes.getNotSubscribedTpl(data.rid)}
-      fallback={<Include name={roomTypes.getNotSubscribedTpl(data.rid)} data={data} />}
+      fallback={<OfRoomType name={roomTypes.getNotSubscribedTpl(data.rid)} data={data} />}
     >
       <Show when={bar.canJoin() && bar.room()}>
         {(room) => (
@@ -112,7 +123,7 @@ export const ReadOnly = template('messageBoxReadOnly', {
   view: (_, data: { rid: string; isSubscribed: boolean }) => (
     <Show
       when={!roomTypes.getReadOnlyTpl(data.rid)}
-      fallback={<Include name={roomTypes.getReadOnlyTpl(data.rid)} data={data} />}
+      fallback={<OfRoomType name={roomTypes.getReadOnlyTpl(data.rid)} data={data} />}
     >
       {t('room_is_read_only')}
       <Show when={!data.isSubscribed}>

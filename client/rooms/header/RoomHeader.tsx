@@ -60,6 +60,7 @@ export const RoomHeader = template('headerRoom', {
       isDirect: () => type() === 'd',
       otherUser,
       status: () => status() ?? 'offline',
+      visitorStatus: () => type() === 'l' && status(),
       statusText: () =>
         roomTypes.getUserStatusText(type(), data._id) || (!status() && oldStatusText.get()) || t(status() ?? 'offline'),
       topic: () => room()?.topic?.replace(/\n/g, ' '),
@@ -106,6 +107,9 @@ export const RoomHeader = template('headerRoom', {
           <OffTheRecordMark rid={data._id} />
           <Show when={!header.isDirect() && header.icon()}>{(icon) => <Icon name={icon()} />}</Show>
           <span class="pn-line">{header.name()}</span>
+          <Show when={header.visitorStatus()}>
+            {(status) => <span class={`pn-bullet pn-bullet--${status()}`} title={t(status())} />}
+          </Show>
           <Show when={header.secondaryName()}>
             {(name) => <span class="pn-header__secondary-name">@{name()}</span>}
           </Show>

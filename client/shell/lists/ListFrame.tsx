@@ -17,6 +17,8 @@ export interface ListProps<Row extends { _id: string }> {
   toolbar?: JSX.Element
   /** Shown when there are no rows: "No results found" unless given. */
   empty?: JSX.Element
+  /** The text of a button that loads the next page. Without it, scrolling to the end does. */
+  moreText?: string
 }
 
 export const rowsOf = <Row extends { _id: string }>(list: ListProps<Row>) => list.rows ?? list.pager.rows.find().fetch()
@@ -29,7 +31,7 @@ export const ListFrame = <Row extends { _id: string }>(props: { of: ListProps<Ro
 
   // A new observer reports at once, so a page that leaves the end in view is followed by the next.
   autorun(() => {
-    if (pager().loading() || pager().ended() || pager().error()) return
+    if (props.of.moreText || pager().loading() || pager().ended() || pager().error()) return
     const observer = new IntersectionObserver((entries) => entries.at(-1)!.isIntersecting && pager().more())
     whenDrawn(() => observer.observe(end))
     onCleanup(() => observer.disconnect())
@@ -55,6 +57,13 @@ export const ListFrame = <Row extends { _id: string }>(props: { of: ListProps<Ro
             </Match>
             <Match when={pager().error()}>
               <LoadFailed error={pager().error()} onRetry={pager().more} />
+            </Match>
+            <Match when={!pager().ended() && props.of.moreText}>
+              <div class="pn-empty">
+                <button type="button" class="pn-button pn-button--small" onClick={() => pager().more()}>
+                  {props.of.moreText}
+                </button>
+              </div>
             </Match>
             <Match when={pager().ended() && rowsOf(props.of).length === 0}>
               <div class="pn-empty" role="status">

@@ -1,8 +1,17 @@
+import { actionLinkHandlers } from '../../chat/actionLinks'
 import type { Caller } from '../../core/caller'
 import { check, checkOptional } from '../../core/check'
 import { notAllowed, ServerError } from '../../core/errors'
 import type { Server } from '../../core/server'
-import { assignChat, availableAgents, closeChat, findChat, transferToAgent, transferToDepartment } from './chats'
+import {
+  assignChat,
+  availableAgents,
+  closeChat,
+  findChat,
+  returnToQueue,
+  transferToAgent,
+  transferToDepartment,
+} from './chats'
 import { tables } from './tables'
 
 /** What agents do with a chat. They write in it as in any other room. */
@@ -19,8 +28,22 @@ export const registerAgents = (server: Server) => {
     return { user, room }
   }
 
-  server.stream('livechat-queue-stream', { listen: (caller) => caller.requirePermission('view-l-room') })
-  server.stream('livechat-inquiry-data-observer', { listen: (caller) => caller.requirePermission('view-l-room') })
+  server.method('livechat:changeLivechatStatus', function () {
+    const { _id, statusLivechat } = this.requirePermission('view-l-room')
+    const next = statusLivechat === 'available' ? 'not-available' : 'available'
+    server.data.users.update(_id, { $set: { statusLivechat: next } })
+  })
+
+  server.method('livechat:returnAsInquiry', function (rid) {
+    const { user, room } = requireChat(this, rid)
+    returnToQueue(server, room, user)
+  })
+
+  actionLinkHandlers(server).add('createLivechatCall', () => {})
+  actionLinkHandlers(server).add('denyLivechatCall', (caller, { rid }) => {
+    const { user, room } = requireChat(caller, rid)
+    closeChat(server, room, 'user', user, 'Video Call Declined.')
+  })
 
   server.method('livechat:takeInquiry', function (inquiryId) {
     const agent = this.requirePermission('view-l-room')
@@ -40,6 +63,7 @@ export const registerAgents = (server: Server) => {
     check(transfer, 'object')
     const { roomId, userId, departmentId } = transfer
     const { user, room } = requireChat(this, roomId)
+    this.requirePermission('transfer-livechat-guest')
     checkOptional(userId, 'string')
     checkOptional(departmentId, 'string')
     if (!userId) return !!departmentId && transferToDepartment(server, room, departmentId, user)

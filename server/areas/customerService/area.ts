@@ -3,7 +3,9 @@ import type { Server } from '../../core/server'
 import { privateSettings, publicSettings } from '../../core/settings'
 import { addSampleUser, sampleId } from '../../sample/users'
 import { registerAgents } from './agents'
+import { registerChatDetails } from './chatDetails'
 import { registerLookups } from './lookups'
+import { registerQueue } from './queue'
 import { type AgentRecord, tables } from './tables'
 import { registerVisitorChats } from './visitorChats'
 import { registerVisitorFiles } from './visitorFiles'
@@ -13,6 +15,11 @@ import { registerWidget, shopUrl } from './widget'
 export const settings = [
   publicSettings('Livechat', {
     Livechat_enabled: false,
+    Livechat_enable_inquiry_fetch_by_stream: false,
+    Livechat_guest_pool_max_number_incoming_livechats_displayed: 0,
+    Livechat_show_queue_list_link: true,
+    Livechat_continuous_sound_notification_new_livechat_room: false,
+    Livechat_request_comment_when_closing_conversation: true,
   }),
   // An empty text leaves the widget its own, which it translates.
   privateSettings('Livechat', {
@@ -71,12 +78,14 @@ export const register = (server: Server) => {
   registerVisitorChats(server)
   registerVisitorFiles(server)
   registerAgents(server)
+  registerQueue(server)
+  registerChatDetails(server)
   registerLookups(server)
 }
 
 export const sample = (server: Server) => {
   const { data } = server
-  const { departments, departmentAgents, customFields } = tables(server)
+  const { departments, departmentAgents, customFields, tags, answers } = tables(server)
   data.setSetting('Livechat_enabled', true)
   data.setSetting('Livechat_force_accept_data_processing_consent', true)
   data.setSetting('Livechat_enable_transcript', true)
@@ -106,6 +115,17 @@ export const sample = (server: Server) => {
     departmentAgents.insert({ agentId: agent._id, departmentId, username, count: 0, order: 0 })
   }
   customFields.insert({ _id: 'basket', label: 'Basket', scope: 'visitor', visibility: 'visible' })
+  tags.insert({ name: 'complaint', departments: [] })
+  tags.insert({ name: 'delivery', departments: [sampleId('orders')] })
+  tags.insert({ name: 'refund', departments: [sampleId('returns')] })
+  for (const [keyword, msg] of [
+    ['', 'Thank you for writing to us. Let me look into that for you.'],
+    ['order', 'Could you give me your order number? It is at the top of the confirmation email.'],
+    ['order', 'Orders leave our warehouse within two working days.'],
+    ['return', 'You can return anything within 30 days. The label is in the parcel.'],
+  ]) {
+    answers.insert({ keyword, msg })
+  }
 }
 
 export const hints = (server: Server) => [

@@ -88,6 +88,16 @@ export const transferToAgent = (server: Server, room: LivechatRoom, agent: Agent
   const transferData = { scope: 'agent', transferredBy: userRef(by), transferredTo: userRef(agent) }
   postNote(server, room._id, 'livechat_transfer_history', by, { transferData })
   assignChat(server, room, agent)
+  server.data.subscriptions.update({ rid: room._id }, { $set: { alert: true }, $unset: { ls: 1 } })
+}
+
+/** The chat keeps its place in the queue. */
+export const returnToQueue = (server: Server, room: LivechatRoom, by: UserRef) => {
+  const transferData = { scope: 'queue', transferredBy: userRef(by) }
+  postNote(server, room._id, 'livechat_transfer_history', by, { transferData })
+  if (room.servedBy) removeMember(server, room.servedBy._id, room._id)
+  server.data.rooms.update(room._id, { $unset: { servedBy: 1 } })
+  tables(server).inquiries.update({ rid: room._id }, { $set: { status: 'queued' } })
 }
 
 /** Puts the chat at the end of the department's queue. Returns false if nobody is there to take it. */

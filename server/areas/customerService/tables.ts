@@ -90,5 +90,7 @@ export const tables = perServer(() => ({
   triggers: new Table<TriggerRecord>(),
   customFields: new Table<CustomFieldRecord>(),
   tags: new Table<LivechatTag & Stored>(),
+  /** The knowledge base: an answer is suggested once the visitor has used its keyword. */
+  answers: new Table<Stored & { keyword: string; msg: string }>(),
   pageVisits: new Table<PageVisitRecord>('token'),
 }))

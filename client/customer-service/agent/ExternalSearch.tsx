@@ -1,0 +1,48 @@
+import { t } from '../../foundation/language/texts'
+import { pager } from '../../platform/requests'
+import { template } from '../../platform/templates'
+import { composerFor } from '../../rooms/composer/composers'
+import { isNarrow, type RoomPanelData } from '../../rooms/roomPanel'
+import { PagedList } from '../../shell/lists/PagedList'
+import { Icon } from '../../shell/look/Icon'
+import { fetchPage } from './fetchPage'
+
+/** The answers that the server suggests for a chat. One that is picked goes into the composer, to be edited there. */
+const ExternalSearch = template('externalSearch', {
+  setup: ({ rid, tabBar }: RoomPanelData) => ({
+    suggestions: pager((offset) => fetchPage<{ msg: string }>(`livechat/messages.external/${rid}`, 'messages', offset)),
+    pick(text: string) {
+      const composer = composerFor(rid)
+      composer.set(text)
+      // The panel covers the composer there.
+      if (isNarrow()) tabBar.close()
+      composer.input?.focus()
+    },
+  }),
+  view: ({ suggestions, pick }) => (
+    <PagedList label={t('Knowledge_Base')} pager={suggestions} moreText={t('Show_more')}>
+      {(suggestion) => (
+        <div class="pn-row">
+          <button
+            type="button"
+            class="pn-tool pick-message"
+            title={t('Use_this_answer')}
+            aria-label={t('Use_this_answer')}
+            onClick={() => pick(suggestion().msg)}
+          >
+            <Icon name="edit" />
+          </button>
+          <p class="pn-row__body" dir="auto">
+            {suggestion().msg}
+          </p>
+        </div>
+      )}
+    </PagedList>
+  ),
+})
+
+declare module '../../platform/templates' {
+  interface Templates {
+    externalSearch: typeof ExternalSearch
+  }
+}

@@ -1,0 +1,91 @@
+import { Match, Switch } from 'solid-js'
+import { t } from '../../foundation/language/texts'
+import { APIClient } from '../../foundation/network/rest'
+import { Streamer } from '../../foundation/network/streams'
+import { accounts } from '../../platform/accounts'
+import { Markup } from '../../platform/markup'
+import { autorun, computed, nonreactive, ReactiveVar } from '../../platform/reactivity'
+import { oneAtATime } from '../../platform/requests'
+import { template } from '../../platform/templates'
+import { RoomManager } from '../../rooms/RoomManager'
+import { call } from '../../shell/call'
+import { LoadFailed } from '../../shell/widgets/LoadFailed'
+import { Loading } from '../../shell/widgets/Loading'
+import { loaded } from '../loaded'
+import type { Inquiry } from '../records'
+import { routingConfig } from '../routingConfig'
+import { followRecord } from './followRecord'
+import { roomState } from './roomType'
+
+const inquiryDataStream = new Streamer('livechat-inquiry-data-observer')
+
+const Closed = template('livechatNotSubscribed', { view: () => <p>{t('This_conversation_is_already_closed')}</p> })
+
+/** Stands in place of the composer: offers to take a waiting chat, or says that the chat is over. */
+const ReadOnly = template('livechatReadOnly', {
+  setup: ({ rid }: { rid: string }) => {
+    const routing = routingConfig()
+    const answer = loaded(() => APIClient.v1.get<{ inquiry?: Inquiry }>('livechat/inquiries.getOne', { roomId: rid }))
+    const inquiry = () => answer.value()?.inquiry
+    const inquiryId = computed(() => inquiry()?._id)
+    autorun(() => {
+      const id = inquiryId()
+      const changed = (newer: Inquiry) => newer.rid === rid && answer.set({ inquiry: newer })
+      if (id) nonreactive(() => followRecord(inquiryDataStream, id, changed, answer.reload))
+    })
+
+    const hasTaken = new ReactiveVar(false)
+    const take = oneAtATime(async () => {
+      await call('livechat:takeInquiry', inquiryId()!)
+      hasTaken.set(true)
+    })
+    const isMine = () => hasTaken.get() || roomState(rid)?.servedBy?._id === accounts.userId()
+
+    const state = computed(() => {
+      if (!roomState(rid)?.open) return 'closed'
+      if (!routing().previewRoom) return 'no preview'
+      if (answer.error()) return 'failed'
+      if (!answer.value() || hasTaken.get()) return 'loading'
+      if (inquiry()?.status === 'queued') return 'queued'
+      // The inquiry's change can arrive before the room's, which brings the composer.
+      return take.running() || isMine() ? 'loading' : 'gone'
+    })
+    autorun(() => {
+      if (state() === 'gone') nonreactive(() => RoomManager.lose(rid))
+    })
+
+    return { state, answer, take }
+  },
+  view: ({ state, answer, take }) => (
+    <Switch>
+      <Match when={state() === 'closed'}>
+        <Closed />
+      </Match>
+      <Match when={state() === 'failed'}>
+        <LoadFailed error={answer.error()} onRetry={answer.reload} />
+      </Match>
+      <Match when={state() === 'loading'}>
+        <Loading />
+      </Match>
+      <Match when={state() === 'queued'}>
+        <Markup as="p" html={t('you_are_in_preview_mode_of_incoming_livechat')} />
+        <button
+          type="button"
+          class="pn-button pn-button--primary"
+          disabled={take.running()}
+          onClick={() => take.run().catch(answer.reload)}
+        >
+          {t('Take_it')}
+        </button>
+      </Match>
+      <Match when={state() === 'gone'}>{t('room_is_read_only')}</Match>
+    </Switch>
+  ),
+})
+
+declare module '../../platform/templates' {
+  interface Templates {
+    livechatNotSubscribed: typeof Closed
+    livechatReadOnly: typeof ReadOnly
+  }
+}

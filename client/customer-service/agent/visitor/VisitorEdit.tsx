@@ -1,0 +1,74 @@
+import { For } from 'solid-js'
+import { t } from '../../../foundation/language/texts'
+import { computed } from '../../../platform/reactivity'
+import { template } from '../../../platform/templates'
+import { createForm } from '../../../shell/forms/createForm'
+import type { Binding } from '../../../shell/forms/Field'
+import { Form } from '../../../shell/forms/Form'
+import { FormSection } from '../../../shell/forms/FormSection'
+import { SaveBar } from '../../../shell/forms/SaveBar'
+import { TextField } from '../../../shell/forms/TextField'
+import { toast } from '../../../shell/overlays/toasts'
+import type { CustomField, CustomValues } from '../../records'
+import { ChipsField } from '../ChipsField'
+import type { FormDetails } from './details'
+import { loadVisitorForm, mayRemoveTag, saveVisitorForm } from './visitorForm'
+
+const CustomFields = (props: Binding<CustomValues> & { fields: CustomField[] }) => (
+  <For each={props.fields}>
+    {({ _id, label }) => (
+      <TextField
+        name={_id}
+        label={label}
+        value={props.value[_id]}
+        onChange={(text) => props.onChange({ ...props.value, [_id]: text })}
+      />
+    )}
+  </For>
+)
+
+/** Edits a visitor and their conversation in one save. */
+export const VisitorEdit = template('visitorEdit', {
+  setup: (data: FormDetails & { visitorId?: string }) => {
+    const form = createForm({
+      load: () => (data.visitorId ? loadVisitorForm(data.visitorId, data.roomId) : undefined),
+      async save(values) {
+        await saveVisitorForm(values)
+        toast.success(t('Saved'))
+      },
+      onSaved: () => data.save(),
+    })
+    const loaded = computed(() => form.values().loaded)
+    return {
+      form,
+      loaded,
+      tagOptions: () => loaded().usableTags?.map((name) => ({ value: name, label: name })),
+      chips: () =>
+        form
+          .values()
+          .tags.map((name) => ({ value: name, label: name, removable: mayRemoveTag(name, loaded().usableTags) })),
+    }
+  },
+  view: ({ form, loaded, tagOptions, chips }, data) => (
+    <Form form={form}>
+      <FormSection title={loaded().visitor.username}>
+        <TextField label={t('Name')} autofocus {...form.field('name')} />
+        <TextField label={t('Email')} inputmode="email" verbatim {...form.field('email')} />
+        <TextField label={t('Phone')} type="tel" disabled={Boolean(loaded().room.sms)} {...form.field('phone')} />
+        <CustomFields fields={loaded().fields.visitor} {...form.field('visitorData')} />
+      </FormSection>
+      <FormSection title={t('Conversation')}>
+        <TextField label={t('Topic')} {...form.field('topic')} />
+        <ChipsField
+          label={t('Tags')}
+          placeholder={t(tagOptions() ? 'Select_tag' : 'Enter_a_tag')}
+          options={tagOptions()}
+          chips={chips()}
+          {...form.field('tags')}
+        />
+        <CustomFields fields={loaded().fields.room} {...form.field('roomData')} />
+      </FormSection>
+      <SaveBar form={form} onCancel={data.cancel} />
+    </Form>
+  ),
+})

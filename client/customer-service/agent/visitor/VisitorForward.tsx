@@ -1,0 +1,73 @@
+import { Show } from 'solid-js'
+import type { UserRef } from '../../../foundation/data/records'
+import { t } from '../../../foundation/language/texts'
+import { realtime } from '../../../platform/realtime'
+import { router } from '../../../platform/router'
+import { template } from '../../../platform/templates'
+import { createForm } from '../../../shell/forms/createForm'
+import { Form } from '../../../shell/forms/Form'
+import { Select } from '../../../shell/forms/Select'
+import { toast } from '../../../shell/overlays/toasts'
+import { departmentOptions, fetchDepartments } from '../../departments'
+import { loaded } from '../../loaded'
+import type { Visitor } from '../../records'
+import { UserPicker } from '../../UserPicker'
+import { Fact } from '../Facts'
+import { FormButtons } from '../FormButtons'
+import { roomState } from '../roomType'
+import type { FormDetails } from './details'
+
+/** Hands a chat to another agent, or to a department's queue. */
+export const VisitorForward = template('visitorForward', {
+  setup: (data: FormDetails & { visitor?: Visitor }) => {
+    const departments = loaded(() => fetchDepartments())
+    const form = createForm({
+      load: () => ({ agents: [] as UserRef[], departmentId: '' }),
+      async save({ agents: [agent], departmentId }) {
+        const target = agent ? { userId: agent._id } : departmentId && { departmentId }
+        const isTransferred = await realtime.call('livechat:transfer', { roomId: data.roomId, ...target })
+        if (isTransferred) toast.success(t('Transferred'))
+        else toast.warning(t('No_available_agents_to_transfer'))
+        return Boolean(isTransferred)
+      },
+      onSaved() {
+        data.save()
+        router.go('/')
+      },
+    })
+    return {
+      form,
+      options: () => departmentOptions(departments.value()),
+      agentConditions() {
+        const servedBy = roomState(data.roomId)?.servedBy
+        const others = servedBy && { _id: { $ne: servedBy._id } }
+        return { status: { $ne: 'offline' }, statusLivechat: 'available', ...others }
+      },
+    }
+  },
+  view: ({ form, options, agentConditions }, data) => (
+    <Form form={form}>
+      <h3 class="visitor-forward__title">{t('Forward_chat')}</h3>
+      <dl class="livechat-facts">
+        <Fact label={t('Name')} when={data.visitor?.username} />
+      </dl>
+      <Show when={options().length > 0}>
+        <Select
+          label={t('Forward_to_department')}
+          options={[{ value: '', label: t('Select_a_department') }, ...options()]}
+          {...form.field('departmentId')}
+        />
+        <p class="visitor-forward__or">{t('or')}</p>
+      </Show>
+      <UserPicker
+        name="agent"
+        label={t('Forward_to_user')}
+        placeholder={t('Select_a_user')}
+        conditions={agentConditions()}
+        chosen={form.values().agents}
+        onChange={(agents) => form.set('agents', agents)}
+      />
+      <FormButtons form={form} text={t('Forward')} onCancel={data.cancel} />
+    </Form>
+  ),
+})

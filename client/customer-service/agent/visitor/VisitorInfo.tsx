@@ -1,0 +1,129 @@
+import { Match, Show, Switch } from 'solid-js'
+import { isSubscribed } from '../../../foundation/chat/roomTypes'
+import { t } from '../../../foundation/language/texts'
+import { APIClient } from '../../../foundation/network/rest'
+import { hasAtLeastOnePermission, hasPermission, hasRole } from '../../../foundation/users/permissions'
+import { accounts } from '../../../platform/accounts'
+import { computed, ReactiveVar } from '../../../platform/reactivity'
+import { realtime } from '../../../platform/realtime'
+import { oneAtATime } from '../../../platform/requests'
+import { template } from '../../../platform/templates'
+import { RoomManager } from '../../../rooms/RoomManager'
+import { LoadFailed } from '../../../shell/widgets/LoadFailed'
+import { Loading } from '../../../shell/widgets/Loading'
+import { Panel, PanelBody, PanelFooter } from '../../../shell/widgets/Panel'
+import { loaded } from '../../loaded'
+import type { LivechatDepartment } from '../../records'
+import { routingConfig } from '../../routingConfig'
+import { followRecord } from '../followRecord'
+import { ConversationCard, VisitorCard } from './Cards'
+import { closeChat, returnToQueue } from './chatActions'
+import { fetchRoom, fetchVisitor } from './details'
+import { VisitorEdit } from './VisitorEdit'
+import { VisitorForward } from './VisitorForward'
+import { VisitorNavigation } from './VisitorNavigation'
+import './visitor.css'
+
+const fetchDepartment = (id: string) =>
+  APIClient.v1.get<{ department?: LivechatDepartment }>(`livechat/department/${id}`, { includeAgents: false })
+
+/** Who the visitor is and where their chat stands, with what the agent can do about it. */
+const VisitorInfo = template('visitorInfo', {
+  setup: ({ rid }: { rid: string }) => {
+    const fields = loaded(() => realtime.call('livechat:getCustomFields'))
+    const routing = routingConfig()
+    const room = loaded(() => fetchRoom(rid))
+    followRecord(RoomManager.roomStream, rid, room.set, room.reload)
+    const visitorId = computed(() => room.value()?.v?._id)
+    const visitor = loaded(() => (visitorId() ? fetchVisitor(visitorId()!) : undefined))
+    const departmentId = computed(() => room.value()?.departmentId)
+    const department = loaded(() => (departmentId() ? fetchDepartment(departmentId()!) : undefined))
+    const action = new ReactiveVar<'edit' | 'forward' | undefined>(undefined)
+    const cancel = () => action.set(undefined)
+
+    const isMemberOr = (permissions: string | string[]) => isSubscribed(rid) || hasAtLeastOnePermission(permissions)
+    const isInCharge = () => {
+      const { open, servedBy } = room.value() ?? {}
+      const userId = accounts.userId() ?? ''
+      return open && (servedBy?._id === userId || hasRole(userId, 'livechat-manager'))
+    }
+
+    return {
+      room,
+      visitor,
+      visitorId,
+      fields: () => fields.value() ?? [],
+      department: () => department.value()?.department?.name,
+      action,
+      cancel,
+      edited() {
+        cancel()
+        visitor.reload()
+        room.reload()
+      },
+      canSeeButtons: () => isMemberOr(['close-others-livechat-room', 'transfer-livechat-guest']),
+      canEdit: () => isMemberOr('save-others-livechat-room-info'),
+      canClose: () => isInCharge() && isMemberOr('close-others-livechat-room'),
+      canForward: () => isInCharge() && hasPermission('transfer-livechat-guest'),
+      canReturn: () => isInCharge() && routing().returnQueue,
+      closing: oneAtATime(() => closeChat(rid)),
+      returning: oneAtATime(() => returnToQueue(rid)),
+    }
+  },
+  view: ({ room, visitor, action, ...info }, data) => (
+    <Switch fallback={<Loading />}>
+      <Match when={action.get() === 'edit'}>
+        <VisitorEdit roomId={data.rid} visitorId={info.visitorId()} save={info.edited} cancel={info.cancel} />
+      </Match>
+      <Match when={action.get() === 'forward'}>
+        <VisitorForward roomId={data.rid} visitor={visitor.value()} save={info.cancel} cancel={info.cancel} />
+      </Match>
+      <Match when={room.value()}>
+        {(chat) => (
+          <Panel class="visitor-info">
+            <PanelBody>
+              <Show when={visitor.value()}>
+                {(person) => <VisitorCard visitor={person()} rid={data.rid} fields={info.fields()} />}
+              </Show>
+              <ConversationCard room={chat()} department={info.department()} fields={info.fields()} />
+              <VisitorNavigation rid={data.rid} />
+            </PanelBody>
+            <Show when={info.canSeeButtons()}>
+              <PanelFooter>
+                <Show when={info.canEdit()}>
+                  <button type="button" class="pn-button edit-livechat" onClick={() => action.set('edit')}>
+                    {t('Edit')}
+                  </button>
+                </Show>
+                <Show when={info.canClose()}>
+                  <button type="button" class="pn-button close-livechat" onClick={info.closing.run}>
+                    {t('Close')}
+                  </button>
+                </Show>
+                <Show when={info.canForward()}>
+                  <button type="button" class="pn-button forward-livechat" onClick={() => action.set('forward')}>
+                    {t('Forward')}
+                  </button>
+                </Show>
+                <Show when={info.canReturn()}>
+                  <button type="button" class="pn-button return-inquiry" onClick={info.returning.run}>
+                    {t('Return')}
+                  </button>
+                </Show>
+              </PanelFooter>
+            </Show>
+          </Panel>
+        )}
+      </Match>
+      <Match when={room.error()}>
+        <LoadFailed error={room.error()} onRetry={room.reload} />
+      </Match>
+    </Switch>
+  ),
+})
+
+declare module '../../../platform/templates' {
+  interface Templates {
+    visitorInfo: typeof VisitorInfo
+  }
+}

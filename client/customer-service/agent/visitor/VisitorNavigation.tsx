@@ -1,0 +1,35 @@
+import type { MessageRecord } from '../../../foundation/data/records'
+import { DateFormat } from '../../../foundation/language/dates'
+import { t } from '../../../foundation/language/texts'
+import { safeAddress } from '../../../platform/markup'
+import { pager } from '../../../platform/requests'
+import { template } from '../../../platform/templates'
+import { PagedList } from '../../../shell/lists/PagedList'
+import { fetchPage } from '../fetchPage'
+
+type PageVisit = Pick<MessageRecord, 'navigation'> & { ts: string }
+
+/** The pages that the visitor has opened during a chat. */
+export const VisitorNavigation = template('visitorNavigation', {
+  setup: ({ rid }: { rid: string }) => ({
+    visits: pager((offset) => fetchPage<PageVisit>(`livechat/visitors.pagesVisited/${rid}`, 'pages', offset)),
+  }),
+  view: ({ visits }) => (
+    <section class="livechat-card visitor-navigation">
+      <h3>{t('Navigation_History')}</h3>
+      <PagedList label={t('Navigation_History')} pager={visits}>
+        {(visit) => (
+          <a
+            class="pn-line"
+            href={safeAddress(visit().navigation?.page?.location?.href)}
+            target="_blank"
+            rel="noopener noreferrer"
+            title={DateFormat.formatToTheSecond(new Date(visit().ts))}
+          >
+            {visit().navigation?.page?.title || t('Empty_title')}
+          </a>
+        )}
+      </PagedList>
+    </section>
+  ),
+})

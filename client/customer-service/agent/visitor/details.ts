@@ -1,0 +1,18 @@
+import { APIClient } from '../../../foundation/network/rest'
+import type { CustomField, LivechatRoom, Visitor } from '../../records'
+
+/** What the visitor's panel gives to the forms that it shows in its place. */
+export interface FormDetails {
+  roomId: string
+  save(): void
+  cancel(): void
+}
+
+export const fetchRoom = async (roomId: string) =>
+  (await APIClient.v1.get<{ room: LivechatRoom }>('rooms.info', { roomId })).room
+
+export const fetchVisitor = async (visitorId: string) =>
+  (await APIClient.v1.get<{ visitor: Visitor }>('livechat/visitors.info', { visitorId })).visitor
+
+export const visibleFields = (fields: CustomField[], wanted: CustomField['scope']) =>
+  fields.filter(({ scope, visibility }) => scope === wanted && visibility !== 'hidden')

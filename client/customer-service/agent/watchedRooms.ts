@@ -1,0 +1,26 @@
+import { mapArray, onCleanup } from 'solid-js'
+import { isSubscribed } from '../../foundation/chat/roomTypes'
+import { checkRoom } from '../../foundation/data/checks'
+import { ChatRoom } from '../../foundation/data/collections'
+import { autorun } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
+import { RoomManager } from '../../rooms/RoomManager'
+import { followRecord } from './followRecord'
+
+/** The server sends a room's changes to its members only. This keeps up with the chats that an agent just looks into. */
+export const followWatchedRooms = () => {
+  const follow = ({ rid }: { rid: string }) => {
+    if (ChatRoom.findOne(rid)?.t !== 'l' || isSubscribed(rid)) return
+    const store = (sent: unknown) => {
+      const room = checkRoom(sent)
+      if (room && !isSubscribed(rid) && RoomManager.getOpenedRoomByRid(rid)) ChatRoom.upsert(rid, room)
+    }
+    const reload = () => realtime.call('getRoomByTypeAndName', 'l', rid).then(store, console.warn)
+    followRecord(RoomManager.roomStream, rid, store, reload)
+    onCleanup(() => {
+      if (!isSubscribed(rid) && !RoomManager.getOpenedRoomByRid(rid)) ChatRoom.remove(rid)
+    })
+  }
+  const followed = mapArray(RoomManager.openedRooms, follow)
+  autorun(() => followed())
+}

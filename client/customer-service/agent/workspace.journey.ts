@@ -1,0 +1,187 @@
+import type { Page } from 'playwright'
+import { expect, test } from 'vitest'
+import { openChat, transferToAgent } from '../../../server/areas/customerService/chats'
+import { tables } from '../../../server/areas/customerService/tables'
+import type { Server } from '../../../server/core/server'
+import { accessibilityFaults } from '../../../testing/accessibility'
+import { startShopJourney, straightToChat } from '../../../testing/shop'
+import { openPanel } from '../../../testing/tabButtons'
+
+const incoming = (page: Page) => page.getByRole('list', { name: 'Incoming Livechats' }).getByRole('link')
+const openChats = (page: Page) => page.getByRole('list', { name: 'Open Livechats' }).getByRole('link')
+const waiting = (page: Page) => () => incoming(page).allInnerTexts()
+const composer = (page: Page) => page.locator('.shown .js-input-message')
+const press = (place: Pick<Page, 'getByRole'>, name: string) => place.getByRole('button', { name, exact: true }).click()
+
+/** A visitor who waits in the queue, without a browser. */
+const arrive = (server: Server, name: string, department?: string) => {
+  const visitor = { token: name, username: `guest-${name}`, name, status: 'online', department, createdAt: new Date() }
+  return openChat(server, tables(server).visitors.insert(visitor))
+}
+
+const atWork = async (page: Page) => {
+  await page.getByRole('heading', { name: 'Incoming Livechats' }).waitFor()
+  await page.evaluate(() => {
+    HTMLMediaElement.prototype.play = async function () {
+      document.body.dataset.played = this.id
+    }
+  })
+  return page
+}
+
+test('a chat is previewed by two agents, taken, edited, forwarded and closed', async () => {
+  const { open, visit } = await startShopJourney(straightToChat)
+  const [sam, uma] = await Promise.all(['sam', 'uma'].map(async (name) => atWork(await open(name, '/home'))))
+  const visitor = await visit()
+  await visitor.say('Where is my order?')
+  for (const agent of [sam, uma]) {
+    await incoming(agent).click()
+    await agent.getByText('You are in preview mode').waitFor()
+    await agent.locator('.shown').getByText('Where is my order?').waitFor()
+    expect(await agent.locator('body').getAttribute('data-played')).toBe('door')
+  }
+  await press(sam, 'Take it!')
+  await uma.waitForURL('**/home')
+  await expect.poll(waiting(uma)).toEqual([])
+
+  const panel = await openPanel(sam, 'external-search')
+  await composer(sam).fill('To be replaced')
+  await panel.locator('.pn-row', { hasText: 'order number' }).getByRole('button').click()
+  await sam.keyboard.press('Enter')
+  await visitor.sees(/^Could you give me your order number/)
+
+  await openPanel(sam, 'visitor-info')
+  await press(panel, 'Edit')
+  await panel.getByLabel('Name').fill('Vera <b>Lang</b>')
+  await panel.getByLabel('Basket').fill('2 mugs')
+  expect(await panel.getByLabel('Tags').locator('option:not([hidden])').allTextContents()).toEqual([
+    'complaint',
+    'delivery',
+  ])
+  await panel.getByLabel('Tags').selectOption('delivery')
+  await press(panel, 'Add')
+  await press(panel, 'Save')
+  await panel.getByRole('heading', { name: 'Vera <b>Lang</b>' }).waitFor()
+  expect(await panel.innerText()).toMatch(/Chrome.*Basket\s+2 mugs.*Agent\s+sam.*Tags\s+delivery/s)
+  expect(await accessibilityFaults(sam, '.visitor-info, .livechat-section')).toEqual([])
+
+  await press(panel, 'Forward')
+  await press(panel, 'Forward')
+  await sam.getByText('No available agents to transfer').waitFor()
+  await panel.getByLabel('Forward to user').fill('m')
+  await expect.poll(() => panel.locator('.pn-popup-list__item').allInnerTexts()).toEqual(['Uma Voss (@uma)'])
+  await sam.keyboard.press('Enter')
+  await press(panel, 'Forward')
+  await sam.waitForURL('**/home')
+  await visitor.sees('Uma Voss')
+
+  await openChats(uma).click()
+  await uma.locator('.shown').getByText('Sam Sato transferred the chat to Uma Voss').waitFor()
+  const address = uma.url()
+  await press((await openPanel(uma, 'visitor-info')).locator('.visitor-info'), 'Close')
+  await uma.getByPlaceholder('Please add a comment').fill('  ')
+  await uma.keyboard.press('Enter')
+  await uma.getByText('Please, add a comment to close the room').waitFor()
+  await uma.getByPlaceholder('Please add a comment').fill('Solved')
+  await uma.keyboard.press('Enter')
+  await expect.poll(() => visitor.heard('onChatEnded')).toHaveLength(1)
+
+  await uma.goto(address)
+  await uma.getByText('This conversation is already closed.').waitFor()
+  await uma.getByText('Conversation closed: Solved.').waitFor()
+  await (await openPanel(uma, 'visitor-info')).getByText(/by: Agent/).waitFor()
+  await (await openPanel(uma, 'visitor-history')).getByRole('link').waitFor()
+}, 90_000)
+
+test('what a host page calls itself is text to the agent', async () => {
+  const { open, server, url } = await startShopJourney()
+  const room = arrive(server, 'Eve')
+  const title = '<img src=x onerror="document.title=1"> & $& __history__'
+  const pageInfo = { change: 'url', title, location: { href: 'javascript:alert(1)' } }
+  const body = JSON.stringify({ token: 'Eve', rid: room._id, pageInfo })
+  await fetch(`${url}/api/v1/livechat/page.visited`, { method: 'POST', body })
+  transferToAgent(server, room, server.data.users.findOne('id-sam')!, { _id: 'x', name: '<i>A & B</i>' })
+
+  const sam = await open('sam', `/live/${room._id}`)
+  await sam.getByText(`New Navigation: ${title} - javascript:alert(1)`).waitFor()
+  await sam.getByText('New Chat Transfer: <i>A & B</i> transferred the chat to Sam Sato').waitFor()
+  const panel = await openPanel(sam, 'visitor-info')
+  expect(await panel.getByText(title).getAttribute('href')).toBeNull()
+
+  await press(panel, 'Return')
+  await press(sam, 'Yes')
+  await sam.waitForURL('**/home')
+  await expect.poll(waiting(sam)).toEqual(['Eve'])
+})
+
+test.each([false, true])('the queue follows departments and survives a cut (by stream: %s)', async (byStream) => {
+  const { open, server, departmentAgents, inquiries } = await startShopJourney({
+    Livechat_enable_inquiry_fetch_by_stream: byStream,
+  })
+  const first = arrive(server, 'Ada')
+  arrive(server, 'Bo', 'id-returns')
+  const sam = await open('sam', '/home')
+  await expect.poll(waiting(sam)).toEqual(['Ada'])
+  arrive(server, 'Cy', 'id-orders')
+  await expect.poll(waiting(sam)).toEqual(['Ada', 'Cy'])
+
+  // The list is drawn up before Di arrives, and answered after.
+  server.faults.set({ rest: 'livechat/inquiries.queued', delay: 500 })
+  const asked = byStream && sam.waitForRequest(/inquiries\.queued/)
+  departmentAgents.insert({ agentId: 'id-sam', departmentId: 'id-returns', username: 'sam', count: 0, order: 0 })
+  if (asked) await asked.then(() => sam.evaluate(() => fetch('/api/info').then(() => {})))
+  arrive(server, 'Di', 'id-returns')
+  await expect.poll(waiting(sam)).toEqual(['Ada', 'Bo', 'Cy', 'Di'])
+
+  server.faults.set({ disconnect: 0 })
+  inquiries.remove({ rid: first._id })
+  arrive(server, 'Ed')
+  await expect.poll(waiting(sam), { timeout: 15_000 }).toEqual(['Bo', 'Cy', 'Di', 'Ed'])
+
+  server.data.setSetting('Livechat_guest_pool_max_number_incoming_livechats_displayed', 2)
+  await expect.poll(waiting(sam)).toEqual(['Bo', 'Cy'])
+  await sam.getByRole('switch', { name: 'Available' }).click()
+  await expect.poll(waiting(sam)).toEqual([])
+  expect(await sam.getByRole('link', { name: 'Queue' }).count()).toBe(0)
+})
+
+test('a failed preview can be tried again, and the taker stays while the room is late', async () => {
+  const { open, server, inquiries } = await startShopJourney()
+  const room = arrive(server, 'Ada')
+  for (let count = 0; count < 200; count++) arrive(server, `Guest ${count}`)
+  server.faults.set({ rest: 'livechat/inquiries.getOne', error: 'error-not-allowed' })
+  const sam = await open('sam', `/live/${room._id}`)
+  await sam.getByRole('button', { name: 'Retry' }).waitFor()
+  await incoming(sam).first().waitFor()
+  expect(await incoming(sam).count()).toBeLessThan(60)
+  server.faults.set({})
+  await press(sam, 'Retry')
+
+  server.replaceMethod('livechat:takeInquiry', (id) => inquiries.update(String(id), { $set: { status: 'taken' } }))
+  await press(sam, 'Take it!')
+  await expect.poll(waiting(sam)).not.toContain('Ada')
+  server.data.rooms.update(room._id, {
+    $set: { servedBy: { _id: 'id-sam', username: 'sam' }, departmentId: 'id-orders' },
+  })
+  await composer(sam).waitFor()
+
+  await sam.locator('.rooms-list').evaluate((list) => list.querySelector<HTMLElement>('[href$="queue"]')!.click())
+  const rows = () => sam.locator('tbody tr').allInnerTexts()
+  await expect
+    .poll(rows)
+    .toEqual([expect.stringMatching(/sam\s+Orders\s+1/), expect.stringMatching(/uma\s+Returns\s+0/)])
+  await sam.getByLabel('Department').selectOption('Returns')
+  await press(sam, 'Filter')
+  await expect.poll(rows).toEqual([expect.stringMatching(/uma/)])
+})
+
+test('a forwarded chat rings until it is opened', async () => {
+  const { open, server } = await startShopJourney({ Livechat_continuous_sound_notification_new_livechat_room: true })
+  const sam = await open('sam', '/home')
+  await sam.getByRole('heading', { name: 'Incoming Livechats' }).click()
+  const isRinging = () => sam.locator('#door').evaluate(({ loop, paused }: HTMLAudioElement) => loop && !paused)
+  transferToAgent(server, arrive(server, 'Ada'), server.data.users.findOne('id-sam')!, { _id: 'id-uma', name: 'Uma' })
+  await expect.poll(isRinging).toBe(true)
+  await sam.getByRole('link', { name: 'Ada' }).click()
+  await expect.poll(isRinging).toBe(false)
+})
