@@ -41,3 +41,15 @@ test.each([
   expect(sources.filter((source) => loadsLater.test(source))).toEqual([])
   expect(size, report).toBeLessThanOrEqual(budget)
 })
+
+test('the organisation layer adds at most 20 KB to a first room, and nothing where it is off', async () => {
+  const firstRoom = async (vylo: boolean) => {
+    const page = await (await startJourney({ vylo })).open('ann', '/channel/news')
+    return measure(page, () => page.locator('.message').first().waitFor())
+  }
+  const [plain, layered] = await Promise.all([firstRoom(false), firstRoom(true)])
+  console.info(`${plain.size.toFixed(1)} KB without, ${layered.size.toFixed(1)} KB with the layer`)
+  expect(plain.sources.filter((source) => source.startsWith('client/vylo/'))).toEqual([])
+  expect(layered.notes).toEqual([])
+  expect(layered.size - plain.size, layered.report).toBeLessThanOrEqual(20)
+})

@@ -4,7 +4,7 @@ import { figure, sideBySide } from '../../tools/figures'
 import { registerRoomTypes } from '../foundation/chat/builtInRoomTypes'
 import { ChatSubscription } from '../foundation/data/collections'
 import { accounts } from '../platform/accounts'
-import { flush } from '../platform/reactivity'
+import { flush, session } from '../platform/reactivity'
 import { Include } from '../platform/templates'
 import drawer from '../shell/drawer/drawer.css?inline'
 import look from '../shell/look/look.css?inline'
@@ -77,5 +77,25 @@ figure('100 changes to one of 10,000 rooms, each drawn, to drawing the sidebar',
     const changing = cost(change)
     remove()
     return (100 * changing) / drawing
+  }),
+)
+
+figure('a switch of the organisation with 10,000 rooms, to drawing the sidebar', 1, () =>
+  signedIn(() => {
+    ChatSubscription.replaceAll(
+      subscriptions.map((room, index) => ({ ...room, cvpAllowedOrganizations: [{ id: index % 2 }] })),
+    )
+    let id = 0
+    session.set('vylo.currentOrganization', { id })
+    const drawing = cost(() => draw()())
+    const remove = draw()
+    const switching = cost(() => {
+      id = 1 - id
+      session.set('vylo.currentOrganization', { id })
+      show()
+    })
+    remove()
+    session.delete('vylo.currentOrganization')
+    return switching / drawing
   }),
 )

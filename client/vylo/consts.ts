@@ -1,6 +1,3 @@
-export const VYLO_BOT_USERNAME = 'vylo.bot'
-export const VYLO_BOT_NAME = 'Vylo Bot'
-
 export const ROOM_TYPE_FIDUCIARY = 'fiduciary'
 export const ROOM_TYPE_CLIENT = 'client'
 export const ROOM_TYPE_EMPLOYEE = 'employee'

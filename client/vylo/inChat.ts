@@ -1,3 +1,4 @@
+import { Users } from '../foundation/data/collections'
 import { promises } from '../foundation/hooks'
 import { extend } from '../platform/templates'
 import { startBanners } from './banners'
@@ -26,6 +27,7 @@ export const registerVyloInChat = () => {
   registerPages()
   extendRows()
   extend('headerRoom', { members: () => ({ customer: isCustomerView }) })
+  extend('videoCall', { members: () => ({ usernameByUserId: (id: string) => Users.findOne(id)?.name }) })
   promises.add('onClientBeforeSendMessage', addLanguage, promises.priority.LOW, 'VyloAddLang')
   startBanners()
 }

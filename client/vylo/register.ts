@@ -14,7 +14,7 @@ export const registerVylo = () => {
   followProfile()
   registerRoutes()
   registerPlatformSignIn()
-  // The main layout is drawn before the chat has loaded.
+  // Here, since the main layout is drawn before the chat has loaded.
   extend('main', { members: (main) => ({ removeSidenav: () => isCustomerView() || main.removeSidenav() }) })
   if (IS_VYLO_WIDGET) startWidgetMode()
   if (phoneShell) retry(() => import('./phone/phone')).then((phone) => phone!.startPhone(phoneShell!))

@@ -5,7 +5,6 @@ import type { Server } from '../../server/core/server'
 import { samplePassword } from '../../server/sample/users'
 import { accessibilityFaults } from '../../testing/accessibility'
 import { startJourney } from '../../testing/journey'
-import { chooseMessageAction } from '../../testing/messageMenu'
 import { openPanel } from '../../testing/tabButtons'
 
 const start = () => startJourney({ vylo: true })
@@ -130,11 +129,13 @@ test("the day's loop works in an organisation room", async () => {
   await ann.locator('.pn-modal .js-confirm').click()
   await ann.locator('.message', { hasText: 'returns.txt' }).waitFor()
 
-  await chooseMessageAction(ann.locator('.message', { hasText: 'The VAT returns' }), 'Reply in Thread')
-  await ann.locator('.thread .js-input-message').fill('Noted')
+  const question = ann.locator('.message', { hasText: 'The VAT returns' })
+  await question.hover()
+  await question.getByRole('button', { name: 'Reply in thread' }).click()
+  await box.fill('Noted')
   await ann.keyboard.press('Enter')
   await expect.poll(() => server.data.messages.findOne({ rid, msg: 'Noted' })?.tmid).toBe(`${rid}-1`)
-  await (await openPanel(ann, 'members-list')).getByText('Eve Evans').waitFor()
+  await (await openPanel(ann, 'members-list')).getByText('Ben Brook').waitFor()
 
   const row = ann.locator('.sidebar-item', { hasText: 'adams-brook-kitchen' })
   for (const status of ['STARTED', 'ENDED']) {
@@ -235,7 +236,7 @@ test('outside "local" errors are reported, with the user but without tokens or w
   const ERROR_REPORTER_ENDPOINT = `${url.replace('//', `//${'a'.repeat(32)}@`)}/7`
   server.publicConfig = () => ({ ...local, APP_ENV: 'production', ERROR_REPORTER_ENDPOINT })
   const reports: string[] = []
-  server.route('POST', '/api/7/envelope', ({ bytes }) => void reports.push(String(bytes)))
+  server.route('POST', '/api/7/envelope/', ({ bytes }) => void reports.push(String(bytes)))
   const ann = await open('ann', '/channel/general?private=query')
   await ann.locator('.message').first().waitFor()
   const token = await ann.evaluate(() => {

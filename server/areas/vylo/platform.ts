@@ -82,6 +82,10 @@ export const register = (server: Server) => {
     data.users.update(_id, { $set: { banners: Object.fromEntries(read) } })
   })
 
+  server.hooks.on('messageReceived', (draft, { language }) => {
+    if (typeof language === 'string') draft.language = language
+  })
+
   // A room without a scope gets that of its first member, a direct conversation that of both.
   server.hooks.on('memberAdded', (user, { _id: rid }) => {
     const { t, cvpAllowedOrganizations: given } = data.rooms.findOne(rid)!
