@@ -8,6 +8,7 @@ import { oneAtATime } from '../../platform/requests'
 import { template } from '../../platform/templates'
 import { now, timeBetween } from '../relativeTime'
 import { endOf, hasVoted, tally } from './poll'
+import '../card.css'
 import './polls.css'
 
 const Result = (props: { text: string; result?: ReturnType<typeof tally>['results'][number] }) => (
@@ -49,7 +50,7 @@ const PollMessage = template('vyloPollMessage', {
     }
   },
   view: (poll, data) => (
-    <div class="poll-message">
+    <div class="vylo-card poll-message">
       <p class="poll-message__question">{data.msg.msg}</p>
       <Index each={poll.choices()}>
         {(choice, place) => (

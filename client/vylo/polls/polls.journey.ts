@@ -41,6 +41,10 @@ test('a poll survives a refusal, takes one vote a person, and ends on time', asy
   expect(await anns.locator('.poll-message__progress-bar--higher').count()).toBe(2)
   expect(await anns.getByRole('button').count()).toBe(0)
 
+  // With the layer, only an alias brings up the sender's username.
+  server.data.messages.update(_id, { $set: { alias: 'The kitchen', groupable: false } })
+  await expect.poll(() => ben.locator('.shown .message-alias').allTextContents()).toEqual(['@ann'])
+
   await ben.clock.install()
   server.data.messages.update(_id, { $set: { 'poll.duration.hours': 2 } })
   await bens.getByText('4 votes - 2 hours').waitFor()
