@@ -7,7 +7,7 @@ import { template } from '../../platform/templates'
 import { Icon } from '../../shell/look/Icon'
 import type { CallRecord } from '../records'
 import { timeBetween, timeSince } from '../relativeTime'
-import '../card.css'
+import '../messageCard.css'
 import './calls.css'
 import { callControl } from './callControl'
 import { callOf, currentCallRoomId, includesMe } from './currentCall'
@@ -35,7 +35,7 @@ const Running = (props: Props) => {
     if (current) callControl.run(action, props.rid, current.id)
   }
   return (
-    <div class="vylo-card vylo-call-message__card" data-state="running">
+    <div class="vylo-message-card vylo-call-message__card" data-state="running">
       <Icon name="cvp-phone-call" />
       <div>
         <strong>{t('CALL_STARTED')}</strong>
@@ -74,7 +74,7 @@ const Ended = (props: Props) => {
   const hasJoined = () => includesMe(props.call.joinedUsers)
   const end = () => props.call.endedAt ?? props.call.startedAt
   return (
-    <div class="vylo-card vylo-call-message__card" data-state={hasJoined() ? 'ended' : 'missed'}>
+    <div class="vylo-message-card vylo-call-message__card" data-state={hasJoined() ? 'ended' : 'missed'}>
       <Icon name={hasJoined() ? 'cvp-phone-hangup' : 'cvp-phone-missed'} />
       <div>
         <strong>{t(hasJoined() ? 'CALL_ENDED' : 'MISSED_CALL')}</strong>

@@ -8,7 +8,7 @@ import { oneAtATime } from '../../platform/requests'
 import { template } from '../../platform/templates'
 import { now, timeBetween } from '../relativeTime'
 import { endOf, hasVoted, tally } from './poll'
-import '../card.css'
+import '../messageCard.css'
 import './polls.css'
 
 const Result = (props: { text: string; result?: ReturnType<typeof tally>['results'][number] }) => (
@@ -50,7 +50,7 @@ const PollMessage = template('vyloPollMessage', {
     }
   },
   view: (poll, data) => (
-    <div class="vylo-card poll-message">
+    <div class="vylo-message-card poll-message">
       <p class="poll-message__question">{data.msg.msg}</p>
       <Index each={poll.choices()}>
         {(choice, place) => (

@@ -8,7 +8,7 @@ const kitchen = '/kitchen/adams-brook-kitchen'
 test('a poll survives a refusal, takes one vote a person, and ends on time', async () => {
   const { open, server } = await startJourney({ vylo: true })
   const [ann, ben] = await Promise.all([open('ann', kitchen), open('ben', kitchen)])
-  await ann.getByRole('button', { name: 'Actions' }).click()
+  await ann.getByRole('button', { name: 'Actions', exact: true }).click()
   await ann.getByRole('menuitem', { name: 'Poll' }).click()
   const dialog = ann.getByRole('dialog')
   const choice = (place: number) => dialog.getByPlaceholder(`Choice ${place}`)
@@ -58,7 +58,7 @@ test('no poll leaves an encrypted room, even from a dialog that was already open
   const rid = getKitchenRoomId(5)
   server.data.setSetting('E2E_Enable', true)
   const ann = await open('ann', kitchen)
-  await ann.getByRole('button', { name: 'Actions' }).click()
+  await ann.getByRole('button', { name: 'Actions', exact: true }).click()
   await ann.getByRole('menuitem', { name: 'Poll' }).click()
   await ann.getByLabel('Ask a question').fill('A secret?')
   server.data.rooms.update(rid, { $set: { encrypted: true } })
@@ -68,7 +68,7 @@ test('no poll leaves an encrypted room, even from a dialog that was already open
   expect(server.data.messages.find({ rid, t: 'vylo_poll' })).toEqual([])
 
   await ann.keyboard.press('Escape')
-  await ann.getByRole('button', { name: 'Actions' }).click()
+  await ann.getByRole('button', { name: 'Actions', exact: true }).click()
   await ann.getByRole('menuitem', { name: 'Discussion' }).waitFor()
   expect(await ann.getByRole('menuitem', { name: 'Poll' }).count()).toBe(0)
 })
