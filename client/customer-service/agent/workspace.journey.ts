@@ -8,7 +8,6 @@ import { startShopJourney, straightToChat } from '../../../testing/shop'
 import { openPanel } from '../../../testing/tabButtons'
 
 const incoming = (page: Page) => page.getByRole('list', { name: 'Incoming Livechats' }).getByRole('link')
-const openChats = (page: Page) => page.getByRole('list', { name: 'Open Livechats' }).getByRole('link')
 const waiting = (page: Page) => () => incoming(page).allInnerTexts()
 const composer = (page: Page) => page.locator('.shown .js-input-message')
 const press = (place: Pick<Page, 'getByRole'>, name: string) => place.getByRole('button', { name, exact: true }).click()
@@ -75,7 +74,10 @@ test('a chat is previewed by two agents, taken, edited, forwarded and closed', a
   await sam.waitForURL('**/home')
   await visitor.sees('Uma Voss')
 
-  await openChats(uma).click()
+  await uma
+    .getByRole('list', { name: /^Unread/ })
+    .getByRole('link', { name: 'Vera' })
+    .click()
   await uma.locator('.shown').getByText('Sam Sato transferred the chat to Uma Voss').waitFor()
   const address = uma.url()
   await press((await openPanel(uma, 'visitor-info')).locator('.visitor-info'), 'Close')

@@ -1,0 +1,94 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { draw } from '../../../testing/draw'
+import { grant, signInAs } from '../../../testing/given'
+import { AuthzCachedCollection, ChatRoom, Roles, Users } from '../../foundation/data/collections'
+import { APIClient } from '../../foundation/network/rest'
+import { realtime } from '../../platform/realtime'
+import { ParlonetTabBar } from '../../shell/TabBar'
+import { AgentInfo } from './AgentInfo'
+import { LivechatInquiry } from './inquiries'
+import { LivechatRoomType } from './roomType'
+import { VisitorEdit } from './visitor/VisitorEdit'
+
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+
+const answerWith = (answers: Record<string, object>) =>
+  vi.spyOn(APIClient.v1, 'get').mockImplementation(async (path) => answers[path] as never)
+
+beforeEach(() => {
+  signInAs('me')
+  Users.replaceAll([{ _id: 'me', roles: ['user'] }])
+  Roles.replaceAll([{ _id: 'user', name: 'user', scope: 'Users' }])
+  AuthzCachedCollection.ready.set(true)
+  grant()
+})
+afterEach(() => vi.restoreAllMocks())
+
+test.each([
+  { open: true, agent: 'me', status: 'taken', supervises: false, readOnly: false },
+  { open: true, agent: 'me', status: 'queued', supervises: true, readOnly: true },
+  { open: true, agent: 'other', status: 'taken', supervises: false, readOnly: true },
+  { open: true, agent: 'other', status: 'taken', supervises: true, readOnly: false },
+  { open: false, agent: 'me', status: 'taken', supervises: true, readOnly: true },
+])('who may write: %o', ({ open, agent, status, supervises, readOnly }) => {
+  ChatRoom.replaceAll([{ _id: 'r', t: 'l', open, servedBy: { _id: agent } }])
+  LivechatInquiry.replaceAll([{ _id: 'i', rid: 'r', t: 'l', status, ts: new Date() }])
+  if (supervises) grant('view-livechat-rooms')
+  expect(LivechatRoomType.readOnly('r', { _id: 'me' })).toBe(readOnly)
+})
+
+test("a save leaves out an SMS chat's number and hidden fields, and keeps another department's tag", async () => {
+  answerWith({
+    'livechat/visitors.info': { visitor: { _id: 'v', username: 'guest-1', phone: [{ phoneNumber: '1' }] } },
+    'rooms.info': { room: { _id: 'r', sms: {}, tags: ['refund', 'late'], livechatData: { order: '7' } } },
+    'livechat/agents/me/departments': { departments: [{ departmentId: 'orders' }] },
+    'livechat/custom-fields': {
+      customFields: [
+        { _id: 'order', label: 'Order', scope: 'room', visibility: 'visible' },
+        { _id: 'score', label: 'Score', scope: 'visitor', visibility: 'hidden' },
+      ],
+    },
+  })
+  const call = vi.spyOn(realtime, 'call').mockResolvedValue([
+    { name: 'refund', departments: ['returns'] },
+    { name: 'late', departments: ['orders'] },
+  ] as never)
+  draw(() => <VisitorEdit roomId="r" visitorId="v" save={() => {}} cancel={() => {}} />)
+
+  await expect.element(button('refund')).toBeDisabled()
+  await button('Remove late').click()
+  await button('Save').click()
+  expect(call).toHaveBeenLastCalledWith(
+    'livechat:saveInfo',
+    { _id: 'v', name: '', email: '', livechatData: {} },
+    { _id: 'r', topic: '', tags: ['refund'], livechatData: { order: '7' } },
+  )
+})
+
+test("an agent's departments are changed, and the agent is removed", async () => {
+  grant('add-livechat-department-agents', 'manage-livechat-agents')
+  const links = { departments: [{ departmentId: 'orders' }] }
+  answerWith({
+    'livechat/users/agent/s': { user: { _id: 's', username: 'sam' } },
+    'livechat/agents/s/departments': links,
+    'livechat/department': { departments: ['orders', 'returns'].map((_id) => ({ _id, name: _id, enabled: true })) },
+  })
+  const call = vi.spyOn(realtime, 'call').mockResolvedValue(undefined as never)
+  const onRemoveAgent = vi.fn()
+  draw(() => <AgentInfo agentId="s" tabBar={new ParlonetTabBar()} onRemoveAgent={onRemoveAgent} />)
+
+  await button('Edit').click()
+  await button('Remove orders').click()
+  await page.getByLabelText('Departments').selectOptions('returns')
+  await button('Add').click()
+  links.departments = [{ departmentId: 'returns' }]
+  await button('Save').click()
+  expect(call).toHaveBeenLastCalledWith('livechat:saveAgentInfo', 's', {}, ['returns'])
+  await expect.element(button('returns')).toBeVisible()
+
+  await button('Delete').click()
+  await button('Yes').click()
+  await expect.poll(() => onRemoveAgent).toHaveBeenCalledOnce()
+  expect(call).toHaveBeenLastCalledWith('livechat:removeAgent', 'sam')
+})
