@@ -106,7 +106,7 @@ test('whatever the server refuses or garbles is told, and the client goes on', a
     })
     client.onMessage((message) => {
       const { msg, id, params } = JSON.parse(String(message))
-      const isUnwanted = msg === 'sub' && params[0].endsWith('/typing')
+      const isUnwanted = msg === 'sub' && params[0]?.endsWith('/typing')
       if (isUnwanted) client.send(JSON.stringify({ msg: 'nosub', id, error: { error: 403, reason: 'No gossip' } }))
       else other.send(message)
     })

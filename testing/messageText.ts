@@ -1,8 +1,8 @@
 import { beforeEach } from 'vitest'
 import type { MessageRecord } from '../client/foundation/data/records'
 import { renderMessageBody, startMessageTexts } from '../client/messages/text/renderChain'
-import { settings as usual } from '../server/defaults'
 import { clearSettings, setSettings, signInAs } from './given'
+import { messageSettings } from './messageSettings'
 
 signInAs('me')
 startMessageTexts()
@@ -10,7 +10,7 @@ startMessageTexts()
 /** Each test begins with a new server's settings. */
 beforeEach(() => {
   clearSettings()
-  setSettings({ ...usual, UI_Use_Real_Name: false })
+  setSettings({ ...messageSettings, UI_Use_Real_Name: false })
 })
 
 /** A message's markup, without the marks that only copied text holds and without what every link has. */

@@ -1,6 +1,6 @@
 import { render } from 'solid-js/web'
-import { settings as usual } from '../../server/defaults'
 import talk from '../../server/sample/general.txt?raw'
+import { messageSettings } from '../../testing/messageSettings'
 import { figure, sideBySide } from '../../tools/figures'
 import { emoji } from '../foundation/chat/emoji'
 import type { MessageRecord } from '../foundation/data/records'
@@ -25,7 +25,7 @@ const message = (index: number): MessageRecord => {
 const thousand = Array.from({ length: 1000 }, (_, index) => message(index))
 
 const start = async () => {
-  for (const [key, value] of Object.entries(usual)) settings.dict.set(key, value)
+  for (const [key, value] of Object.entries(messageSettings)) settings.dict.set(key, value)
   startMessageTexts()
   while (!emoji.list[':tada:']) await new Promise((resolve) => setTimeout(resolve, 10))
   flush()

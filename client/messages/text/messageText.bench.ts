@@ -1,6 +1,6 @@
 import { createRoot } from 'solid-js'
-import { settings as usual } from '../../../server/defaults'
 import talk from '../../../server/sample/general.txt?raw'
+import { messageSettings } from '../../../testing/messageSettings'
 import { figure, sideBySide } from '../../../tools/figures'
 import { emoji } from '../../foundation/chat/emoji'
 import { settings } from '../../foundation/settings'
@@ -15,7 +15,7 @@ const spoken = talk
 const messages = Array.from({ length: 1000 }, (_, index) => ({ msg: spoken[index % spoken.length].trim() }))
 
 figure('1,000 real texts made into markup and drawn, to setting that markup by innerHTML', 3, async () => {
-  for (const [key, value] of Object.entries(usual)) settings.dict.set(key, value)
+  for (const [key, value] of Object.entries(messageSettings)) settings.dict.set(key, value)
   startMessageTexts()
   while (!emoji.list[':tada:']) await new Promise((resolve) => setTimeout(resolve, 10))
   flush()
