@@ -4,6 +4,7 @@ import { Field, type FieldProps, fieldProps } from './Field'
 export interface Option<Value> {
   value: Value
   label: string
+  disabled?: boolean
 }
 
 type Attributes = Omit<JSX.SelectHTMLAttributes<HTMLSelectElement>, 'value' | 'onChange' | 'class'>
@@ -34,7 +35,7 @@ export const Select = <Value extends string | number | boolean | undefined>(prop
           </Show>
           <Index each={props.options}>
             {(option) => (
-              <option value={String(option().value)} selected={option().value === props.value}>
+              <option value={String(option().value)} selected={option().value === props.value} disabled={option().disabled}>
                 {option().label}
               </option>
             )}

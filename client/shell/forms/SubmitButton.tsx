@@ -5,6 +5,8 @@ interface Props {
   form: AnyForm
   /** "Save" unless given. */
   text?: string
+  /** Shown while it is saving: "Please wait..." unless given. */
+  busyText?: string
   class?: string
   disabled?: boolean
 }
@@ -21,7 +23,7 @@ export const SubmitButton = (props: Props) => {
       aria-disabled={off()}
       onClick={(event) => off() && event.preventDefault()}
     >
-      {props.form.saving() ? `${t('Please_wait')}...` : (props.text ?? t('Save'))}
+      {props.form.saving() ? (props.busyText ?? `${t('Please_wait')}...`) : (props.text ?? t('Save'))}
     </button>
   )
 }

@@ -1,14 +1,17 @@
 import { t } from '../../foundation/language/texts'
-import { modal } from './modal'
+import { type ModalOptions, modal } from './modal'
 
 interface Deletion {
-  warning: string
+  warning?: string
   /** Says that it is gone. */
   done: string
   /** How long it says so, in ms. */
   timer?: number
   /** Reports its own failure, as `call` does. The question then stays open. */
   remove: () => Promise<unknown>
+  /** What is to be different in the first dialog, and in the second. */
+  question?: ModalOptions
+  success?: ModalOptions
 }
 
 /** Asks before a deletion, carries it out and says so. */
@@ -22,6 +25,7 @@ export const confirmDeletion = ({ warning, done, timer = 2000, remove }: Deletio
       confirmButtonColor: '#DD6B55',
       confirmButtonText: t('Yes_delete_it'),
       closeOnConfirm: false,
+...question,
     },
     () =>
       remove().then(

@@ -1,0 +1,97 @@
+import { Show } from 'solid-js'
+import { DateFormat } from '../../../foundation/language/dates'
+import { t } from '../../../foundation/language/texts'
+import { APIClient } from '../../../foundation/network/rest'
+import { hasPermission, hasRole } from '../../../foundation/users/permissions'
+import { accounts } from '../../../platform/accounts'
+import { ReactiveVar } from '../../../platform/reactivity'
+import { realtime } from '../../../platform/realtime'
+import { pager } from '../../../platform/requests'
+import { router } from '../../../platform/router'
+import { template } from '../../../platform/templates'
+import { call } from '../../../shell/call'
+import { handleError } from '../../../shell/errors'
+import { PagedTable } from '../../../shell/lists/PagedTable'
+import { Icon } from '../../../shell/look/Icon'
+import { confirm } from '../../../shell/overlays/confirm'
+import { type MenuItem, popover } from '../../../shell/overlays/popover'
+import { toast } from '../../../shell/overlays/toasts'
+import { Page } from '../../../shell/pages/Page'
+import { confirmRemoval } from '../../confirmRemoval'
+import { fetchDepartments } from '../../departments'
+import { loaded } from '../../loaded'
+import type { LivechatRoom } from '../../records'
+import { removeColumn } from '../listParts'
+import type { Screen } from '../pages'
+import { ChatFilterForm } from './ChatFilterForm'
+import { buildRoomsQuery, type ChatFilter, noFilter } from './roomsQuery'
+
+type Chat = LivechatRoom & { department?: { name: string } }
+
+const loadRooms = async (offset: number, filter: ChatFilter) => {
+  const { rooms, total } = await APIClient.v1.get<{ rooms: Chat[]; total: number }>(buildRoomsQuery(filter, offset))
+  return { rows: rooms, total }
+}
+
+const time = (date?: Date | string) => date && DateFormat.formatToTheSecond(new Date(date))
+
+const mayRemove = () => hasPermission('remove-closed-livechat-rooms')
+const managesAll = () => hasRole(accounts.userId() ?? '', ['admin', 'livechat-manager'])
+
+export const CurrentChats = template('livechatCurrentChats', {
+  setup: (_: Screen) => {
+    const filter = new ReactiveVar(noFilter)
+    const rooms = pager(loadRooms, () => filter.get())
+    const departments = loaded(() => fetchDepartments({ sort: { name: 1 } }))
+
+    const removeAllClosed = async () => {
+      const scope = managesAll() ? undefined : departments.value()!.map(({ _id }) => _id)
+      if (!(await confirm({})) || !(await realtime.call('livechat:removeAllClosedRooms', scope))) return
+      rooms.reload()
+      toast.success(t('All_closed_chats_have_been_removed'))
+    }
+
+    return {
+      rooms,
+      departments: () => departments.value() ?? [],
+      search: (submitted: ChatFilter) => filter.set(submitted),
+      // For others the removal names the departments, so they must be known first.
+      mayRemoveAll: () => mayRemove() && (managesAll() || departments.value()),
+      openMenu({ currentTarget }: { currentTarget: HTMLElement }) {
+        const action = () => removeAllClosed().catch(handleError)
+        const items: MenuItem[] = [{ icon: 'trash', name: t('Delete_all_closed_chats'), modifier: 'alert', action }]
+        popover.open({ currentTarget, offsetVertical: currentTarget.clientHeight, columns: [{ groups: [{ items }] }] })
+      },
+      remove: ({ _id }: Chat) =>
+        confirmRemoval(() => call('livechat:removeRoom', _id).then(rooms.reload), t('Room_has_been_deleted'), t('Deleted')),
+    }
+  },
+  view: (page, data) => (
+    <Page title={data.title}>
+      <PagedTable
+        label={data.title}
+        pager={page.rooms}
+        moreButton
+        onChoose={({ _id }) => router.go('live', { id: _id })}
+        toolbar={
+          <ChatFilterForm departments={page.departments()} onSubmit={page.search}>
+            <Show when={page.mayRemoveAll()}>
+              <button type="button" class="pn-button" aria-haspopup="menu" aria-label={t('More')} title={t('More')} onClick={page.openMenu}>
+                <Icon name="menu" />
+              </button>
+            </Show>
+          </ChatFilterForm>
+        }
+        columns={[
+          { label: t('Name'), cell: (room) => <span class="pn-table-title pn-line">{room.fname}</span> },
+          { label: t('Department'), width: '12%', secondary: true, cell: (room) => room.department?.name },
+          { label: t('Served_By'), width: '96px', cell: (room) => room.servedBy?.username },
+          { label: t('Started_At'), width: '20%', secondary: true, cell: (room) => time(room.ts) },
+          { label: t('Last_Message_At'), width: '20%', secondary: true, cell: (room) => time(room.lm) },
+          { label: t('Status'), width: '84px', cell: (room) => (room.open ? t('Opened') : t('Closed')) },
+          mayRemove() && removeColumn((room) => room.fname, page.remove, (room) => !room.open),
+        ]}
+      />
+    </Page>
+  ),
+})

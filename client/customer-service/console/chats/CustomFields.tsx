@@ -1,0 +1,44 @@
+import { t } from '../../../foundation/language/texts'
+import { APIClient } from '../../../foundation/network/rest'
+import { pager } from '../../../platform/requests'
+import { router } from '../../../platform/router'
+import { template } from '../../../platform/templates'
+import { call } from '../../../shell/call'
+import { PagedTable } from '../../../shell/lists/PagedTable'
+import { Page } from '../../../shell/pages/Page'
+import { confirmRemoval } from '../../confirmRemoval'
+import type { CustomField } from '../../records'
+import { NewLink, pageSize, removeColumn } from '../listParts'
+import type { Screen } from '../pages'
+
+const loadFields = async (offset: number) => {
+  const page = await APIClient.v1.get<{ customFields: CustomField[]; total: number }>('livechat/custom-fields', { count: pageSize, offset })
+  return { rows: page.customFields, total: page.total }
+}
+
+export const CustomFields = template('livechatCustomFields', {
+  setup: (_: Screen) => {
+    const fields = pager(loadFields)
+    return {
+      fields,
+      remove: ({ _id }: CustomField) =>
+        confirmRemoval(() => call('livechat:removeCustomField', _id).then(fields.reload), t('Field_removed')),
+    }
+  },
+  view: ({ fields, remove }, data) => (
+    <Page title={data.title} actions={<NewLink route="livechat-customfield-new" text={t('New_Custom_Field')} />}>
+      <PagedTable
+        label={data.title}
+        pager={fields}
+        onChoose={({ _id }) => router.go('livechat-customfield-edit', { _id })}
+        columns={[
+          { label: t('Field'), cell: (row) => <span class="pn-table-title pn-line">{row._id}</span> },
+          { label: t('Label'), cell: (row) => row.label },
+          { label: t('Scope'), cell: (row) => row.scope },
+          { label: t('Visibility'), secondary: true, cell: (row) => row.visibility },
+          removeColumn((row) => row._id, remove),
+        ]}
+      />
+    </Page>
+  ),
+})

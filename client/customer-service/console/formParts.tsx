@@ -1,0 +1,73 @@
+import { type JSX, Show } from 'solid-js'
+import { t } from '../../foundation/language/texts'
+import { router } from '../../platform/router'
+import type { AnyForm } from '../../shell/forms/createForm'
+import type { FieldProps } from '../../shell/forms/Field'
+import { Form } from '../../shell/forms/Form'
+import { RadioGroup } from '../../shell/forms/RadioGroup'
+import { SubmitButton } from '../../shell/forms/SubmitButton'
+import '../../shell/forms/saveBar.css'
+import { toast } from '../../shell/overlays/toasts'
+import { Page, PageContent } from '../../shell/pages/Page'
+
+interface Props {
+  title: string
+  form: AnyForm
+  /** The route of the list that "Back" leads to. */
+  back?: string
+  withReset?: boolean
+  /** Further buttons, before "Save". */
+  buttons?: JSX.Element
+  children: JSX.Element
+}
+
+/** A page that is one form. Fields and buttons appear once it has loaded. */
+export const FormPage = (props: Props) => (
+  <Page title={props.title}>
+    <PageContent>
+      <Form form={props.form}>
+        {props.children}
+        <div class="pn-save-bar pn-button-group">
+          <Show when={props.back}>
+            {(list) => (
+              <a class="pn-button" href={router.path(list())}>
+                {t('Back')}
+              </a>
+            )}
+          </Show>
+          <Show when={props.withReset}>
+            <button type="button" class="pn-button" onClick={() => props.form.saving() || props.form.reset()}>
+              {t('Reset')}
+            </button>
+          </Show>
+          {props.buttons}
+          <SubmitButton form={props.form} busyText={t('Saving')} />
+        </div>
+      </Form>
+    </PageContent>
+  </Page>
+)
+
+/** The `onSaved` of a form that was opened from a list. */
+export const returnTo = (list: string) => () => {
+  toast.success(t('Saved'))
+  router.go(list)
+}
+
+const radioPair = (on: string, off: string) => (props: FieldProps<boolean | undefined>) => (
+  <RadioGroup
+    inline
+    options={[
+      { value: true, label: t(on) },
+      { value: false, label: t(off) },
+    ]}
+    {...props}
+  />
+)
+
+export const YesNo = radioPair('Yes', 'No')
+export const TrueFalse = radioPair('True', 'False')
+
+/** A copy of the list in which one entry is changed. */
+export const changedAt = <Entry,>(list: Entry[], index: number, change: Partial<Entry>) =>
+  list.with(index, { ...list[index], ...change })

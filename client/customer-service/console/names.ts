@@ -1,0 +1,34 @@
+import type { AgentOverview, AnalyticsOption, CustomFieldData, Days, DepartmentData, FacebookAction, FacebookReply, Figure, Membership, SettingValue, TriggerRecord } from './records'
+
+declare module '../../platform/methods' {
+  interface Methods {
+    'livechat:addAgent'(username: string): void
+    'livechat:addManager'(username: string): void
+    'livechat:facebook'(request: { action: FacebookAction; page?: string }): FacebookReply | undefined
+    'livechat:getAgentOverviewData'(query: { daterange: Days; chartOptions: AnalyticsOption }): AgentOverview | undefined
+    'livechat:getAnalyticsChartData'(query: { daterange: Days; chartOptions: AnalyticsOption }): { chartLabel?: string; dataLabels?: string[]; dataPoints?: number[] } | undefined
+    'livechat:getAnalyticsOverviewData'(query: { daterange: Days; analyticsOptions: AnalyticsOption }): Figure[] | undefined
+    /** Without departments, it removes the closed chats of all. */
+    'livechat:removeAllClosedRooms'(departmentIds?: string[]): boolean
+    'livechat:removeCustomField'(id: string): void
+    'livechat:removeDepartment'(id: string): void
+    'livechat:removeManager'(username: string): void
+    'livechat:removeRoom'(rid: string): void
+    'livechat:removeTrigger'(id: string): void
+    'livechat:saveAppearance'(appearance: SettingValue[]): void
+    'livechat:saveCustomField'(id: string | undefined, field: CustomFieldData): void
+    'livechat:saveDepartment'(id: string | undefined, department: DepartmentData, agents: Membership[]): void
+    'livechat:saveDepartmentAgents'(id: string | undefined, agents: Membership[]): void
+    'livechat:saveIntegration'(settings: Record<string, string | boolean>): void
+    'livechat:saveOfficeHours'(day: string, start: string, finish: string, open: boolean): void
+    'livechat:saveTrigger'(trigger: Omit<TriggerRecord, '_id'> & { _id?: string }): void
+    'livechat:webhookTest'(): void
+  }
+}
+
+declare module '../../foundation/settings' {
+  interface Settings {
+    Livechat_allow_online_agents_outside_office_hours: boolean
+    Livechat_enable_office_hours: boolean
+  }
+}

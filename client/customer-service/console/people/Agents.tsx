@@ -1,0 +1,53 @@
+import { t } from '../../../foundation/language/texts'
+import { ReactiveVar } from '../../../platform/reactivity'
+import { pager } from '../../../platform/requests'
+import { template } from '../../../platform/templates'
+import { call } from '../../../shell/call'
+import { Page } from '../../../shell/pages/Page'
+import { ParlonetTabBar } from '../../../shell/TabBar'
+import { FlexTabBar } from '../../../shell/widgets/FlexTabBar'
+import { AgentInfo } from '../../agent/AgentInfo'
+import { confirmRemoval } from '../../confirmRemoval'
+import { growingList } from '../listParts'
+import type { Screen } from '../pages'
+import { type Staff, StaffList } from './StaffList'
+
+export const Agents = template('livechatAgents', {
+  setup: (_: Screen) => {
+    const filter = new ReactiveVar('')
+    const agents = pager(growingList<Staff>('livechat/users/agent', 'users'), () => filter.get())
+    const tabBar = new ParlonetTabBar()
+    const agentId = new ReactiveVar('')
+    return {
+      filter,
+      agents,
+      tabBar,
+      panelData: () => ({ agentId: agentId.get(), onRemoveAgent: agents.reload }),
+      show(agent: Staff) {
+        agentId.set(agent._id)
+        tabBar.setData({ label: 'Agent_Info', icon: 'livechat' })
+        tabBar.setTemplate(AgentInfo.templateName)
+        tabBar.open()
+      },
+      remove: (username: string) =>
+        confirmRemoval(async () => {
+          await call('livechat:removeAgent', username)
+          tabBar.close()
+          await agents.reload()
+        }, t('Agent_removed')),
+    }
+  },
+  view: (page, data) => (
+    <Page title={data.title} panel={<FlexTabBar tabBar={page.tabBar} data={page.panelData()} />}>
+      <StaffList
+        id="agents"
+        label={data.title}
+        pager={page.agents}
+        onSearch={(text) => page.filter.set(text)}
+        add={(username) => call('livechat:addAgent', username)}
+        remove={page.remove}
+        onChoose={page.show}
+      />
+    </Page>
+  ),
+})

@@ -1,0 +1,81 @@
+import { Show } from 'solid-js'
+import { t } from '../../../foundation/language/texts'
+import { APIClient } from '../../../foundation/network/rest'
+import { hasPermission } from '../../../foundation/users/permissions'
+import { realtime } from '../../../platform/realtime'
+import { template } from '../../../platform/templates'
+import { createForm } from '../../../shell/forms/createForm'
+import { TextArea } from '../../../shell/forms/TextArea'
+import { TextField } from '../../../shell/forms/TextField'
+import { CustomForm, customFormValues } from '../../customForms'
+import type { LivechatDepartment, LivechatDepartmentAgent } from '../../records'
+import { FormPage, returnTo, YesNo } from '../formParts'
+import type { Screen } from '../pages'
+import { trimmed } from '../settingValues'
+import { DepartmentAgents } from './DepartmentAgents'
+
+const formId = 'department-form'
+
+const mayManage = () => hasPermission('manage-livechat-departments')
+const mayAssign = () => hasPermission('add-livechat-department-agents')
+
+interface Stored {
+  department: Partial<LivechatDepartment>
+  agents?: LivechatDepartmentAgent[]
+}
+
+const loadDepartment = async (id?: string) => {
+  const { department, agents = [] }: Stored = id
+    ? await APIClient.v1.get(`livechat/department/${encodeURIComponent(id)}`)
+    : { department: { enabled: true } }
+  return {
+    enabled: department.enabled,
+    name: department.name ?? '',
+    description: department.description ?? '',
+    showOnRegistration: department.showOnRegistration ?? true,
+    showOnOfflineForm: department.showOnOfflineForm ?? true,
+    requestTagBeforeClosingChat: department.requestTagBeforeClosingChat ?? false,
+    email: department.email ?? '',
+    agents: agents.map((agent) => ({ ...agent, count: String(agent.count ?? ''), order: String(agent.order ?? '') })),
+  }
+}
+
+export const DepartmentForm = template('livechatDepartmentForm', {
+  setup: (data: Screen) => ({
+    form: createForm({
+      id: formId,
+      load: () => loadDepartment(data._id),
+      validate: ({ enabled, name, email, showOnOfflineForm }) => ({
+        enabled: mayManage() && enabled === undefined && t('Please_select_enabled_yes_or_no'),
+        name: mayManage() && !name.trim() && t('Please_fill_a_name'),
+        email: mayManage() && showOnOfflineForm && !email.trim() && t('Please_fill_an_email'),
+      }),
+      save({ agents, enabled = false, ...fields }) {
+        if (mayManage()) {
+          const department = { ...trimmed({ enabled, ...fields }), ...customFormValues(formId) }
+          return realtime.call('livechat:saveDepartment', data._id, department, agents)
+        }
+        if (!mayAssign()) throw new Error('error-not-authorized')
+        return realtime.call('livechat:saveDepartmentAgents', data._id, agents)
+      },
+      onSaved: returnTo('livechat-departments'),
+    }),
+  }),
+  view: ({ form }, data) => (
+    <FormPage title={data.title} form={form} back="livechat-departments">
+      <Show when={mayManage()} fallback={<h2>{form.values().name}</h2>}>
+        <YesNo label={t('Enabled')} {...form.field('enabled')} />
+        <TextField label={t('Name')} placeholder={t('Name')} {...form.field('name')} />
+        <TextArea label={t('Description')} rows={3} {...form.field('description')} />
+        <YesNo label={t('Show_on_registration_page')} {...form.field('showOnRegistration')} />
+        <TextField label={t('Email')} placeholder={t('Email')} type="email" {...form.field('email')} />
+        <YesNo label={t('Show_on_offline_page')} {...form.field('showOnOfflineForm')} />
+        <YesNo label={t('Request_tag_before_closing_chat')} {...form.field('requestTagBeforeClosingChat')} />
+        <CustomForm name="livechatDepartmentForm" data={{ id: data._id }} />
+      </Show>
+      <Show when={mayAssign()}>
+        <DepartmentAgents {...form.field('agents')} />
+      </Show>
+    </FormPage>
+  ),
+})

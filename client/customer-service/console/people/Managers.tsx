@@ -1,0 +1,42 @@
+import { t } from '../../../foundation/language/texts'
+import { APIClient } from '../../../foundation/network/rest'
+import { ReactiveVar } from '../../../platform/reactivity'
+import { pager } from '../../../platform/requests'
+import { template } from '../../../platform/templates'
+import { call } from '../../../shell/call'
+import { Page } from '../../../shell/pages/Page'
+import { confirmRemoval } from '../../confirmRemoval'
+import { pageSize } from '../listParts'
+import type { Screen } from '../pages'
+import { type Staff, StaffList } from './StaffList'
+
+const loadManagers = async (offset: number, text: string) => {
+  const query = { count: pageSize, offset, text: text || undefined }
+  const { users, total } = await APIClient.v1.get<{ users: Staff[]; total: number }>('livechat/users/manager', query)
+  return { rows: users, total }
+}
+
+export const Managers = template('livechatManagers', {
+  setup: (_: Screen) => {
+    const filter = new ReactiveVar('')
+    const managers = pager(loadManagers, () => filter.get())
+    return {
+      filter,
+      managers,
+      remove: (username: string) =>
+        confirmRemoval(() => call('livechat:removeManager', username).then(managers.reload), t('Manager_removed')),
+    }
+  },
+  view: ({ filter, managers, remove }, data) => (
+    <Page title={data.title}>
+      <StaffList
+        id="managers"
+        label={data.title}
+        pager={managers}
+        onSearch={(text) => filter.set(text)}
+        add={(username) => call('livechat:addManager', username)}
+        remove={remove}
+      />
+    </Page>
+  ),
+})

@@ -1,0 +1,107 @@
+import { Index, Show } from 'solid-js'
+import { t } from '../../../foundation/language/texts'
+import { APIClient } from '../../../foundation/network/rest'
+import { realtime } from '../../../platform/realtime'
+import { template } from '../../../platform/templates'
+import { createForm } from '../../../shell/forms/createForm'
+import { FormSection } from '../../../shell/forms/FormSection'
+import { Select } from '../../../shell/forms/Select'
+import { TextArea } from '../../../shell/forms/TextArea'
+import { TextField } from '../../../shell/forms/TextField'
+import { routingConfig } from '../../routingConfig'
+import { changedAt, FormPage, returnTo, YesNo } from '../formParts'
+import type { Screen } from '../pages'
+import type { TriggerRecord } from '../records'
+import { type ActionDraft, type ConditionDraft, fromDraft, toDraft } from './triggerDraft'
+
+const fetchTrigger = async (id: string) =>
+  (await APIClient.v1.get<{ trigger: TriggerRecord }>(`livechat/triggers/${encodeURIComponent(id)}`)).trigger
+
+const Condition = (props: { of: ConditionDraft; onChange: (change: Partial<ConditionDraft>) => void }) => {
+  const isTime = () => props.of.name === 'time-on-site'
+  const hint = () => (isTime() ? t('Time_in_seconds') : t('Enter_a_regex'))
+  return (
+    <div class="console-row">
+      <Select
+        aria-label={t('Condition')}
+        options={[
+          { value: 'page-url', label: t('Visitor_page_URL') },
+          { value: 'time-on-site', label: t('Visitor_time_on_site') },
+        ]}
+        value={props.of.name}
+        onChange={(name) => props.onChange({ name })}
+      />
+      <Show when={props.of.name} keyed>
+        {(name) => (
+          <TextField
+            verbatim
+            type={isTime() ? 'number' : 'text'}
+            aria-label={hint()}
+            placeholder={hint()}
+            value={props.of.values[name]}
+            onChange={(value) => props.onChange({ values: { ...props.of.values, [name]: value } })}
+          />
+        )}
+      </Show>
+    </div>
+  )
+}
+
+const Action = (props: { of: ActionDraft; mayUseQueue?: boolean; onChange: (change: Partial<ActionDraft>) => void }) => (
+  <>
+    <div class="console-row">
+      <Select aria-label={t('Action')} options={[{ value: 'send-message', label: t('Send_a_message') }]} value="send-message" />
+      <Select
+        aria-label={t('Sender')}
+        options={[
+          { value: '', label: t('Select_an_option') },
+          { value: 'queue', label: t('Impersonate_next_agent_from_queue'), disabled: !props.mayUseQueue },
+          { value: 'custom', label: t('Custom_agent') },
+        ]}
+        value={props.of.sender}
+        onChange={(sender) => props.onChange({ sender })}
+      />
+    </div>
+    <Show when={props.of.sender === 'custom'}>
+      <TextField aria-label={t('Name_of_agent')} placeholder={t('Name_of_agent')} value={props.of.name} onChange={(name) => props.onChange({ name })} />
+    </Show>
+    <TextArea aria-label={t('Message')} placeholder={t('Message')} rows={3} value={props.of.msg} onChange={(msg) => props.onChange({ msg })} />
+  </>
+)
+
+export const TriggerForm = template('livechatTriggersForm', {
+  setup: (data: Screen) => ({
+    routing: routingConfig(),
+    form: createForm({
+      load: async () => toDraft(data._id ? await fetchTrigger(data._id) : {}),
+      save: (draft) => realtime.call('livechat:saveTrigger', { _id: data._id, ...fromDraft(draft) }),
+      onSaved: returnTo('livechat-triggers'),
+    }),
+  }),
+  view: ({ form, routing }, data) => (
+    <FormPage title={data.title} form={form} back="livechat-triggers">
+      <YesNo label={t('Enabled')} {...form.field('enabled')} />
+      <YesNo label={t('Run_only_once_for_each_visitor')} {...form.field('runOnce')} />
+      <TextField label={t('Name')} {...form.field('name')} />
+      <TextField label={t('Description')} {...form.field('description')} />
+      <FormSection title={t('Condition')}>
+        <Index each={form.values().conditions}>
+          {(condition, index) => (
+            <Condition of={condition()} onChange={(change) => form.set('conditions', changedAt(form.values().conditions, index, change))} />
+          )}
+        </Index>
+      </FormSection>
+      <FormSection title={t('Action')}>
+        <Index each={form.values().actions}>
+          {(action, index) => (
+            <Action
+              of={action()}
+              mayUseQueue={routing().enableTriggerAction}
+              onChange={(change) => form.set('actions', changedAt(form.values().actions, index, change))}
+            />
+          )}
+        </Index>
+      </FormSection>
+    </FormPage>
+  ),
+})

@@ -1,0 +1,43 @@
+import { t } from '../../../foundation/language/texts'
+import { APIClient } from '../../../foundation/network/rest'
+import { pager } from '../../../platform/requests'
+import { router } from '../../../platform/router'
+import { template } from '../../../platform/templates'
+import { call } from '../../../shell/call'
+import { PagedTable } from '../../../shell/lists/PagedTable'
+import { Page } from '../../../shell/pages/Page'
+import { confirmRemoval } from '../../confirmRemoval'
+import { NewLink, removeColumn, yesOrNo } from '../listParts'
+import type { Screen } from '../pages'
+import type { TriggerRecord } from '../records'
+
+const loadTriggers = async () => {
+  const { triggers } = await APIClient.v1.get<{ triggers: TriggerRecord[] }>('livechat/triggers')
+  return { rows: triggers, total: triggers.length }
+}
+
+export const Triggers = template('livechatTriggers', {
+  setup: (_: Screen) => {
+    const triggers = pager(loadTriggers)
+    return {
+      triggers,
+      remove: ({ _id }: TriggerRecord) =>
+        confirmRemoval(() => call('livechat:removeTrigger', _id).then(triggers.reload), t('Trigger_removed')),
+    }
+  },
+  view: ({ triggers, remove }, data) => (
+    <Page title={data.title} actions={<NewLink route="livechat-trigger-new" text={t('New_Trigger')} />}>
+      <PagedTable
+        label={data.title}
+        pager={triggers}
+        onChoose={({ _id }) => router.go('livechat-trigger-edit', { _id })}
+        columns={[
+          { label: t('Name'), cell: (row) => <span class="pn-table-title pn-line">{row.name}</span> },
+          { label: t('Description'), width: '50%', secondary: true, cell: (row) => row.description },
+          { label: t('Enabled'), width: '96px', cell: (row) => yesOrNo(row.enabled) },
+          removeColumn((row) => row.name, remove),
+        ]}
+      />
+    </Page>
+  ),
+})

@@ -1,0 +1,36 @@
+import type { TriggerRecord } from '../records'
+
+/** A condition keeps what was typed for each kind, and sends only the chosen one. */
+export interface ConditionDraft {
+  name: string
+  values: Record<string, string>
+}
+
+export interface ActionDraft {
+  sender: string
+  name: string
+  msg: string
+}
+
+export const toDraft = ({ name = '', description = '', enabled, runOnce = false, conditions, actions }: Partial<TriggerRecord>) => ({
+  name,
+  description,
+  enabled,
+  runOnce,
+  conditions: (conditions?.length ? conditions : [{ name: 'page-url', value: '' }]).map(
+    (condition): ConditionDraft => ({ name: condition.name, values: { [condition.name]: String(condition.value ?? '') } }),
+  ),
+  actions: (actions?.length ? actions : [undefined]).map(
+    (action): ActionDraft => ({ sender: '', name: '', msg: '', ...action?.params }),
+  ),
+})
+
+export const fromDraft = ({ enabled = false, conditions, actions, ...fields }: ReturnType<typeof toDraft>) => ({
+  ...fields,
+  enabled,
+  conditions: conditions.map(({ name, values }) => ({ name, value: values[name] ?? '' })),
+  actions: actions.map(({ sender, msg, name }) => ({
+    name: 'send-message',
+    params: { sender, msg, ...(sender === 'custom' && { name }) },
+  })),
+})
