@@ -2,6 +2,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net'
 import { WebSocketServer } from 'ws'
 import * as areaList from './areaList'
+import { addSampleChats } from './areas/customerService/console/sampleChats'
 import { type Area, addAreas } from './core/area'
 import { parseJson } from './core/check'
 import { acceptClient } from './core/protocol'
@@ -20,7 +21,7 @@ export interface Options extends SampleOptions {
   empty?: boolean
   /** Also plays the organisation platform, and switches the client's layer for it on. */
   vylo?: boolean
-  /** Adds to the sample until there are 120 users and 120 rooms. */
+  /** Adds to the sample until there are 120 users and 120 rooms, and five weeks of customer chats. */
   crowd?: boolean
   /** Enables the endpoint that sets faults. */
   faults?: boolean
@@ -67,7 +68,10 @@ export const startServer = async (options: Options = {}) => {
   else {
     fillSample(server, options)
     for (const area of areas) area.sample?.(server)
-    if (options.crowd) addCrowd(server)
+    if (options.crowd) {
+      addCrowd(server)
+      addSampleChats(server)
+    }
   }
 
   const heartbeat = setInterval(() => {

@@ -4,16 +4,15 @@ import { t } from '../../foundation/language/texts'
 import { hasPermission } from '../../foundation/users/permissions'
 import { userPresence } from '../../foundation/users/presence'
 import { autorun, computed, ReactiveVar } from '../../platform/reactivity'
-import { realtime } from '../../platform/realtime'
 import { template } from '../../platform/templates'
-import { handleError } from '../../shell/errors'
+import { call } from '../../shell/call'
 import { Avatar } from '../../shell/look/Avatar'
-import { modal } from '../../shell/overlays/modal'
 import type { ParlonetTabBar } from '../../shell/TabBar'
 import { LoadFailed } from '../../shell/widgets/LoadFailed'
 import { Loading } from '../../shell/widgets/Loading'
 import { Panel, PanelBody, PanelFooter } from '../../shell/widgets/Panel'
 import { Tag } from '../../shell/widgets/Tag'
+import { confirmRemoval } from '../confirmRemoval'
 import { CustomForm, getCustomFormTemplate } from '../customForms'
 import { loaded } from '../loaded'
 import { AgentEdit } from './AgentEdit'
@@ -31,19 +30,6 @@ export const AgentInfo = template('agentInfo', {
       editing.set(false)
     })
     const agent = () => details.value()!.agent
-
-    const remove = async (username: string, { tabBar, onRemoveAgent } = data) => {
-      await realtime.call('livechat:removeAgent', username)
-      tabBar.close()
-      onRemoveAgent?.()
-      modal.open({
-        type: 'success',
-        title: t('Removed'),
-        text: t('Agent_removed'),
-        timer: 1000,
-        showConfirmButton: false,
-      })
-    }
 
     return {
       details,
@@ -64,17 +50,12 @@ export const AgentInfo = template('agentInfo', {
       },
       askToRemove() {
         const { username = '' } = agent()
-        modal.open(
-          {
-            type: 'warning',
-            title: t('Are_you_sure'),
-            confirmButtonText: t('Yes'),
-            confirmButtonColor: '#DD6B55',
-            showCancelButton: true,
-            closeOnConfirm: false,
-          },
-          () => remove(username).catch(handleError),
-        )
+        const { tabBar, onRemoveAgent } = data
+        confirmRemoval(async () => {
+          await call('livechat:removeAgent', username)
+          tabBar.close()
+          onRemoveAgent?.()
+        }, t('Agent_removed'))
       },
     }
   },

@@ -1,4 +1,3 @@
-import type { Slot } from '../../platform/templates'
 import type { CustomField, CustomValues, LivechatTag, RoutingConfig } from '../records'
 
 declare module '../../platform/methods' {
@@ -29,11 +28,5 @@ declare module '../../foundation/settings' {
     Livechat_guest_pool_max_number_incoming_livechats_displayed: number
     Livechat_request_comment_when_closing_conversation: boolean
     Livechat_show_queue_list_link: boolean
-  }
-}
-
-declare module '../../platform/templates' {
-  interface Templates {
-    livechatFlex: Slot
   }
 }

@@ -9,7 +9,11 @@ import { SideMenu, SideMenuItem } from '../../shell/drawer/SideMenu'
 const sidebarItems = [
   { title: 'Current_Chats', slug: 'livechat-current-chats', permission: 'view-livechat-current-chats' },
   { title: 'Analytics', slug: 'livechat-analytics', permission: 'view-livechat-analytics' },
-  { title: 'Real_Time_Monitoring', slug: 'livechat-real-time-monitoring', permission: 'view-livechat-real-time-monitoring' },
+  {
+    title: 'Real_Time_Monitoring',
+    slug: 'livechat-real-time-monitoring',
+    permission: 'view-livechat-real-time-monitoring',
+  },
   { title: 'Managers', slug: 'livechat-managers', permission: 'manage-livechat-managers' },
   { title: 'Agents', slug: 'livechat-agents', permission: 'manage-livechat-agents' },
   { title: 'Departments', slug: 'livechat-departments', permission: 'view-livechat-departments' },

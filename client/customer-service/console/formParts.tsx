@@ -54,7 +54,7 @@ export const returnTo = (list: string) => () => {
   router.go(list)
 }
 
-const radioPair = (on: string, off: string) => (props: FieldProps<boolean | undefined>) => (
+const radioPair = (on: string, off: string) => (props: FieldProps<boolean>) => (
   <RadioGroup
     inline
     options={[

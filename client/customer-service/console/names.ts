@@ -1,13 +1,34 @@
-import type { AgentOverview, AnalyticsOption, CustomFieldData, Days, DepartmentData, FacebookAction, FacebookReply, Figure, Membership, SettingValue, TriggerRecord } from './records'
+import type {
+  AgentOverview,
+  AnalyticsOption,
+  CustomFieldData,
+  Days,
+  DepartmentData,
+  FacebookAction,
+  FacebookReply,
+  Figure,
+  Membership,
+  SettingValue,
+  TriggerRecord,
+} from './records'
 
 declare module '../../platform/methods' {
   interface Methods {
     'livechat:addAgent'(username: string): void
     'livechat:addManager'(username: string): void
     'livechat:facebook'(request: { action: FacebookAction; page?: string }): FacebookReply | undefined
-    'livechat:getAgentOverviewData'(query: { daterange: Days; chartOptions: AnalyticsOption }): AgentOverview | undefined
-    'livechat:getAnalyticsChartData'(query: { daterange: Days; chartOptions: AnalyticsOption }): { chartLabel?: string; dataLabels?: string[]; dataPoints?: number[] } | undefined
-    'livechat:getAnalyticsOverviewData'(query: { daterange: Days; analyticsOptions: AnalyticsOption }): Figure[] | undefined
+    'livechat:getAgentOverviewData'(query: {
+      daterange: Days
+      chartOptions: AnalyticsOption
+    }): AgentOverview | undefined
+    'livechat:getAnalyticsChartData'(query: {
+      daterange: Days
+      chartOptions: AnalyticsOption
+    }): { chartLabel?: string; dataLabels?: string[]; dataPoints?: number[] } | undefined
+    'livechat:getAnalyticsOverviewData'(query: {
+      daterange: Days
+      analyticsOptions: AnalyticsOption
+    }): Figure[] | undefined
     /** Without departments, it removes the closed chats of all. */
     'livechat:removeAllClosedRooms'(departmentIds?: string[]): boolean
     'livechat:removeCustomField'(id: string): void

@@ -8,7 +8,8 @@ import { Page } from '../pages/Page'
 import { Loading } from '../widgets/Loading'
 
 /** Until then every permission check fails. */
-export const permissionsKnown = () => !accounts.userId() || (AuthzCachedCollection.ready.get() && Roles.find().count() > 0)
+export const permissionsKnown = () =>
+  !accounts.userId() || (AuthzCachedCollection.ready.get() && Roles.find().count() > 0)
 
 export const NotAuthorizedPage = () => (
   <Page title={t('Administration')}>

@@ -35,7 +35,11 @@ export const Select = <Value extends string | number | boolean | undefined>(prop
           </Show>
           <Index each={props.options}>
             {(option) => (
-              <option value={String(option().value)} selected={option().value === props.value} disabled={option().disabled}>
+              <option
+                value={String(option().value)}
+                selected={option().value === props.value}
+                disabled={option().disabled}
+              >
                 {option().label}
               </option>
             )}

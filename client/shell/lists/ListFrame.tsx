@@ -17,8 +17,6 @@ export interface ListProps<Row extends { _id: string }> {
   toolbar?: JSX.Element
   /** Shown when there are no rows: "No results found" unless given. */
   empty?: JSX.Element
-  /** A button loads the next page, instead of scrolling to the end. */
-  moreButton?: boolean
   /** The text of a button that loads the next page. Without it, scrolling to the end does. */
   moreText?: string
 }
@@ -72,10 +70,7 @@ export const ListFrame = <Row extends { _id: string }>(props: { of: ListProps<Ro
                 {props.of.empty ?? t('No_results_found')}
               </div>
             </Match>
-<Match when={props.of.moreButton && !pager().ended()}>
-<button type="button" class="pn-button pn-list__more" onClick={pager().more}>{t('Load_more')}</button>
-</Match>
-</Switch>
+          </Switch>
         </div>
       </div>
     </div>

@@ -9,13 +9,20 @@ interface Deletion {
   timer?: number
   /** Reports its own failure, as `call` does. The question then stays open. */
   remove: () => Promise<unknown>
-  /** What is to be different in the first dialog, and in the second. */
+  /** Other words for the first dialog, and another title for the second. */
   question?: ModalOptions
-  success?: ModalOptions
+  doneTitle?: string
 }
 
 /** Asks before a deletion, carries it out and says so. */
-export const confirmDeletion = ({ warning, done, timer = 2000, remove }: Deletion) =>
+export const confirmDeletion = ({
+  warning,
+  done,
+  timer = 2000,
+  remove,
+  question,
+  doneTitle = t('Deleted'),
+}: Deletion) =>
   modal.open(
     {
       type: 'warning',
@@ -25,11 +32,11 @@ export const confirmDeletion = ({ warning, done, timer = 2000, remove }: Deletio
       confirmButtonColor: '#DD6B55',
       confirmButtonText: t('Yes_delete_it'),
       closeOnConfirm: false,
-...question,
+      ...question,
     },
     () =>
       remove().then(
-        () => modal.open({ type: 'success', title: t('Deleted'), text: done, showConfirmButton: false, timer }),
+        () => modal.open({ type: 'success', title: doneTitle, text: done, showConfirmButton: false, timer }),
         () => {},
       ),
   )

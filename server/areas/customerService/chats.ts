@@ -4,6 +4,7 @@ import { postSystemMessage } from '../../chat/messages'
 import { addMember, createRoom, removeMember } from '../../chat/rooms'
 import { userRef } from '../../chat/users'
 import type { Server } from '../../core/server'
+import { isOfficeOpen } from './console/officeHours'
 import { type AgentRecord, type LivechatRoom, type PageVisitRecord, tables, type VisitorRecord } from './tables'
 
 const secondsPerChat = 120
@@ -26,7 +27,7 @@ export const availableAgents = (server: Server, departmentId?: string): AgentRec
 }
 
 export const isOnline = (server: Server) =>
-  server.data.setting('Livechat_enabled') === true && availableAgents(server).length > 0
+  server.data.setting('Livechat_enabled') === true && isOfficeOpen(server) && availableAgents(server).length > 0
 
 /** What a visitor may know of an agent. */
 export const agentInfo = ({ data }: Server, userId: string): Agent | undefined => {

@@ -1,6 +1,7 @@
 import { ServerError } from '../../core/errors'
 import { paged } from '../../core/paging'
 import type { Server } from '../../core/server'
+import { mentions } from './console/records'
 import { tables } from './tables'
 
 /** What agents may read of the managers' records. */
@@ -9,7 +10,11 @@ export const registerLookups = (server: Server) => {
 
   server.rest('GET', 'livechat/department', (request) => {
     request.requirePermission('view-l-room')
-    return paged(request, 'departments', departments.find())
+    return paged(
+      request,
+      'departments',
+      departments.find().filter(({ name }) => mentions(request, 'text', name)),
+    )
   })
 
   server.rest('GET', 'livechat/department/:id', (request) => {

@@ -46,7 +46,13 @@ export const ChatFilterForm = (props: Props) => {
   return (
     <Form form={form} class="chat-filter">
       <TextField label={t('Guest')} placeholder={t('Name')} {...form.field('name')} />
-      <UserPicker name="agent" label={t('Served_By')} placeholder={t('Served_By')} chosen={form.values().agents} onChange={(agents) => form.set('agents', agents)} />
+      <UserPicker
+        name="agent"
+        label={t('Served_By')}
+        placeholder={t('Served_By')}
+        chosen={form.values().agents}
+        onChange={(agents) => form.set('agents', agents)}
+      />
       <Select
         label={t('Status')}
         options={[
@@ -58,7 +64,10 @@ export const ChatFilterForm = (props: Props) => {
       />
       <Select
         label={t('Department')}
-        options={[{ value: '', label: t('Select_a_department') }, ...props.departments.map(({ _id, name }) => ({ value: _id, label: name }))]}
+        options={[
+          { value: '', label: t('Select_a_department') },
+          ...props.departments.map(({ _id, name }) => ({ value: _id, label: name })),
+        ]}
         {...form.field('department')}
       />
       <TextField label={t('From')} type="date" max="9999-12-31" {...form.field('from')} />
@@ -86,7 +95,14 @@ export const ChatFilterForm = (props: Props) => {
         )}
       </Index>
       <div class="chat-filter__buttons">
-        <button type="button" class="pn-button" aria-haspopup="menu" aria-label={t('Add_filter')} title={t('Add_filter')} onClick={offerFilters}>
+        <button
+          type="button"
+          class="pn-button"
+          aria-haspopup="menu"
+          aria-label={t('Add_filter')}
+          title={t('Add_filter')}
+          onClick={offerFilters}
+        >
           <Icon name="plus" />
         </button>
         <button type="submit" class="pn-button pn-button--primary">

@@ -63,7 +63,11 @@ export const CurrentChats = template('livechatCurrentChats', {
         popover.open({ currentTarget, offsetVertical: currentTarget.clientHeight, columns: [{ groups: [{ items }] }] })
       },
       remove: ({ _id }: Chat) =>
-        confirmRemoval(() => call('livechat:removeRoom', _id).then(rooms.reload), t('Room_has_been_deleted'), t('Deleted')),
+        confirmRemoval(
+          () => call('livechat:removeRoom', _id).then(rooms.reload),
+          t('Room_has_been_deleted'),
+          t('Deleted'),
+        ),
     }
   },
   view: (page, data) => (
@@ -71,12 +75,19 @@ export const CurrentChats = template('livechatCurrentChats', {
       <PagedTable
         label={data.title}
         pager={page.rooms}
-        moreButton
+        moreText={t('Load_more')}
         onChoose={({ _id }) => router.go('live', { id: _id })}
         toolbar={
           <ChatFilterForm departments={page.departments()} onSubmit={page.search}>
             <Show when={page.mayRemoveAll()}>
-              <button type="button" class="pn-button" aria-haspopup="menu" aria-label={t('More')} title={t('More')} onClick={page.openMenu}>
+              <button
+                type="button"
+                class="pn-button"
+                aria-haspopup="menu"
+                aria-label={t('More')}
+                title={t('More')}
+                onClick={page.openMenu}
+              >
                 <Icon name="menu" />
               </button>
             </Show>
@@ -89,7 +100,12 @@ export const CurrentChats = template('livechatCurrentChats', {
           { label: t('Started_At'), width: '20%', secondary: true, cell: (room) => time(room.ts) },
           { label: t('Last_Message_At'), width: '20%', secondary: true, cell: (room) => time(room.lm) },
           { label: t('Status'), width: '84px', cell: (room) => (room.open ? t('Opened') : t('Closed')) },
-          mayRemove() && removeColumn((room) => room.fname, page.remove, (room) => !room.open),
+          mayRemove() &&
+            removeColumn(
+              (room) => room.fname,
+              page.remove,
+              (room) => !room.open,
+            ),
         ]}
       />
     </Page>

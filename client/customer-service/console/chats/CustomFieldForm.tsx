@@ -12,7 +12,9 @@ import type { CustomFieldData } from '../records'
 
 const loadField = async (id?: string): Promise<CustomFieldData> => {
   if (!id) return { field: '', label: '', scope: 'visitor', visibility: 'visible', regexp: '' }
-  const { customField } = await APIClient.v1.get<{ customField?: CustomField }>(`livechat/custom-fields/${encodeURIComponent(id)}`)
+  const { customField } = await APIClient.v1.get<{ customField?: CustomField }>(
+    `livechat/custom-fields/${encodeURIComponent(id)}`,
+  )
   if (!customField) throw new Error('Not_found_or_not_allowed')
   const { _id, label, scope, visibility, regexp = '' } = customField
   return { field: _id, label, scope, visibility, regexp }
@@ -26,13 +28,20 @@ export const CustomFieldForm = template('livechatCustomFieldForm', {
         field: !/^[\w-]+$/.test(field) && t('error-invalid-custom-field-name'),
         label: !label.trim() && t('Please_fill_a_label'),
       }),
-      save: (values) => realtime.call('livechat:saveCustomField', data._id, { ...values, regexp: values.regexp.trim() }),
+      save: (values) =>
+        realtime.call('livechat:saveCustomField', data._id, { ...values, regexp: values.regexp.trim() }),
       onSaved: returnTo('livechat-customfields'),
     }),
   }),
   view: ({ form }, data) => (
     <FormPage title={data.title} form={form} back="livechat-customfields">
-      <TextField label={t('Field')} placeholder={t('Field')} verbatim readOnly={Boolean(data._id)} {...form.field('field')} />
+      <TextField
+        label={t('Field')}
+        placeholder={t('Field')}
+        verbatim
+        readOnly={Boolean(data._id)}
+        {...form.field('field')}
+      />
       <TextField label={t('Label')} placeholder={t('Label')} {...form.field('label')} />
       <Select
         label={t('Scope')}
@@ -50,7 +59,12 @@ export const CustomFieldForm = template('livechatCustomFieldForm', {
         ]}
         {...form.field('visibility')}
       />
-      <TextField label={t('Regexp_validation')} placeholder={t('Regexp_validation')} verbatim {...form.field('regexp')} />
+      <TextField
+        label={t('Regexp_validation')}
+        placeholder={t('Regexp_validation')}
+        verbatim
+        {...form.field('regexp')}
+      />
     </FormPage>
   ),
 })

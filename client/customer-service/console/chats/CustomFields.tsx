@@ -12,7 +12,10 @@ import { NewLink, pageSize, removeColumn } from '../listParts'
 import type { Screen } from '../pages'
 
 const loadFields = async (offset: number) => {
-  const page = await APIClient.v1.get<{ customFields: CustomField[]; total: number }>('livechat/custom-fields', { count: pageSize, offset })
+  const page = await APIClient.v1.get<{ customFields: CustomField[]; total: number }>('livechat/custom-fields', {
+    count: pageSize,
+    offset,
+  })
   return { rows: page.customFields, total: page.total }
 }
 

@@ -14,9 +14,21 @@ export interface ChatFilter {
   customFields: { _id: string; label: string; value: string }[]
 }
 
-export const noFilter: ChatFilter = { name: '', agents: [], status: '', department: '', from: '', to: '', tags: [], customFields: [] }
+export const noFilter: ChatFilter = {
+  name: '',
+  agents: [],
+  status: '',
+  department: '',
+  from: '',
+  to: '',
+  tags: [],
+  customFields: [],
+}
 
-export const buildRoomsQuery = ({ name, agents, status, department, from, to, tags, customFields }: ChatFilter, offset: number) => {
+export const buildRoomsQuery = (
+  { name, agents, status, department, from, to, tags, customFields }: ChatFilter,
+  offset: number,
+) => {
   const values = customFields.filter(({ value }) => value).map(({ _id, value }) => [_id, value])
   const createdAt = { start: from ? dayStart(from) : undefined, end: to ? dayEnd(to) : undefined }
   const parameters = [

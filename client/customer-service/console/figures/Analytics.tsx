@@ -38,7 +38,12 @@ const analyticsAllOptions = [
   },
 ]
 
-const OptionSelect = <Option extends AnalyticsOption>(props: { label: string; options: Option[]; chosen: Option; onChange: (option: Option) => void }) => (
+const OptionSelect = <Option extends AnalyticsOption>(props: {
+  label: string
+  options: Option[]
+  chosen: Option
+  onChange: (option: Option) => void
+}) => (
   <Select
     aria-label={props.label}
     options={props.options.map(({ name }, value) => ({ value, label: t(name) }))}
@@ -79,7 +84,8 @@ export const Analytics = template('livechatAnalytics', {
       (answer) => {
         const { chartLabel, dataLabels, dataPoints } = answer ?? {}
         if (!chartLabel || !dataLabels || !dataPoints) logMissing('getAnalyticsChartData')
-        if (answer) chart.set({ labels: dataLabels ?? [], series: [{ name: chartLabel ?? '', values: dataPoints ?? [] }] })
+        if (answer)
+          chart.set({ labels: dataLabels ?? [], series: [{ name: chartLabel ?? '', values: dataPoints ?? [] }] })
       },
     )
     follow(
@@ -113,7 +119,12 @@ export const Analytics = template('livechatAnalytics', {
               data={chart.get()}
               header={
                 <div class="figures-toolbar">
-                  <OptionSelect label={t('Chart')} options={topic().chartOptions} chosen={chartOption.get()} onChange={(chosen) => chartOption.set(chosen)} />
+                  <OptionSelect
+                    label={t('Chart')}
+                    options={topic().chartOptions}
+                    chosen={chartOption.get()}
+                    onChange={(chosen) => chartOption.set(chosen)}
+                  />
                 </div>
               }
             />

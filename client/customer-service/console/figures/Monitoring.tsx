@@ -38,7 +38,14 @@ export const Monitoring = template('livechatRealTimeMonitoring', {
     return (
       <Page
         title={data.title}
-        actions={<Select aria-label={t('Refresh_every')} options={periods()} value={interval.get()} onChange={(seconds) => interval.set(seconds)} />}
+        actions={
+          <Select
+            aria-label={t('Refresh_every')}
+            options={periods()}
+            value={interval.get()}
+            onChange={(seconds) => interval.set(seconds)}
+          />
+        }
       >
         <PageContent>
           <div class="figures">
@@ -48,17 +55,37 @@ export const Monitoring = template('livechatRealTimeMonitoring', {
             <Boxes name="conversation" />
             <div class="figures-row">
               <ChartCard id="lc-chats-chart" title="Chats" data={charts.chats.get()} doughnut />
-              <ChartCard id="lc-chats-per-agent-chart" title={t('Chats_per_agent')} data={charts.perAgent.get()} {...lines} />
+              <ChartCard
+                id="lc-chats-per-agent-chart"
+                title={t('Chats_per_agent')}
+                data={charts.perAgent.get()}
+                {...lines}
+              />
             </div>
             <Boxes name="chats" />
             <div class="figures-row">
               <ChartCard id="lc-agents-chart" title="Agents" data={charts.agents.get()} doughnut />
-              <ChartCard id="lc-chats-per-dept-chart" title={t('Chats_per_department')} data={charts.perDepartment.get()} {...lines} />
+              <ChartCard
+                id="lc-chats-per-dept-chart"
+                title={t('Chats_per_department')}
+                data={charts.perDepartment.get()}
+                {...lines}
+              />
             </div>
             <Boxes name="agents-productivity" />
-            <ChartCard id="lc-chat-duration-chart" title={t('Chat_duration')} data={charts.durations.get()} {...lines} />
+            <ChartCard
+              id="lc-chat-duration-chart"
+              title={t('Chat_duration')}
+              data={charts.durations.get()}
+              {...lines}
+            />
             <Boxes name="productivity" />
-            <ChartCard id="lc-reaction-response-times-chart" title={t('Reaction_and_response_times')} data={charts.responses.get()} {...lines} />
+            <ChartCard
+              id="lc-reaction-response-times-chart"
+              title={t('Reaction_and_response_times')}
+              data={charts.responses.get()}
+              {...lines}
+            />
           </div>
         </PageContent>
       </Page>

@@ -35,9 +35,11 @@ export const RangeChooser = (props: { range: DateRange; onChange: (range: DateRa
   const choose = (range?: DateRange) => range && props.onChange(range)
 
   const openPresets = ({ currentTarget }: { currentTarget: HTMLElement }) => {
-    const open = (content: PopoverOptions) => popover.open({ currentTarget, offsetVertical: currentTarget.clientHeight + 10, ...content })
+    const open = (content: PopoverOptions) =>
+      popover.open({ currentTarget, offsetVertical: currentTarget.clientHeight + 10, ...content })
     // The menu closes after its action, which would take the new popover with it.
-    const openCustom = () => setTimeout(open, 0, { template: CustomRange.templateName, data: { range: props.range, choose } })
+    const openCustom = () =>
+      setTimeout(open, 0, { template: CustomRange.templateName, data: { range: props.range, choose } })
     const items = [...presets, { value: 'custom', label: 'Custom_dates' }].map(({ value, label }) => ({
       name: t(label),
       modifier: value === props.range.value ? 'bold' : undefined,
@@ -49,7 +51,12 @@ export const RangeChooser = (props: { range: DateRange; onChange: (range: DateRa
   return (
     <div class="figures-range">
       <Show when={hasPrevious(props.range)}>
-        <button type="button" class="pn-button figures-range__previous" aria-label={t('Previous')} onClick={() => choose(updateDateRange(props.range, -1))}>
+        <button
+          type="button"
+          class="pn-button figures-range__previous"
+          aria-label={t('Previous')}
+          onClick={() => choose(updateDateRange(props.range, -1))}
+        >
           <Icon name="right-dir" />
         </button>
       </Show>
@@ -57,7 +64,13 @@ export const RangeChooser = (props: { range: DateRange; onChange: (range: DateRa
         {written(props.range.from)} {t('to')} {written(props.range.to)}
       </button>
       <Show when={hasPrevious(props.range)}>
-        <button type="button" class="pn-button" aria-label={t('Next')} disabled={!hasNext(props.range)} onClick={() => choose(updateDateRange(props.range, 1))}>
+        <button
+          type="button"
+          class="pn-button"
+          aria-label={t('Next')}
+          disabled={!hasNext(props.range)}
+          onClick={() => choose(updateDateRange(props.range, 1))}
+        >
           <Icon name="right-dir" />
         </button>
       </Show>

@@ -16,6 +16,9 @@ export const updateChart = (chart: ChartData, label: string, point: (number | un
   const place = labels.indexOf(label)
   return {
     labels,
-    series: chart.series.map(({ name, values }, index) => ({ name, values: values.toSpliced(place, 1, point[index] ?? null) })),
+    series: chart.series.map(({ name, values }, index) => ({
+      name,
+      values: values.toSpliced(place, 1, point[index] ?? null),
+    })),
   }
 }

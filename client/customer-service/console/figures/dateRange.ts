@@ -33,7 +33,8 @@ export const presetRange = (value: string): DateRange => {
 }
 
 const checkDaterangeValue = (value: string, from: Dayjs, to: Dayjs) =>
-  presets.map((preset) => presetRange(preset.value)).find((range) => range.from.isSame(from) && range.to.isSame(to))?.value ?? value
+  presets.map((preset) => presetRange(preset.value)).find((range) => range.from.isSame(from) && range.to.isSame(to))
+    ?.value ?? value
 
 const refuse = (error: string) => void handleError({ error, details: { errorTitle: 'Invalid_dates' } })
 

@@ -1,8 +1,29 @@
-import { ArcElement, CategoryScale, Chart, DoughnutController, Legend, LinearScale, LineController, LineElement, PointElement, Tooltip } from 'chart.js'
+import {
+  ArcElement,
+  CategoryScale,
+  Chart,
+  DoughnutController,
+  Legend,
+  LinearScale,
+  LineController,
+  LineElement,
+  PointElement,
+  Tooltip,
+} from 'chart.js'
 import { t } from '../../../foundation/language/texts'
 import type { ChartData } from './chartData'
 
-Chart.register(ArcElement, CategoryScale, DoughnutController, Legend, LinearScale, LineController, LineElement, PointElement, Tooltip)
+Chart.register(
+  ArcElement,
+  CategoryScale,
+  DoughnutController,
+  Legend,
+  LinearScale,
+  LineController,
+  LineElement,
+  PointElement,
+  Tooltip,
+)
 Chart.defaults.font.family = getComputedStyle(document.body).fontFamily
 
 const palette = ['#2de0a5', '#ffd21f', '#f5455c', '#cbced1']
@@ -36,7 +57,10 @@ const control = (chart: Chart<'line'> | Chart<'doughnut'>, style: (index: number
   destroy: () => chart.destroy(),
 })
 
-export const drawLineChart = (canvas: HTMLCanvasElement, { legends = false, anim = false, smallTicks }: LineOptions) => {
+export const drawLineChart = (
+  canvas: HTMLCanvasElement,
+  { legends = false, anim = false, smallTicks }: LineOptions,
+) => {
   const axis = { grid: { color: 'rgba(0, 0, 0, 0.03)' }, ticks: smallTicks ? { font: small } : {} }
   const chart = new Chart(canvas, {
     type: 'line',

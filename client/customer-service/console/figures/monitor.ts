@@ -21,7 +21,10 @@ const createCharts = () => {
     agents: chart(['Agents'], ['Available', 'Away', 'Busy', 'Offline']),
     perAgent: chart(['Open', 'Closed']),
     perDepartment: chart(['Open', 'Closed']),
-    responses: chart(['Avg_reaction_time', 'Longest_reaction_time', 'Avg_response_time', 'Longest_response_time'], hours),
+    responses: chart(
+      ['Avg_reaction_time', 'Longest_reaction_time', 'Avg_response_time', 'Longest_response_time'],
+      hours,
+    ),
     durations: chart(['Avg_chat_duration', 'Longest_chat_duration'], hours),
   }
 }
@@ -59,7 +62,13 @@ export const createMonitor = () => {
     setSlices('chats', { Open: chats.open, Closed: chats.closed, Queue: chats.queued })
     await loadChatsPer('perAgent', 'charts/chats-per-agent')
     const agents: Counts | undefined = await request.run('charts/agents-status')
-    if (agents) setSlices('agents', { Offline: agents.offline, Available: agents.available, Away: agents.away, Busy: agents.busy })
+    if (agents)
+      setSlices('agents', {
+        Offline: agents.offline,
+        Available: agents.available,
+        Away: agents.away,
+        Busy: agents.busy,
+      })
     await loadChatsPer('perDepartment', 'charts/chats-per-department')
     const { reaction, response, chatDuration }: Timings = await request.run(`charts/timings${today}`)
     const slot = hourSlot(new Date().getHours())

@@ -15,7 +15,7 @@ const confirmDisabling = (disable: () => Promise<void>) =>
     done: t('Integration_disabled'),
     remove: disable,
     question: { title: t('Disable_Facebook_integration'), confirmButtonText: t('Yes') },
-    success: { title: t('Disabled') },
+    doneTitle: t('Disabled'),
   })
 
 export const Facebook = template('livechatIntegrationFacebook', {
@@ -27,7 +27,12 @@ export const Facebook = template('livechatIntegrationFacebook', {
           <Show
             when={facebook.enabled()}
             fallback={
-              <button type="button" class="pn-button pn-button--primary" disabled={!facebook.hasToken()} onClick={facebook.enable}>
+              <button
+                type="button"
+                class="pn-button pn-button--primary"
+                disabled={!facebook.hasToken()}
+                onClick={facebook.enable}
+              >
                 {t('Enable')}
               </button>
             }
@@ -36,7 +41,11 @@ export const Facebook = template('livechatIntegrationFacebook', {
               <button type="button" class="pn-button" onClick={facebook.reload}>
                 {t('Reload_Pages')}
               </button>
-              <button type="button" class="pn-button pn-button--danger" onClick={() => confirmDisabling(facebook.disable)}>
+              <button
+                type="button"
+                class="pn-button pn-button--danger"
+                onClick={() => confirmDisabling(facebook.disable)}
+              >
                 {t('Disable')}
               </button>
             </div>
@@ -48,7 +57,12 @@ export const Facebook = template('livechatIntegrationFacebook', {
             <Match when={facebook.pages().length > 0}>
               <Key each={facebook.pages()} by="id">
                 {(page) => (
-                  <SwitchField name="subscribe" label={page().name} value={page().subscribed} onChange={(on) => facebook.subscribe(page().id, on)} />
+                  <SwitchField
+                    name="subscribe"
+                    label={page().name}
+                    value={page().subscribed}
+                    onChange={(on) => facebook.subscribe(page().id, on)}
+                  />
                 )}
               </Key>
             </Match>

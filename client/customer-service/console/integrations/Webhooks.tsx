@@ -67,7 +67,13 @@ export const Webhooks = template('livechatIntegrationWebhook', {
         </a>{' '}
         {t('to_see_more_details_on_how_to_integrate')}
       </p>
-      <TextField label={t('Webhook_URL')} type="url" verbatim placeholder="https://example.com/webhook/entrypoint" {...form.field('Livechat_webhookUrl')} />
+      <TextField
+        label={t('Webhook_URL')}
+        type="url"
+        verbatim
+        placeholder="https://example.com/webhook/entrypoint"
+        {...form.field('Livechat_webhookUrl')}
+      />
       <PasswordField label={t('Secret_token')} autocomplete="new-password" {...form.field('Livechat_secret_token')} />
       <Checkbox label={t('Send_request_on_chat_close')} {...form.field('Livechat_webhook_on_close')} />
       <Checkbox label={t('Send_request_on_offline_messages')} {...form.field('Livechat_webhook_on_offline_msg')} />

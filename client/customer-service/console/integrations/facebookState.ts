@@ -61,7 +61,9 @@ export const createFacebookState = () => {
   const attempt = (work: () => Promise<void>) => () =>
     work()
       .catch((error: Failure) => (renewable.includes(error.error ?? '') ? renew() : Promise.reject(error)))
-      .catch(({ reason, message }: Failure) => modal.open({ type: 'error', title: t('Error_loading_pages'), text: reason ?? message }))
+      .catch(({ reason, message }: Failure) =>
+        modal.open({ type: 'error', title: t('Error_loading_pages'), text: reason ?? message }),
+      )
 
   attempt(async () => {
     const state = await ask('initialState')

@@ -17,7 +17,9 @@ export const DepartmentAgents = (props: Binding<Membership[]>) => {
   const picked = new ReactiveVar<UserRef[]>([])
 
   const add = () => {
-    const added = picked.get().map(({ _id, ...user }) => ({ ...user, agentId: _id, username: user.username!, count: '', order: '' }))
+    const added = picked
+      .get()
+      .map(({ _id, ...user }) => ({ ...user, agentId: _id, username: user.username!, count: '', order: '' }))
     props.onChange([...props.value, ...added])
     picked.set([])
   }
@@ -29,7 +31,9 @@ export const DepartmentAgents = (props: Binding<Membership[]>) => {
         inputmode="numeric"
         aria-label={`${cell.label} ${cell.member.username}`}
         value={cell.member[cell.name]}
-        onChange={(text) => props.onChange(changedAt(props.value, props.value.indexOf(cell.member), { [cell.name]: text }))}
+        onChange={(text) =>
+          props.onChange(changedAt(props.value, props.value.indexOf(cell.member), { [cell.name]: text }))
+        }
       />
     </td>
   )
@@ -76,7 +80,10 @@ export const DepartmentAgents = (props: Binding<Membership[]>) => {
                   <NumberCell member={member()} name="count" label={t('Count')} />
                   <NumberCell member={member()} name="order" label={t('Order')} />
                   <td>
-                    <RemoveButton name={member().username} onClick={() => props.onChange(props.value.filter((other) => other !== member()))} />
+                    <RemoveButton
+                      name={member().username}
+                      onClick={() => props.onChange(props.value.filter((other) => other !== member()))}
+                    />
                   </td>
                 </tr>
               )}

@@ -11,6 +11,7 @@ import { CustomForm, customFormValues } from '../../customForms'
 import type { LivechatDepartment, LivechatDepartmentAgent } from '../../records'
 import { FormPage, returnTo, YesNo } from '../formParts'
 import type { Screen } from '../pages'
+import type { Membership } from '../records'
 import { trimmed } from '../settingValues'
 import { DepartmentAgents } from './DepartmentAgents'
 
@@ -36,7 +37,9 @@ const loadDepartment = async (id?: string) => {
     showOnOfflineForm: department.showOnOfflineForm ?? true,
     requestTagBeforeClosingChat: department.requestTagBeforeClosingChat ?? false,
     email: department.email ?? '',
-    agents: agents.map((agent) => ({ ...agent, count: String(agent.count ?? ''), order: String(agent.order ?? '') })),
+    agents: agents.map(
+      (agent): Membership => ({ ...agent, count: String(agent.count ?? ''), order: String(agent.order ?? '') }),
+    ),
   }
 }
 

@@ -29,18 +29,32 @@ export const Departments = template('livechatDepartments', {
     }
   },
   view: ({ filter, departments, remove }, data) => (
-    <Page title={data.title} actions={mayManage() && <NewLink route="livechat-department-new" text={t('New_Department')} />}>
+    <Page
+      title={data.title}
+      actions={mayManage() && <NewLink route="livechat-department-new" text={t('New_Department')} />}
+    >
       <PagedTable
         label={data.title}
         pager={departments}
         onChoose={({ _id }) => router.go('livechat-department-edit', { _id })}
-        toolbar={<ListSearch id="departments-filter" count={departments.rows.find().count()} onSearch={(text) => filter.set(text)} />}
+        toolbar={
+          <ListSearch
+            id="departments-filter"
+            count={departments.rows.find().count()}
+            onSearch={(text) => filter.set(text)}
+          />
+        }
         columns={[
           { label: t('Name'), cell: (row) => <span class="pn-table-title pn-line">{row.name}</span> },
           { label: t('Description'), width: '30%', secondary: true, cell: (row) => row.description },
           { label: t('Num_Agents'), cell: (row) => row.numAgents },
           { label: t('Enabled'), cell: (row) => yesOrNo(row.enabled) },
-          { label: t('Show_on_registration_page'), width: '20%', secondary: true, cell: (row) => yesOrNo(row.showOnRegistration) },
+          {
+            label: t('Show_on_registration_page'),
+            width: '20%',
+            secondary: true,
+            cell: (row) => yesOrNo(row.showOnRegistration),
+          },
           mayManage() && removeColumn((row) => row.name, remove),
         ]}
       />

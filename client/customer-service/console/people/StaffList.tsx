@@ -1,6 +1,6 @@
 import { Show } from 'solid-js'
-import { t } from '../../../foundation/language/texts'
 import type { UserRef } from '../../../foundation/data/records'
+import { t } from '../../../foundation/language/texts'
 import { ReactiveVar } from '../../../platform/reactivity'
 import { oneAtATime, type Pager } from '../../../platform/requests'
 import { PagedTable } from '../../../shell/lists/PagedTable'

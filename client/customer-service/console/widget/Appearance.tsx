@@ -40,7 +40,10 @@ export const Appearance = template('livechatAppearance', {
       load: async () => settingValues(blanks, (await APIClient.v1.get('livechat/appearance')).appearance),
       async save(values) {
         const sent = { ...trimmed(values), Livechat_offline_email: values.Livechat_offline_email }
-        await realtime.call('livechat:saveAppearance', Object.entries(sent).map(([_id, value]) => ({ _id, value })))
+        await realtime.call(
+          'livechat:saveAppearance',
+          Object.entries(sent).map(([_id, value]) => ({ _id, value })),
+        )
         toast.success(t('Settings_updated'))
       },
     }),
@@ -49,7 +52,12 @@ export const Appearance = template('livechatAppearance', {
     <FormPage title={data.title} form={form} withReset>
       <FormSection title={t('Livechat_online')}>
         <TextField label={t('Title')} {...form.field('Livechat_title')} />
-        <TextField label={t('Title_bar_color')} type="color" class="console-color" {...form.field('Livechat_title_color')} />
+        <TextField
+          label={t('Title_bar_color')}
+          type="color"
+          class="console-color"
+          {...form.field('Livechat_title_color')}
+        />
         <TrueFalse label={t('Show_agent_info')} {...form.field('Livechat_show_agent_info')} />
         <TrueFalse label={t('Show_agent_email')} {...form.field('Livechat_show_agent_email')} />
       </FormSection>
@@ -58,18 +66,33 @@ export const Appearance = template('livechatAppearance', {
         <TextArea label={t('Offline_form_unavailable_message')} {...form.field('Livechat_offline_form_unavailable')} />
         <TextArea label={t('Offline_message')} {...form.field('Livechat_offline_message')} />
         <TextField label={t('Title_offline')} {...form.field('Livechat_offline_title')} />
-        <TextField label={t('Title_bar_color_offline')} type="color" class="console-color" {...form.field('Livechat_offline_title_color')} />
-        <TextField label={t('Email_address_to_send_offline_messages')} verbatim {...form.field('Livechat_offline_email')} />
+        <TextField
+          label={t('Title_bar_color_offline')}
+          type="color"
+          class="console-color"
+          {...form.field('Livechat_offline_title_color')}
+        />
+        <TextField
+          label={t('Email_address_to_send_offline_messages')}
+          verbatim
+          {...form.field('Livechat_offline_email')}
+        />
         <TextArea label={t('Offline_success_message')} {...form.field('Livechat_offline_success_message')} />
       </FormSection>
       <FormSection title={t('Livechat_registration_form')}>
         <SwitchField label={t('Enabled')} {...form.field('Livechat_registration_form')} />
         <SwitchField label={t('Show_name_field')} {...form.field('Livechat_name_field_registration_form')} />
         <SwitchField label={t('Show_email_field')} {...form.field('Livechat_email_field_registration_form')} />
-        <TextArea label={t('Livechat_registration_form_message')} {...form.field('Livechat_registration_form_message')} />
+        <TextArea
+          label={t('Livechat_registration_form_message')}
+          {...form.field('Livechat_registration_form_message')}
+        />
       </FormSection>
       <FormSection title={t('Conversation_finished')}>
-        <TextArea label={t('Conversation_finished_message')} {...form.field('Livechat_conversation_finished_message')} />
+        <TextArea
+          label={t('Conversation_finished_message')}
+          {...form.field('Livechat_conversation_finished_message')}
+        />
         <TextArea label={t('Conversation_finished_text')} {...form.field('Livechat_conversation_finished_text')} />
       </FormSection>
     </FormPage>

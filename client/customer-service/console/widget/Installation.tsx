@@ -26,7 +26,11 @@ export const Installation = template('livechatInstallation', {
     <Page title={data.title}>
       <PageContent>
         <div class="console-column livechat-code">
-          <Markup html={t('To_install_Parlonet_Livechat_in_your_website_copy_paste_this_code_above_the_last_body_tag_on_your_site')} />
+          <Markup
+            html={t(
+              'To_install_Parlonet_Livechat_in_your_website_copy_paste_this_code_above_the_last_body_tag_on_your_site',
+            )}
+          />
           <TextArea
             class="clipboard"
             data-clipboard-target={target}

@@ -19,7 +19,12 @@ import './widget.css'
 /** In local time. They are saved for a day that the server doesn't list. */
 const defaults: LivechatOfficeHour[] = [
   { day: 'Monday', start: '08:00', finish: '20:00', open: true },
-  ...['Tuesday', 'Wednesday', 'Thursday', 'Friday'].map((day) => ({ day, start: '00:00', finish: '00:00', open: true })),
+  ...['Tuesday', 'Wednesday', 'Thursday', 'Friday'].map((day) => ({
+    day,
+    start: '00:00',
+    finish: '00:00',
+    open: true,
+  })),
   ...['Saturday', 'Sunday'].map((day) => ({ day, start: '00:00', finish: '00:00', open: false })),
 ]
 
@@ -42,7 +47,13 @@ const saveDays = (days: LivechatOfficeHour[]) =>
   })
 
 /** A time that isn't accepted snaps back when the field is left: while typing, "20" has to pass through "02". */
-const TimeField = (props: { day: string; label: string; value: string; accepts: (time: string) => boolean; onChange: (time: string) => void }) => {
+const TimeField = (props: {
+  day: string
+  label: string
+  value: string
+  accepts: (time: string) => boolean
+  onChange: (time: string) => void
+}) => {
   const snapBack = ({ currentTarget: input }: { currentTarget: HTMLInputElement }) => {
     input.value = props.value
   }
@@ -85,7 +96,8 @@ export const OfficeHours = template('livechatOfficeHours', {
     })
     return {
       form: { ...form, loadError: stored.error, reload: stored.reload },
-      change: (index: number, change: Partial<LivechatOfficeHour>) => form.set('days', changedAt(form.values().days, index, change)),
+      change: (index: number, change: Partial<LivechatOfficeHour>) =>
+        form.set('days', changedAt(form.values().days, index, change)),
     }
   },
   view: ({ form, change }, data) => (
@@ -95,7 +107,9 @@ export const OfficeHours = template('livechatOfficeHours', {
       <FormSection title={t('Open_days_of_the_week')}>
         <div class="console-days">
           <Index each={form.values().days}>
-            {(day, index) => <Checkbox label={t(day().day)} value={day().open} onChange={(open) => change(index, { open })} />}
+            {(day, index) => (
+              <Checkbox label={t(day().day)} value={day().open} onChange={(open) => change(index, { open })} />
+            )}
           </Index>
         </div>
       </FormSection>
@@ -104,8 +118,20 @@ export const OfficeHours = template('livechatOfficeHours', {
           {(day, index) => (
             <div class="console-hours" data-open={day().open}>
               <h3>{t(day().day)}</h3>
-              <TimeField day={day().day} label={t('Open')} value={day().start} accepts={(start) => start <= day().finish} onChange={(start) => change(index, { start })} />
-              <TimeField day={day().day} label={t('Close')} value={day().finish} accepts={(finish) => finish >= day().start} onChange={(finish) => change(index, { finish })} />
+              <TimeField
+                day={day().day}
+                label={t('Open')}
+                value={day().start}
+                accepts={(start) => start <= day().finish}
+                onChange={(start) => change(index, { start })}
+              />
+              <TimeField
+                day={day().day}
+                label={t('Close')}
+                value={day().finish}
+                accepts={(finish) => finish >= day().start}
+                onChange={(finish) => change(index, { finish })}
+              />
             </div>
           )}
         </Index>

@@ -47,10 +47,18 @@ const Condition = (props: { of: ConditionDraft; onChange: (change: Partial<Condi
   )
 }
 
-const Action = (props: { of: ActionDraft; mayUseQueue?: boolean; onChange: (change: Partial<ActionDraft>) => void }) => (
+const Action = (props: {
+  of: ActionDraft
+  mayUseQueue?: boolean
+  onChange: (change: Partial<ActionDraft>) => void
+}) => (
   <>
     <div class="console-row">
-      <Select aria-label={t('Action')} options={[{ value: 'send-message', label: t('Send_a_message') }]} value="send-message" />
+      <Select
+        aria-label={t('Action')}
+        options={[{ value: 'send-message', label: t('Send_a_message') }]}
+        value="send-message"
+      />
       <Select
         aria-label={t('Sender')}
         options={[
@@ -63,9 +71,20 @@ const Action = (props: { of: ActionDraft; mayUseQueue?: boolean; onChange: (chan
       />
     </div>
     <Show when={props.of.sender === 'custom'}>
-      <TextField aria-label={t('Name_of_agent')} placeholder={t('Name_of_agent')} value={props.of.name} onChange={(name) => props.onChange({ name })} />
+      <TextField
+        aria-label={t('Name_of_agent')}
+        placeholder={t('Name_of_agent')}
+        value={props.of.name}
+        onChange={(name) => props.onChange({ name })}
+      />
     </Show>
-    <TextArea aria-label={t('Message')} placeholder={t('Message')} rows={3} value={props.of.msg} onChange={(msg) => props.onChange({ msg })} />
+    <TextArea
+      aria-label={t('Message')}
+      placeholder={t('Message')}
+      rows={3}
+      value={props.of.msg}
+      onChange={(msg) => props.onChange({ msg })}
+    />
   </>
 )
 
@@ -87,7 +106,10 @@ export const TriggerForm = template('livechatTriggersForm', {
       <FormSection title={t('Condition')}>
         <Index each={form.values().conditions}>
           {(condition, index) => (
-            <Condition of={condition()} onChange={(change) => form.set('conditions', changedAt(form.values().conditions, index, change))} />
+            <Condition
+              of={condition()}
+              onChange={(change) => form.set('conditions', changedAt(form.values().conditions, index, change))}
+            />
           )}
         </Index>
       </FormSection>

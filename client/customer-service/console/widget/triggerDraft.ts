@@ -12,13 +12,23 @@ export interface ActionDraft {
   msg: string
 }
 
-export const toDraft = ({ name = '', description = '', enabled, runOnce = false, conditions, actions }: Partial<TriggerRecord>) => ({
+export const toDraft = ({
+  name = '',
+  description = '',
+  enabled,
+  runOnce = false,
+  conditions,
+  actions,
+}: Partial<TriggerRecord>) => ({
   name,
   description,
   enabled,
   runOnce,
   conditions: (conditions?.length ? conditions : [{ name: 'page-url', value: '' }]).map(
-    (condition): ConditionDraft => ({ name: condition.name, values: { [condition.name]: String(condition.value ?? '') } }),
+    (condition): ConditionDraft => ({
+      name: condition.name,
+      values: { [condition.name]: String(condition.value ?? '') },
+    }),
   ),
   actions: (actions?.length ? actions : [undefined]).map(
     (action): ActionDraft => ({ sender: '', name: '', msg: '', ...action?.params }),

@@ -1,0 +1,75 @@
+import type { Server } from '../../../core/server'
+import { privateSettings, publicSettings } from '../../../core/settings'
+import { addSampleUser } from '../../../sample/users'
+import { tables } from '../tables'
+import { registerAnalytics } from './analytics'
+import { registerChatList } from './chatList'
+import { registerCustomFields } from './customFields'
+import { registerDepartments } from './departments'
+import { registerFacebook } from './facebook'
+import { registerMonitoring } from './monitoring'
+import { registerOfficeHours } from './officeHours'
+import { registerSettingPages, webhookSettings } from './settingPages'
+import { registerStaff } from './staff'
+import { registerTriggers } from './triggers'
+
+const officeSettings = { Livechat_enable_office_hours: false, Livechat_allow_online_agents_outside_office_hours: false }
+
+export const settings = [
+  publicSettings('Livechat', officeSettings),
+  privateSettings('Livechat > Webhooks', webhookSettings),
+  privateSettings('Livechat > Facebook', { Livechat_Facebook_API_Key: { value: '', type: 'password' } }),
+]
+
+export const permissions = Object.fromEntries(
+  [
+    'add-livechat-department-agents',
+    'manage-livechat-agents',
+    'manage-livechat-departments',
+    'manage-livechat-managers',
+    'remove-closed-livechat-rooms',
+    'view-livechat-analytics',
+    'view-livechat-appearance',
+    'view-livechat-current-chats',
+    'view-livechat-customfields',
+    'view-livechat-departments',
+    'view-livechat-facebook',
+    'view-livechat-installation',
+    'view-livechat-officeHours',
+    'view-livechat-real-time-monitoring',
+    'view-livechat-triggers',
+    'view-livechat-webhooks',
+  ].map((permission) => [permission, ['admin', 'livechat-manager']]),
+)
+
+export const register = (server: Server) => {
+  registerStaff(server)
+  registerDepartments(server)
+  registerTriggers(server)
+  registerCustomFields(server)
+  registerOfficeHours(server)
+  registerSettingPages(server)
+  registerFacebook(server)
+  registerChatList(server)
+  registerAnalytics(server)
+  registerMonitoring(server)
+}
+
+export const sample = (server: Server) => {
+  addSampleUser(server, 'mia', 'Mia Marsh', { roles: ['user', 'livechat-manager'] })
+  // The page of the office hours saves these two like any other setting.
+  const needed = ['manage-selected-settings', ...Object.keys(officeSettings).map((id) => `change-setting-${id}`)]
+  server.data.permissions.update({ _id: { $in: needed } }, { $addToSet: { roles: 'livechat-manager' } })
+  tables(server).triggers.insert({
+    name: 'Offer help',
+    description: 'Greets visitors who have stayed for a minute',
+    enabled: false,
+    runOnce: true,
+    conditions: [{ name: 'time-on-site', value: '60' }],
+    actions: [
+      { name: 'send-message', params: { sender: 'custom', name: 'Sam', msg: 'Can I help you find anything?' } },
+    ],
+  })
+}
+
+export const hints = () => ['mia manages customer service: choose Livechat in her menu']
