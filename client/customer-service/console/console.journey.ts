@@ -46,7 +46,7 @@ test('a department, a trigger and a colour reach the widget that the snippet ins
   await sees('Ask us')
   await widget.locator('option', { hasText: 'Repairs' }).waitFor({ state: 'attached' })
   const background = (header: Element) => getComputedStyle(header).backgroundColor
-  expect(await widget.locator('header').first().evaluate(background)).toBe('rgb(170, 34, 0)')
+  expect(await widget.locator('.header').evaluate(background)).toBe('rgb(170, 34, 0)')
 
   await follow(page, 'Triggers')
   await follow(page, 'New Trigger')

@@ -61,7 +61,7 @@ export const drawLineChart = (
   canvas: HTMLCanvasElement,
   { legends = false, anim = false, smallTicks }: LineOptions,
 ) => {
-  const axis = { grid: { color: 'rgba(0, 0, 0, 0.03)' }, ticks: smallTicks ? { font: small } : {} }
+  const axis = { grid: { color: 'rgba(0, 0, 0, 0.03)' }, ticks: { precision: 0, ...(smallTicks && { font: small }) } }
   const chart = new Chart(canvas, {
     type: 'line',
     data: { datasets: [] },
