@@ -2,8 +2,8 @@ import { router } from '../platform/router'
 import { Icon } from '../shell/look/Icon'
 
 /** Leads from a page's header back to its list. */
-export const BackLink = (props: { route: string; text: string }) => (
-  <a class="pn-button" href={router.path(props.route)}>
+export const BackLink = (props: { route: string; params?: Record<string, string>; text: string }) => (
+  <a class="pn-button" href={router.path(props.route, props.params)}>
     <Icon name="back" />
     {props.text}
   </a>

@@ -5,11 +5,10 @@ import { absoluteURL } from '../../platform/host'
 import { router } from '../../platform/router'
 import { template } from '../../platform/templates'
 import { call } from '../../shell/call'
-import { copyText } from '../../shell/clipboard'
-import { handleError } from '../../shell/errors'
+import { CopyField } from '../../shell/forms/CopyField'
 import { createForm } from '../../shell/forms/createForm'
 import { Form } from '../../shell/forms/Form'
-import { RadioGroup } from '../../shell/forms/RadioGroup'
+import { TrueOrFalse } from '../../shell/forms/RadioGroup'
 import { SubmitButton } from '../../shell/forms/SubmitButton'
 import { TextArea } from '../../shell/forms/TextArea'
 import { TextField } from '../../shell/forms/TextField'
@@ -19,7 +18,6 @@ import { toast } from '../../shell/overlays/toasts'
 import { Page, PageContent } from '../../shell/pages/Page'
 import { BackLink } from '../BackLink'
 import type { OAuthAppFields, OAuthAppRecord } from './names'
-import './oauth.css'
 
 type Values = OAuthAppFields & { clientId?: string; clientSecret?: string }
 
@@ -28,26 +26,6 @@ const load = async (appId?: string): Promise<Values> => {
   const { oauthApp } = await APIClient.v1.get<{ oauthApp: OAuthAppRecord }>('oauth-apps.get', { appId })
   return { ...oauthApp, redirectUri: [oauthApp.redirectUri].flat().join('\n') }
 }
-
-const Copyable = (props: { label: string; value?: string }) => (
-  <TextField
-    label={props.label}
-    value={props.value}
-    class="oauth-app__value"
-    readonly
-    after={
-      <button
-        type="button"
-        class="pn-tool oauth-app__copy"
-        title={t('COPY_TO_CLIPBOARD')}
-        aria-label={`${t('COPY_TO_CLIPBOARD')}: ${props.label}`}
-        onClick={() => copyText(props.value ?? '').then(() => toast.success(t('Copied')), handleError)}
-      >
-        <Icon name="copy" />
-      </button>
-    }
-  />
-)
 
 export const OAuthApp = template('oauthApp', {
   setup: (data: { id?: string }) => {
@@ -83,15 +61,7 @@ export const OAuthApp = template('oauthApp', {
     >
       <PageContent>
         <Form form={form}>
-          <RadioGroup
-            label={t('Active')}
-            inline
-            options={[
-              { value: true, label: t('True') },
-              { value: false, label: t('False') },
-            ]}
-            {...form.field('active')}
-          />
+          <TrueOrFalse label={t('Active')} {...form.field('active')} />
           <TextField
             label={t('Application_Name')}
             description={t('Give_the_application_a_name_This_will_be_seen_by_your_users')}
@@ -105,10 +75,10 @@ export const OAuthApp = template('oauthApp', {
             {...form.field('redirectUri')}
           />
           <Show when={form.values().clientId}>
-            <Copyable label={t('Client_ID')} value={form.values().clientId} />
-            <Copyable label={t('Client_Secret')} value={form.values().clientSecret} />
-            <Copyable label={t('Authorization_URL')} value={absoluteURL('oauth/authorize')} />
-            <Copyable label={t('Access_Token_URL')} value={absoluteURL('oauth/token')} />
+            <CopyField label={t('Client_ID')} value={form.values().clientId} />
+            <CopyField label={t('Client_Secret')} value={form.values().clientSecret} />
+            <CopyField label={t('Authorization_URL')} value={absoluteURL('oauth/authorize')} />
+            <CopyField label={t('Access_Token_URL')} value={absoluteURL('oauth/token')} />
           </Show>
           <div class="pn-button-group">
             <SubmitButton form={form} text={t('Save_changes')} />

@@ -9,7 +9,6 @@ import { PagedList } from '../../shell/lists/PagedList'
 import { Icon } from '../../shell/look/Icon'
 import { Page } from '../../shell/pages/Page'
 import type { OAuthAppRecord } from './names'
-import './oauth.css'
 
 const created = ({ _createdAt, _createdBy }: OAuthAppRecord) =>
   t('Created_at_s_by_s', DateFormat.format(new Date(_createdAt), 'L LT'), escapeHTML(_createdBy?.username ?? ''))
@@ -32,7 +31,7 @@ export const OAuthApps = template('oauthApps', {
     >
       <PagedList label={t('OAuth_Applications')} pager={apps} empty={t('There_are_no_applications')}>
         {(app) => (
-          <a class="pn-row oauth-apps__row" href={router.path('admin-oauth-app', { id: app()._id })}>
+          <a class="pn-row pn-row--link" href={router.path('admin-oauth-app', { id: app()._id })}>
             <span class="pn-row__body">
               <bdi>{app().name}</bdi>
               <Markup as="span" class="pn-row__note" html={created(app())} />

@@ -1,9 +1,8 @@
 import { createEffect, createSignal, For, Match, Show, Switch } from 'solid-js'
 import { DateFormat } from '../../foundation/language/dates'
 import { t } from '../../foundation/language/texts'
-import { coloured } from '../../messages/text/codeColours'
-import '../../messages/text/text.css'
-import { escapeHTML, Markup } from '../../platform/markup'
+import { colouredJson } from '../../messages/text/colouredJson'
+import { Markup } from '../../platform/markup'
 import { latest } from '../../platform/requests'
 import { router } from '../../platform/router'
 import { Icon } from '../../shell/look/Icon'
@@ -14,12 +13,8 @@ import { Apps } from './Apps'
 import { needsEngine } from './EngineGate'
 import { CloseButton, ErrorBlock } from './pieces'
 
-const jsonStringify = (value: unknown) => {
-  if (value === undefined || value === null || value === '') return ''
-  const text = typeof value === 'object' ? JSON.stringify(value, null, 2) : String(value)
-  // Stack traces arrive with their line breaks escaped twice.
-  return (coloured(text, 'json')?.html ?? escapeHTML(text)).replaceAll('\\\\n', '<br>')
-}
+// Stack traces arrive with their line breaks escaped twice.
+const jsonStringify = (value: unknown) => colouredJson(value).replaceAll('\\\\n', '<br>')
 
 /** Its entries are drawn, and highlighted, only once it is opened. */
 const LogSection = (props: { log: AppLog }) => {

@@ -1,4 +1,5 @@
 import { Index } from 'solid-js'
+import { t } from '../../foundation/language/texts'
 import { controlAttributes, type FieldProps, fieldClasses, Notes } from './Field'
 import './radioGroup.css'
 import type { Option } from './Select'
@@ -44,3 +45,14 @@ export const RadioGroup = <Value,>(props: Props<Value>) => {
     </div>
   )
 }
+
+export const TrueOrFalse = (props: FieldProps<boolean>) => (
+  <RadioGroup
+    inline
+    options={[
+      { value: true, label: t('True') },
+      { value: false, label: t('False') },
+    ]}
+    {...props}
+  />
+)
