@@ -7,6 +7,7 @@ import { registerCustomerService } from './customer-service/register'
 import { registerEncryption } from './encryption/register'
 import { registerFiles } from './files/register'
 import { registerChatFoundation } from './foundation/chat/register'
+import { registerIntegrations } from './integrations/register'
 import { registerMembers } from './members/register'
 import { registerMessageLists } from './message-lists/register'
 import { registerMessages } from './messages/register'
@@ -35,6 +36,7 @@ export const registerChat = () => {
   registerThreads()
   registerAccount()
   registerAdmin()
+  registerIntegrations()
   registerMessageLists()
   registerRoomSettings()
   registerTranslation()

@@ -1,6 +1,6 @@
 import type { RoomRecord, SubscriptionRecord } from '../../client/foundation/data/records'
 import { postSystemMessage } from '../chat/messages'
-import { addMember, createRoom, directRoomId, removeMember } from '../chat/rooms'
+import { addMember, directRoom, removeMember } from '../chat/rooms'
 import { perServer } from '../core/area'
 import type { Caller } from '../core/caller'
 import { check } from '../core/check'
@@ -114,18 +114,7 @@ export const register = (server: Server) => {
     check(username, 'string')
     const other = data.users.findOne({ username })
     if (!other) throw new ServerError('error-invalid-user', 'Invalid user')
-    const usernames = [user.username!, username].sort()
-    const known = data.rooms.findOne({ t: 'd', usernames })
-    if (known) return { rid: known._id }
-    const _id = directRoomId([user._id, other._id])
-    const room = createRoom(server, { _id, t: 'd', usernames })
-    addMember(server, user, { ...room, name: username, fname: other.name })
-    if (other !== user) {
-      // The other user sees the conversation only after its first message.
-      addMember(server, other, { ...room, name: user.username, fname: user.name })
-      data.subscriptions.update({ rid: room._id, 'u._id': other._id }, { $set: { open: false }, $unset: { ls: 1 } })
-    }
-    return { rid: room._id }
+    return { rid: directRoom(server, user, other)._id }
   })
 
   server.method('getRoomRoles', function (rid) {

@@ -3,6 +3,7 @@ import type { Statistics } from '../../client/admin/info/statistics'
 import type { Selector } from '../../client/platform/store/selector'
 import type { Server } from '../core/server'
 import { ago, day } from '../sample/time'
+import { integrationCounts } from './integrations/tables'
 import { uploads } from './uploads'
 
 export const permissions = {
@@ -66,14 +67,7 @@ const gather = (server: Server): Statistics => {
     totalLivechatMessages: messages({ t: 'l' }),
     uploadsTotal: files.length,
     uploadsTotalSize: files.reduce((sum, { size }) => sum + size, 0),
-    integrations: {
-      totalIntegrations: 0,
-      totalIncoming: 0,
-      totalIncomingActive: 0,
-      totalOutgoing: 0,
-      totalOutgoingActive: 0,
-      totalWithScriptEnabled: 0,
-    },
+    integrations: integrationCounts(server),
   }
 }
 

@@ -55,3 +55,19 @@ export const createRoom = (server: Server, fields: Partial<RoomRecord> & { t: st
   if (owner) addMember(server, owner, room, ['owner'])
   return server.data.rooms.findOne(room._id)!
 }
+
+/** The conversation of two users, which is created if they have none yet. */
+export const directRoom = (server: Server, user: UserRecord, other: UserRecord) => {
+  const { data } = server
+  const usernames = [user.username!, other.username!].sort()
+  const known = data.rooms.findOne({ t: 'd', usernames })
+  if (known) return known
+  const room = createRoom(server, { _id: directRoomId([user._id, other._id]), t: 'd', usernames })
+  addMember(server, user, { ...room, name: other.username, fname: other.name })
+  if (other._id !== user._id) {
+    // The other user sees the conversation only after its first message.
+    addMember(server, other, { ...room, name: user.username, fname: user.name })
+    data.subscriptions.update({ rid: room._id, 'u._id': other._id }, { $set: { open: false }, $unset: { ls: 1 } })
+  }
+  return room
+}

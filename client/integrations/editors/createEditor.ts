@@ -1,0 +1,63 @@
+import { t } from '../../foundation/language/texts'
+import { autorun, nonreactive, ReactiveVar } from '../../platform/reactivity'
+import { router } from '../../platform/router'
+import { equal } from '../../platform/store/values'
+import { createForm } from '../../shell/forms/createForm'
+import { confirmDeletion } from '../../shell/overlays/confirmDeletion'
+import { toast } from '../../shell/overlays/toasts'
+import type { Integration, Sender } from '../records'
+import { filled, type Values } from './values'
+
+interface Options<V> {
+  /** The name of the editor's own route. */
+  route: string
+  blank: () => V
+  load: (id: string) => Promise<V>
+  problem: (values: V) => string | undefined
+  add: (values: V) => Promise<Integration>
+  update: (id: string, values: V) => Promise<unknown>
+  remove: (id: string) => Promise<unknown>
+}
+
+/** What the two editors do alike. `data.id` names the stored webhook; without it, a new one is written. */
+export const createEditor = <V extends Values>(data: { id?: string }, options: Options<V>) => {
+  let addedId: string | undefined
+  const form = createForm<V>({
+    load: () => (data.id ? options.load(data.id) : Promise.resolve(options.blank())),
+    async save(values) {
+      const { id } = data
+      const problem = options.problem(values)
+      if (problem) {
+        toast.error(problem)
+        return false
+      }
+      if (id) await options.update(id, values)
+      else addedId = (await options.add(values))._id
+      toast.success(t(id ? 'Integration_updated' : 'Integration_added'))
+    },
+    onSaved: () => data.id || router.go(options.route, { id: addedId }, {}, { replace: true }),
+  })
+
+  const sender = new ReactiveVar<Sender>({ username: '' })
+  /** Runs when a field is left: at every key, the preview would fetch half-typed addresses. */
+  const updateExamples = () => {
+    const typed = { username: '', ...filled(form.values(), 'username', 'alias', 'emoji', 'avatar') }
+    if (!equal(typed, sender.get())) sender.set(typed)
+  }
+  autorun(() => {
+    if (form.loaded()) nonreactive(updateExamples)
+  })
+
+  return {
+    form,
+    sender: () => sender.get(),
+    updateExamples: () => form.loaded() && updateExamples(),
+    remove: (id: string) =>
+      confirmDeletion({
+        warning: t('You_will_not_be_able_to_recover'),
+        remove: () => options.remove(id).then(() => router.go('admin-integrations')),
+        done: t('Your_entry_has_been_deleted'),
+        timer: 1000,
+      }),
+  }
+}

@@ -1,0 +1,15 @@
+import type {} from '../platform/methods'
+import type { IncomingFields, Integration, OutgoingFields } from './records'
+
+declare module '../platform/methods' {
+  interface Methods {
+    addIncomingIntegration(fields: IncomingFields): Integration
+    updateIncomingIntegration(id: string, fields: IncomingFields): void
+    deleteIncomingIntegration(id: string): void
+    addOutgoingIntegration(fields: OutgoingFields): Integration
+    updateOutgoingIntegration(id: string, fields: OutgoingFields): void
+    deleteOutgoingIntegration(id: string): void
+    replayOutgoingIntegration(call: { integrationId: string; historyId: string }): void
+    clearIntegrationHistory(id: string): void
+  }
+}

@@ -1,0 +1,3 @@
+import { AdminBox } from '../shell/drawer/adminBox'
+
+export const registerIntegrations = () => AdminBox.pagesFrom(() => import('./adminPages'))
