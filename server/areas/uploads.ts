@@ -1,6 +1,7 @@
 import type { FileMeta, StoreName, UploadedFile } from '../../client/files/names'
 import { formatBytes } from '../../client/files/upload/formatBytes'
 import { randomId } from '../../client/platform/random'
+import bell from '../../client/public/sounds/seasons.mp3?inline'
 import { type Draft, postMessage, requireWritableRoom } from '../chat/messages'
 import { perServer } from '../core/area'
 import { check, checkArrayOf, checkOptional } from '../core/check'
@@ -10,6 +11,7 @@ import type { Server } from '../core/server'
 import { publicSettings } from '../core/settings'
 import { Table } from '../core/table'
 import cleaningPlan from '../sample/cleaning-plan.svg?raw'
+import fonts from '../sample/fonts.pdf?raw'
 import releaseNotes from '../sample/release-notes.txt?raw'
 
 export const settings = [
@@ -202,7 +204,13 @@ export const register = (server: Server) => {
 }
 
 export const sample = ({ files }: Server) => {
-  for (const [name, text] of Object.entries({ 'cleaning-plan.svg': cleaningPlan, 'release-notes.txt': releaseNotes })) {
-    files.set(`/file-upload/${name}`, { name, type: mediaType(name), bytes: Buffer.from(text) })
+  const contents = {
+    'bell.mp3': Buffer.from(bell.split(',')[1], 'base64'),
+    'cleaning-plan.svg': Buffer.from(cleaningPlan),
+    'fonts.pdf': Buffer.from(fonts),
+    'release-notes.txt': Buffer.from(releaseNotes),
+  }
+  for (const [name, bytes] of Object.entries(contents)) {
+    files.set(`/file-upload/${name}`, { name, type: mediaType(name), bytes })
   }
 }

@@ -15,6 +15,16 @@ export const attachments: Record<string, AttachmentRecord> = {
     image_dimensions: { width: 480, height: 280 },
     description: 'The logo is still for sale.',
   },
+  bell: {
+    type: 'file',
+    title: 'bell.mp3',
+    title_link: '/file-upload/bell.mp3',
+    title_link_download: true,
+    audio_url: '/file-upload/bell.mp3',
+    audio_type: 'audio/mpeg',
+    description: 'And this could be its bell.',
+  },
+  fonts: { type: 'file', title: 'fonts.pdf', title_link: '/file-upload/fonts.pdf', title_link_download: true },
   measurements: {
     color: 'good',
     author_name: 'The old phone',
@@ -106,7 +116,13 @@ export const rooms: Record<string, SampleRoom> = {
     fname: 'Which font for the phone?',
     prid: sampleId('design'),
     members: ['cy', 'ann', 'ben'],
-    transcript: ['cy: The one of the system, or ours?', 'ben: Ours is 90 KB.', 'cy: The one of the system.'],
+    transcript: [
+      'cy: The one of the system, or ours?',
+      'ben: Ours is 90 KB.',
+      '  <fonts>',
+      'cy: The one of the system.',
+      '  <bell>',
+    ],
     idle: day - 40 * minute,
   },
   'ann-ben': {
