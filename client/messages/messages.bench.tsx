@@ -9,6 +9,8 @@ import { flush, ReactiveVar } from '../platform/reactivity'
 import { Messages } from '../rooms/list/Messages'
 import { messageContext } from '../rooms/list/renderContext'
 import './Message'
+import './previews/Preview'
+import './reactions/Reactions'
 import { startMessageTexts } from './text/renderChain'
 
 const said = talk
@@ -16,11 +18,27 @@ const said = talk
   .split(/^(?:re )?(?=\w+: )/m)
   .map((line) => /^(\w+): ([\s\S]*)/.exec(line.trim())!)
 
+const reactions = { ':tada:': { usernames: ['ann', 'ben'] }, ':smile:': { usernames: ['cy'] } }
+const card = {
+  url: 'https://parlonet.example/notes',
+  parsedUrl: { host: 'parlonet.example', protocol: 'https:' },
+  meta: { ogTitle: 'Notes', ogDescription: 'What we measured.' },
+}
+
 const message = (index: number): MessageRecord => {
   const [, username, msg] = said[index % said.length]
   const mentions = [...msg.matchAll(/@(\w+)/g)].map(([, name]) => ({ _id: name, username: name, name }))
   const u = { _id: username, username, name: `${username} Sample` }
-  return { _id: `message${index}`, rid: 'general', msg, u, mentions, ts: new Date(1_700_000_000_000 + index * 150_000) }
+  return {
+    _id: `message${index}`,
+    rid: 'general',
+    msg,
+    u,
+    mentions,
+    ts: new Date(1_700_000_000_000 + index * 150_000),
+    ...(index % 10 === 3 && { reactions }),
+    ...(index % 25 === 7 && { urls: [card] }),
+  }
 }
 const thousand = Array.from({ length: 1000 }, (_, index) => message(index))
 
