@@ -118,6 +118,11 @@ test('the lightbox loads only the neighbours of its picture, and leaves out othe
   await expect.poll(() => [...loaded].sort()).toEqual(['1', '2', '5'])
   await ann.keyboard.press('ArrowRight')
   await expect.poll(() => [...loaded].sort()).toEqual(['1', '2', '3', '5'])
+
+  await ann.getByRole('link', { name: 'lunch', exact: true }).dispatchEvent('click')
+  await ann.waitForURL(/lunch/)
+  await ann.goBack()
+  await ann.locator('.pswp').waitFor({ state: 'detached' })
 })
 
 test('a chosen file arrives byte for byte with its quote, and only a login can fetch it', async () => {
@@ -192,12 +197,20 @@ test('a dropped link, a pasted picture, a long text and a place', async () => {
     await box(ann).fill(long)
     await box(ann).press('Enter')
   }
-  await sendLong()
-  await button(ann, 'Yes').click()
-  await confirmFile(ann, /^ann - .*\.txt$/)
+  const sendAsFile = async () => {
+    await sendLong()
+    await button(ann, 'Yes').click()
+    await confirmFile(ann, /^ann - .*\.txt$/)
+  }
+  server.faults.set({ method: 'ufsCreate', error: 'error-not-allowed' })
+  await sendAsFile()
+  await expect.poll(() => box(ann).inputValue()).toBe(long)
+  server.faults.set({})
+  await sendAsFile()
   await expect.poll(posted).toHaveLength(2)
   expect(String(stored(/^ann - /).bytes)).toBe(long)
 
+  set('E2E_Enable', true)
   server.data.rooms.update({ name: 'general' }, { $set: { encrypted: true } })
   set('MapView_GMapsAPIKey', 'key')
   set('MapView_Enabled', true)
@@ -210,8 +223,9 @@ test('a dropped link, a pasted picture, a long text and a place', async () => {
     .toMatchObject({ msg: '', location: { type: 'Point', coordinates: [11.5, 48.1] } })
 
   await sendLong()
-  await ann.locator('.pn-toast--error', { hasText: 'Message too long' }).waitFor()
   await expect.poll(() => box(ann).inputValue()).toBe(long)
+  await ann.locator('.pn-toast--error', { hasText: 'Message too long' }).last().waitFor()
+  expect(await button(ann, 'Yes').count()).toBe(0)
 })
 
 test('voice and video messages are recorded whole, and the devices are off afterwards', async () => {
@@ -270,4 +284,13 @@ test('voice and video messages are recorded whole, and the devices are off after
   expect(await live()).toBe(0)
   expect(stored('Video record.webm').bytes.toString('hex', 0, 4)).toBe('1a45dfa3')
   expect(stored('Video record.webm').bytes.length).toBeGreaterThan(2000)
+
+  // A microphone that is busy once is offered again in the next room.
+  await ann.evaluate(() => {
+    navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('Busy', 'NotReadableError'))
+  })
+  await button(ann, 'Audio message').click()
+  await ann.getByText('The microphone is not available.').waitFor()
+  await ann.getByRole('link', { name: 'lunch', exact: true }).click()
+  await button(ann, 'Audio message').waitFor()
 })

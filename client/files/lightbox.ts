@@ -92,12 +92,16 @@ export const openLightbox = (picture: HTMLElement) => {
     arrowPrevTitle: 'Previous (arrow left)',
     arrowNextTitle: 'Next (arrow right)',
   })
-  const stopListening = accounts.onLogout(() => box.destroy())
+  const destroy = () => box.destroy()
+  const stopListening = accounts.onLogout(destroy)
+  // After "back" it would cover another page.
+  addEventListener('popstate', destroy)
   box.on('uiRegister', () => addControls(box))
   box.on('change', () => loadAround(box, slides))
   box.on('destroy', () => {
     isShown = false
     stopListening()
+    removeEventListener('popstate', destroy)
   })
   isShown = true
   box.init()

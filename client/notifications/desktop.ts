@@ -6,8 +6,8 @@ import { getUserAvatarURL } from '../foundation/users/avatars'
 import { getUserPreference } from '../foundation/users/preferences'
 import { accounts } from '../platform/accounts'
 import { randomId } from '../platform/random'
-import { realtime } from '../platform/realtime'
 import { router } from '../platform/router'
+import { postMessage } from '../rooms/composer/delivery'
 import { handleError } from '../shell/errors'
 import { getAvatarAsPng } from '../shell/look/Avatar'
 
@@ -41,7 +41,7 @@ const decrypted = async ({ _id, rid, sender, message }: Payload) => {
 const reply = async (rid: string, msg: string) => {
   // The hooks encrypt it where the room is encrypted.
   const message = await promises.run('onClientBeforeSendMessage', { _id: randomId(), rid, msg })
-  await realtime.apply('sendMessage', [message], { repeatable: true })
+  await postMessage(message)
 }
 
 const openRoom = ({ type = '', name, sender }: Payload) => {

@@ -8,6 +8,7 @@ import { autorun, session } from '../platform/reactivity'
 import { router } from '../platform/router'
 import { RoomManager } from '../rooms/RoomManager'
 import { readMessage } from '../rooms/unread/readMessage'
+import { fireGlobalEvent } from '../shell/embedding/embedding'
 import { Layout } from '../shell/layoutSwitch'
 import { CustomSounds, startSounds } from '../shell/sounds'
 import { BrimchatNotification, isBusy, soundVolume } from './BrimchatNotification'
@@ -21,6 +22,7 @@ const isWorthTelling = (fromOpenedRoom: boolean, evenInSight = false) => {
 
 const onNotification = (event: NotificationEvent) => {
   const fromOpenedRoom = roomTypes.isRoomRoute(router.name()) && event.payload.rid === session.get('openedRoom')
+  fireGlobalEvent('notification', { notification: event, fromOpenedRoom, hasFocus: readMessage.isEnable() })
   // Some phones grant the permission, and then refuse to show a notification.
   if (isWorthTelling(fromOpenedRoom)) BrimchatNotification.showDesktop(event).catch(console.warn)
 }
@@ -59,6 +61,7 @@ export const registerNotifications = () => {
     Notifications.onUser('notification', onNotification)
     Notifications.onUser('audioNotification', onAudioNotification)
   })
+  callbacks.add('userStatusManuallySet', (status) => fireGlobalEvent('user-status-manually-set', status))
   // Not a route hook: the home page may have been entered before this code arrived.
   autorun(() => {
     if (router.name() === 'home') BrimchatNotification.getDesktopPermission()

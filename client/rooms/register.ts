@@ -3,7 +3,6 @@ import { registerClientCommands } from './composer/clientCommands'
 import { registerComposer } from './composer/composers'
 import { registerSendStub } from './composer/sendStub'
 import { registerMethods } from './methods'
-import { startNotifications } from './notifications'
 import { registerOpenRoom } from './openRoom'
 import './Room'
 import { registerRoomManager } from './RoomManager'
@@ -19,6 +18,5 @@ export const registerRooms = () => {
   registerClientCommands()
   templatesFrom(() => import('./composer/suggestions/CommandPreviews'), ['messagePopupSlashCommandPreview'])
   registerRoomMenu()
-  startNotifications()
   startReading()
 }

@@ -27,14 +27,17 @@ template('messageBoxAudioMessage', {
   setup: (_: { rid: string; tmid?: string; hasText: boolean }, control) => {
     if (!isChecked && !deviceCapture) checkMicrophone().catch(console.warn)
     const isRecording = () => recording.get() === control
-    const end = (hasFailed = false) => {
-      if (hasFailed) isMicrophoneDenied.set(true)
+    // Only here: the microphone may just have been busy, and other rooms may try again.
+    const hasFailed = new ReactiveVar(false)
+    const end = (failed = false) => {
+      if (failed) hasFailed.set(true)
       if (isRecording()) recording.set(undefined)
     }
     onCleanup(end)
-    return { isRecording, end, start: () => recording.set(control) }
+    const isAllowed = () => !isMicrophoneDenied.get() && !hasFailed.get() && canRecordAudio()
+    return { isAllowed, isRecording, end, start: () => recording.set(control) }
   },
-  view: ({ isRecording, start, end }, data) => (
+  view: ({ isAllowed, isRecording, start, end }, data) => (
     <Show
       when={!isRecording()}
       fallback={<Include name="audioRecording" data={{ rid: data.rid, tmid: data.tmid, end }} />}
@@ -43,7 +46,7 @@ template('messageBoxAudioMessage', {
         type="button"
         class="pn-tool js-audio-message-record"
         aria-label={t('Audio_message')}
-        hidden={data.hasText || isMicrophoneDenied.get() || !canRecordAudio()}
+        hidden={data.hasText || !isAllowed()}
         disabled={recording.get() !== undefined}
         onClick={start}
       >

@@ -7,7 +7,7 @@ import { Icon } from '../../shell/look/Icon'
 import { toast } from '../../shell/overlays/toasts'
 import { postFile } from '../upload/postFile'
 import { recordAudio } from './audioRecorder'
-import { captureOnDevice } from './devices'
+import { captureOnDevice } from './captureOnDevice'
 import './recording.css'
 import { deviceCapture } from './support'
 

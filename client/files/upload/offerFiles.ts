@@ -28,20 +28,20 @@ const prepare = async ({ rid, tmid, msg }: UploadTarget) => {
   }
 }
 
-/** Offers the files from last to first, until one is refused or cancelled. Returns whether any was confirmed. */
+/** Offers the files from last to first, until one is refused or cancelled. */
 export const offerFiles = async (items: UploadItem[], target: UploadTarget) => {
   const { message, onPosted } = await prepare(target)
-  let confirmed = false
+  const postings: Promise<boolean>[] = []
   for (const { file, name: proposed } of items.toReversed()) {
     const name = proposed || (file instanceof File ? file.name : '')
     const reason = refusal(file, name)
     if (reason) modal.open({ type: 'error', ...reason })
     const answer = !reason && (await askAboutFile(file, name))
-    if (!answer) return confirmed
-    confirmed = true
-    const meta = { ...answer, type: file.type, rid: target.rid }
-    postFile(file, meta, message).then((isPosted) => isPosted && onPosted())
+    if (!answer) return postings
+    const posting = postFile(file, { ...answer, type: file.type, rid: target.rid }, message)
+    posting.then((isPosted) => isPosted && onPosted())
+    postings.push(posting)
   }
-  if (confirmed) modal.close()
-  return confirmed
+  if (postings.length > 0) modal.close()
+  return postings
 }

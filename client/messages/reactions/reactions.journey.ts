@@ -30,6 +30,13 @@ test('two people react, read who did, take it back, and are refused', async () =
   await chip(':smile:').and(ann.locator('[aria-pressed=false]')).waitFor()
   expect(await count(':smile:')).toBe('1')
 
+  // Of two refusals that overlap, neither leaves its reaction behind.
+  const reactions = { ':smile:': { usernames: ['ben'] }, ':tada:': { usernames: ['ben'] } }
+  server.data.messages.update('id-lunch-1', { $set: { reactions } })
+  await chip(':tada:').click()
+  await chip(':smile:').click()
+  await expect.poll(() => ann.locator('.reaction-count').allTextContents(), { timeout: 10_000 }).toEqual(['1', '1'])
+
   await ann.getByRole('button', { name: 'More' }).last().click()
   await ann.getByRole('menuitem', { name: 'Mark Unread' }).click()
   await ann.getByRole('list', { name: 'Unread' }).getByRole('link', { name: 'lunch' }).waitFor()

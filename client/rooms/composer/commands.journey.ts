@@ -46,6 +46,16 @@ test('commands show their result at once, offer the newest previews, and open ro
   await send('/open @cy')
   await ann.getByText('back at five').waitFor()
 
+  const created = () => server.data.rooms.findOne({ name: 'fresh' })
+  await send('/create #fresh')
+  await expect.poll(created).toMatchObject({ t: 'c' })
+  await ann.getByRole('link', { name: 'fresh' }).click()
+  await ann.getByRole('heading', { name: /^fresh/ }).waitFor()
+  await send('/archive')
+  await expect.poll(created).toMatchObject({ archived: true })
+  await ann.getByRole('link', { name: 'lunch', exact: true }).click()
+  await ann.getByRole('heading', { name: /^lunch/ }).waitFor()
+
   server.replaceMethod('slashCommand', () => new Promise(() => {}))
   await send('/tableflip again')
   await ann.locator('.message.temp', { hasText: 'again (╯°□°）╯︵ ┻━┻' }).waitFor()

@@ -19,6 +19,9 @@ declare module '../../foundation/hooks' {
   }
 }
 
-/** Asks about each file, uploads it and posts it. Resolves after the last answer, to whether any file was confirmed. */
+/**
+ * Asks about each file, uploads it and posts it. Resolves after the user's last answer, with one promise for each
+ * confirmed file that tells whether it was posted.
+ */
 export const fileUpload = async (items: UploadItem | UploadItem[], target: UploadTarget) =>
-  (await promises.run('upload-files', [items].flat(), target)) === true
+  (await promises.run('upload-files', [items].flat(), target)) as unknown as Promise<boolean>[]

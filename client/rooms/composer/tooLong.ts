@@ -1,22 +1,18 @@
-import { ChatRoom, ownUser } from '../../foundation/data/collections'
-import { promises } from '../../foundation/hooks'
+import { ownUser } from '../../foundation/data/collections'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
 import { confirm } from '../../shell/overlays/confirm'
+import { isConfidential } from '../confidential'
 import { fileUpload } from './fileUpload'
 import type { Outgoing, Sent } from './slashCommand'
 
 const quoteLinks = /^(\[ \]\(\S+\) )*/
 
-/** The hooks that encrypt a message give it a type. */
-const wouldBeEncrypted = async (message: Outgoing) =>
-  ChatRoom.findOne(message.rid)?.encrypted || 't' in (await promises.run('onClientBeforeSendMessage', { ...message }))
-
 /** Offers to send a text that is too long as a file. Returns "unknown" if the user declines, so that the text comes back. */
 export const processTooLongMessage = async (message: Outgoing, isEdit: boolean): Promise<Sent | 'unknown'> => {
   const mayConvert = settings.get('FileUpload_Enabled') && settings.get('Message_AllowConvertLongMessagesToAttachment')
   // Files are not encrypted: the text would leave in clear.
-  if (!mayConvert || isEdit || (await wouldBeEncrypted(message))) throw new Error('Message_too_long')
+  if (!mayConvert || isEdit || isConfidential(message.rid)) throw new Error('Message_too_long')
   const isWanted = await confirm({
     title: t('Message_too_long'),
     text: t('Message_too_long_as_an_attachment_question'),
@@ -29,5 +25,8 @@ export const processTooLongMessage = async (message: Outgoing, isEdit: boolean):
   const file = new File([msg.slice(quotes.length)], `${ownUser()?.username} - ${new Date()}.txt`, {
     type: 'text/plain',
   })
-  return (await fileUpload({ file }, { rid, tmid, msg: quotes })) ? { answer: Promise.resolve() } : 'unknown'
+  const [posting] = await fileUpload({ file }, { rid, tmid, msg: quotes })
+  if (!posting) return 'unknown'
+  // The text exists nowhere else: it comes back as well if its upload fails or is stopped.
+  return { answer: posting.then((isPosted) => isPosted || Promise.reject(new Error('Message_too_long'))) }
 }
