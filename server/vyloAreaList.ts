@@ -1,5 +1,7 @@
 import * as calls from './areas/vylo/calls'
+import * as customers from './areas/vylo/customers'
 import * as helpdesk from './areas/vylo/helpdesk'
+import * as news from './areas/vylo/news/area'
 import * as platform from './areas/vylo/platform'
 import * as polls from './areas/vylo/polls'
 import * as services from './areas/vylo/services'
@@ -13,4 +15,6 @@ export const vyloAreas: Area[] = [
   polls,
   services,
   helpdesk,
+  customers,
+  news,
 ]

@@ -19,6 +19,10 @@ export interface PublicConfig {
   COOKIE_DOMAIN?: string
   /** The file store that holds the desktop installers. */
   INSTALLERS_URL?: string
+  /** The name of the service that answers in help-desk rooms. */
+  SUPPORT_BRAND?: string
+  /** Where articles are shared, by "Facebook", "Twitter" and "LinkedIn", if not at their usual hosts. */
+  SHARE_ORIGINS?: Record<string, string>
 }
 
 export const config: PublicConfig = JSON.parse(document.getElementById('public-config')?.textContent?.trim() || '{}')

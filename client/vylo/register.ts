@@ -2,6 +2,7 @@ import { phoneShell } from '../platform/host'
 import { retry } from '../platform/retry'
 import { extend } from '../platform/templates'
 import { followProfile, isCustomerView } from './currentRole'
+import { registerCustomerApp } from './customer/register'
 import { IS_VYLO_WIDGET } from './device'
 import { reportUncaughtErrors } from './reporting/report'
 import { registerRoutes } from './routes'
@@ -14,6 +15,7 @@ export const registerVylo = () => {
   followProfile()
   registerRoutes()
   registerPlatformSignIn()
+  registerCustomerApp()
   // Here, since the main layout is drawn before the chat has loaded.
   extend('main', { members: (main) => ({ removeSidenav: () => isCustomerView() || main.removeSidenav() }) })
   if (IS_VYLO_WIDGET) startWidgetMode()

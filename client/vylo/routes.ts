@@ -1,7 +1,7 @@
 import { accounts } from '../platform/accounts'
 import { autorun, session } from '../platform/reactivity'
 import { router } from '../platform/router'
-import { hasTemplate, type Slot } from '../platform/templates'
+import type { Slot } from '../platform/templates'
 import { goTo } from '../shell/drawer/sidebarMenus'
 import { drawPage } from '../shell/page/page'
 import { currentRole } from './currentRole'
@@ -26,7 +26,7 @@ const showCustomerApp = () => {
     waiting.stop()
     if (roles.length > 1 && !currentRole()) return redirect('index')
     session.set('customer', 'customer')
-    if (hasTemplate('vyloCustomer')) drawPage('vyloCustomer')
+    drawPage('vyloCustomer')
   })
 }
 

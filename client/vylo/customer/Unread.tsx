@@ -1,0 +1,7 @@
+import { Show } from 'solid-js'
+
+export const Unread = (props: { count?: number }) => (
+  <Show when={props.count}>
+    <span class="badge badge--dm">{props.count}</span>
+  </Show>
+)

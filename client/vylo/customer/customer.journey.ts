@@ -1,0 +1,173 @@
+import { devices, type Locator, type Page } from 'playwright'
+import { expect, test } from 'vitest'
+import { accessibilityFaults } from '../../../testing/accessibility'
+import { startJourney } from '../../../testing/journey'
+
+const phone = devices['Pixel 7']
+const start = () => startJourney({ vylo: true })
+
+const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true })
+const showTab = (page: Page, name: string) => page.locator('.customer-footer button', { hasText: name }).click()
+const texts = (locator: Locator) => expect.poll(() => locator.allTextContents())
+
+const submit = async (field: Locator, text: string) => {
+  await field.fill(text)
+  await field.press('Enter')
+}
+
+test('a customer who is staff elsewhere gets the interface of the chosen organisation', async () => {
+  const { open, url } = await start()
+  const page = await open('gus', '/', phone)
+  await page.getByRole('button', { name: 'Fontaine Bakery' }).click()
+  await page.getByRole('heading', { name: 'Fiduciary' }).waitFor()
+  await page.reload()
+  await page.waitForURL(`${url}/organization`)
+  await page.getByRole('button', { name: 'Fontaine Bakery' }).click()
+  await button(page, 'My Account').click()
+  await page.getByRole('menuitem', { name: 'Invisible' }).click()
+  await page.locator('.customer-bar .pn-bullet--offline').waitFor()
+  await button(page, 'My Account').click()
+  await page.getByRole('menuitem', { name: 'Change organization' }).click()
+  await page.getByRole('button', { name: 'Cole Legal' }).click()
+  await page.locator('.vylo-home').waitFor()
+})
+
+test('from the home tab a customer writes to the team, the help desk and a service', async () => {
+  const { open, server } = await start()
+  const page = await open('flo', '/customer', phone)
+  const stored = (msg: string) => server.data.messages.findOne({ msg })
+  const writeAndReturn = async (text: string) => {
+    await page.locator('.js-input-message').fill(text)
+    await page.locator('.js-send').click()
+    await expect.poll(() => stored(text)).toBeDefined()
+    await button(page, 'Back').click()
+  }
+
+  const duo = page.getByRole('region', { name: 'Start a conversation' })
+  await duo.getByText('+2').waitFor()
+  await duo.locator('.pn-bullet--online').first().waitFor()
+  expect(await accessibilityFaults(page)).toEqual([])
+  await duo.getByRole('link', { name: 'Send a message' }).click()
+  await writeAndReturn('The *invoices* are here')
+  await duo.getByText('The invoices are here').waitFor({ state: 'attached' })
+
+  await page.getByLabel('Your question').fill('  ')
+  expect(await button(page, 'Send').isDisabled()).toBe(true)
+  await page.getByLabel('Your question').fill('Any news?')
+  server.faults.set({ method: 'sendMessage', error: 'error-not-allowed' })
+  await button(page, 'Send').click()
+  await page.locator('.pn-toast--error').waitFor()
+  server.faults.set({})
+  await button(page, 'Send').click()
+  await expect.poll(() => page.locator('.message:not(.temp)').count()).toBe(5)
+  expect(stored('Any news?')).toMatchObject({ rid: 'HELPDESK-ROOM-12', language: expect.any(String) })
+  await page.reload()
+  await button(page, 'Back').click()
+
+  await page.getByRole('button', { name: 'Unpaid invoices' }).click()
+  await writeAndReturn('The hotel has not paid')
+  await showTab(page, 'Discussions')
+  await page.locator('#discussions .customer-row', { hasText: /Unpaid invoices.*You:.*hotel/ }).waitFor()
+})
+
+test('the feed pages to its end, filters, opens an article and counts newer ones', async () => {
+  const { open, server } = await start()
+  const page = await open('flo', '/articleDetail', phone)
+  const news = page.locator('#news')
+  const titles = news.locator('h2.article__title')
+  for (const count of [10, 20]) {
+    await expect.poll(() => titles.count()).toBe(count)
+    await news.locator('.pn-list__end').scrollIntoViewIfNeeded()
+  }
+  await expect.poll(() => titles.count()).toBe(21)
+  await news.locator('.pn-list__end').scrollIntoViewIfNeeded()
+  await news.locator('[aria-busy=false]').waitFor()
+  const place = () => news.locator('.pn-list__scroll').evaluate((list) => list.scrollTop)
+  const before = await place()
+  await showTab(page, 'Home')
+  await showTab(page, 'News')
+  expect(await place()).toBe(before)
+
+  server.faults.set({ method: 'importCVPNews', delay: 600 })
+  await submit(news.getByRole('searchbox'), 'lease')
+  await news.locator('.article--skeleton').first().waitFor()
+  await submit(news.getByRole('searchbox'), 'no such thing')
+  await news.getByText('No results found').waitFor()
+  expect(await page.locator('.pn-toast').count()).toBe(0)
+  server.faults.set({})
+  await submit(news.getByRole('searchbox'), '')
+
+  await button(news, 'Filter your search').click()
+  for (const name of ['En', 'Fr', 'Tax', 'VAT']) await button(page.getByRole('dialog'), name).click()
+  expect(await accessibilityFaults(page, '.news-filter')).toEqual([])
+  await button(page, 'Done').click()
+  await texts(titles).toEqual([expect.stringMatching(/^Electronic/), expect.stringMatching(/^TVA/)])
+  await button(news, 'Food Makers').click()
+  await texts(titles).toEqual([expect.stringMatching(/^Eat in/)])
+  await button(news, 'Starting out').click()
+  await news.getByText('No results found').waitFor()
+  await button(news, 'All').click()
+  await expect.poll(() => titles.count()).toBe(3)
+
+  await titles.first().getByRole('button').click()
+  const article = page.getByRole('dialog', { name: 'Article Modal' })
+  await article.getByRole('link', { name: 'checklist' }).waitFor()
+  await button(article, 'Back').click()
+  await page.locator('.customer-sheet').waitFor({ state: 'detached' })
+
+  // The filter hides four newer articles of the community.
+  await page.clock.install()
+  await showTab(page, 'Home')
+  await page.clock.fastForward(600_000)
+  await texts(page.locator('.customer-footer .badge')).toEqual(['4'])
+})
+
+test('rooms and people are found here and on the server', async () => {
+  const { open, url } = await start()
+  const page = await open('nils', '/', phone)
+  await expect.poll(() => page.getByRole('link', { name: 'View the conversation' }).count()).toBe(3)
+
+  await showTab(page, 'Discover')
+  const discover = page.locator('#discover')
+  const names = discover.locator('.customer-row__name')
+  await discover.getByRole('searchbox').fill('fod-makers')
+  await texts(names).toEqual(['Food Makers'])
+  await button(discover, 'Forums').click()
+  await discover.getByText('Room not found').waitFor()
+  await discover.getByRole('searchbox').fill('suppl')
+  await texts(names).toEqual(['Local suppliers'])
+  await button(discover, 'Communities').click()
+  await discover.getByText('Room not found').waitFor()
+
+  await showTab(page, 'Discussions')
+  await button(page, 'Search...').click()
+  const found = page.getByRole('dialog', { name: 'Search Modal' }).locator('.customer-row__name')
+  await expect.poll(() => found.count()).toBe(3)
+  await page.keyboard.type('@fontaine')
+  await texts(found).toEqual(['Flo Fontaine'])
+  await found.click()
+  await page.waitForURL(`${url}/direct/flo`)
+  await button(page, 'Back').click()
+  await page.getByRole('heading', { name: 'Discussions' }).waitFor()
+})
+
+test('a tab that throws leaves the frame alive, and a refused session ends at the sign-in screen', async () => {
+  const { open, server } = await start()
+  let services: unknown[] = [null]
+  server.replaceMethod('getMyFiduciaryServices', () => services as never)
+  const page = await open('flo', '/customer', phone)
+  await page.getByRole('heading', { name: 'Internal Server Error' }).waitFor()
+  await showTab(page, 'News')
+  await page.getByRole('heading', { name: 'News', level: 1 }).waitFor()
+  expect(await page.locator('.customer__tab').count()).toBe(0)
+  services = []
+  await button(page, 'Reload').click()
+  await page.locator('#news h2.article__title').first().waitFor()
+
+  server.faults.set({ method: 'importCVPNews', error: '401' })
+  await submit(page.locator('#news').getByRole('searchbox'), 'tax')
+  await page
+    .getByLabel('Password', { exact: true })
+    .or(page.getByRole('link', { name: 'Login' }))
+    .waitFor()
+})

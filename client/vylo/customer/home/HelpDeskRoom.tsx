@@ -1,0 +1,60 @@
+import { roomTypes } from '../../../foundation/chat/roomTypes'
+import type { SubscriptionRecord } from '../../../foundation/data/records'
+import { promises } from '../../../foundation/hooks'
+import { t } from '../../../foundation/language/texts'
+import { randomId } from '../../../platform/random'
+import { ReactiveVar } from '../../../platform/reactivity'
+import { latest } from '../../../platform/requests'
+import { postMessage } from '../../../rooms/composer/delivery'
+import { handleError } from '../../../shell/errors'
+import { Icon } from '../../../shell/look/Icon'
+import { config } from '../../config'
+import { Card } from './Card'
+import { LastMessageItems } from './LastMessageItems'
+
+const post = async (rid: string, msg: string) =>
+  postMessage(await promises.run('onClientBeforeSendMessage', { _id: randomId(), rid, msg }))
+
+export const HelpDeskRoom = (props: { room: SubscriptionRecord }) => {
+  const question = new ReactiveVar('')
+  const sending = latest(post)
+
+  const send = async () => {
+    try {
+      await sending.run(props.room.rid, question.get())
+      roomTypes.openRouteLink(props.room.t, props.room)
+    } catch (error) {
+      handleError(error)
+    }
+  }
+
+  return (
+    <Card
+      title={`${t('SUPPORT')} ${config.SUPPORT_BRAND ?? 'Corvanta'}`}
+      text={t('POST_QUESTION')}
+      logo="vylo/images/support.svg"
+      unread={props.room.unread}
+    >
+      <div class="customer-field">
+        <input
+          type="text"
+          dir="auto"
+          placeholder={`${t('YOUR_QUESTION')}...`}
+          aria-label={t('YOUR_QUESTION')}
+          readOnly={sending.running()}
+          onInput={(event) => question.set(event.currentTarget.value)}
+        />
+        <button
+          type="button"
+          class="pn-tool"
+          aria-label={t('Send')}
+          disabled={sending.running() || !question.get().trim()}
+          onClick={send}
+        >
+          <Icon name="send" />
+        </button>
+      </div>
+      <LastMessageItems rid={props.room.rid} />
+    </Card>
+  )
+}

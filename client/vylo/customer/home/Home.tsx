@@ -1,0 +1,38 @@
+import { Show } from 'solid-js'
+import { ChatSubscription } from '../../../foundation/data/collections'
+import { realtime } from '../../../platform/realtime'
+import { getDuoRoomId, getHelpdeskRoomId } from '../../consts'
+import { currentOrganization } from '../../currentRole'
+import { fetched } from '../fetched'
+import { Communities } from './Communities'
+import { DuoRoom } from './DuoRoom'
+import { HelpDeskRoom } from './HelpDeskRoom'
+import { LatestNews } from './LatestNews'
+import { ServiceItems } from './ServiceItems'
+import './home.css'
+
+const subscriptionTo = (roomIdOf: (organizationId: number) => string) => {
+  const organization = currentOrganization()
+  return organization && ChatSubscription.findOne({ rid: roomIdOf(organization.id) })
+}
+
+export const Home = (props: { displayAllNews: () => void }) => {
+  const services = fetched(
+    () => currentOrganization()?.owner?.id,
+    (ownerId) => realtime.call('getMyFiduciaryServices', ownerId),
+  )
+
+  return (
+    <div class="customer-cards">
+      <Show when={subscriptionTo(getDuoRoomId)}>{(room) => <DuoRoom room={room()} />}</Show>
+      <Show when={subscriptionTo(getHelpdeskRoomId)}>{(room) => <HelpDeskRoom room={room()} />}</Show>
+      <Show when={services()?.length}>
+        <ServiceItems services={services() ?? []} />
+      </Show>
+      <Show when={!currentOrganization()}>
+        <Communities />
+      </Show>
+      <LatestNews displayAllNews={props.displayAllNews} />
+    </div>
+  )
+}

@@ -1,0 +1,55 @@
+import { For, Match, Switch } from 'solid-js'
+import { roomTypes } from '../../../foundation/chat/roomTypes'
+import { ChatSubscription } from '../../../foundation/data/collections'
+import { t } from '../../../foundation/language/texts'
+import { ReactiveVar } from '../../../platform/reactivity'
+import { latest } from '../../../platform/requests'
+import { call } from '../../../shell/call'
+import { Icon } from '../../../shell/look/Icon'
+import { Loading } from '../../../shell/widgets/Loading'
+import { RT_SERVICE } from '../../consts'
+import { currentOrganization } from '../../currentRole'
+import type { Service } from '../names'
+import { Unread } from '../Unread'
+import { Card } from './Card'
+
+const unreadOf = ({ _id }: Service) => ChatSubscription.findOne({ t: RT_SERVICE, 'cvpService._id': _id })?.unread
+
+export const ServiceItems = (props: { services: Service[] }) => {
+  const opening = new ReactiveVar<string | undefined>(undefined)
+  // `call` shows why it failed.
+  const request = latest((id: string) => call('createServiceChannel', id, currentOrganization()!.id).catch(() => {}))
+
+  const open = async ({ _id }: Service) => {
+    if (opening.get() === _id) return
+    opening.set(_id)
+    const room = await request.run(_id)
+    opening.set(undefined)
+    if (room) roomTypes.openRouteLink(room.t, room)
+  }
+
+  return (
+    <Card title={t('Services')} text={t('YOU_CAN_REACH_AN_EXPERT_AT_ANY_TIME_IF_YOU_NEED_ASSISTANCE')}>
+      <div class="customer-card__rows">
+        <For each={props.services}>
+          {(service) => (
+            <button type="button" class="customer-row" onClick={() => open(service)}>
+              <span class="customer-row__name pn-line">{service.name}</span>
+              <span class="customer-row__text" dir="auto">
+                {service.description || t('DO_YOU_HAVE_A_QUESTION')}
+              </span>
+              <span class="customer-row__end">
+                <Switch fallback={<Icon name="send" />}>
+                  <Match when={opening.get() === service._id}>
+                    <Loading />
+                  </Match>
+                  <Match when={unreadOf(service)}>{(count) => <Unread count={count()} />}</Match>
+                </Switch>
+              </span>
+            </button>
+          )}
+        </For>
+      </div>
+    </Card>
+  )
+}

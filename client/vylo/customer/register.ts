@@ -1,0 +1,9 @@
+import { router } from '../../platform/router'
+import { templatesFrom } from '../../platform/templates'
+import { drawPage } from '../../shell/page/page'
+
+export const registerCustomerApp = () => {
+  templatesFrom(() => import('./Customer'), ['vyloCustomer'])
+  templatesFrom(() => import('./news/ArticleDetail'), ['articleDetail'])
+  router.route('/articleDetail', { name: 'articleDetail', action: () => drawPage('articleDetail') })
+}
