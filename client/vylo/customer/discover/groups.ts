@@ -28,6 +28,11 @@ export const createGroups = (kind: () => Kind, text: () => string) => {
   const forums = new ReactiveVar<Found[] | undefined>(undefined)
   const server = latest(findOthers)
 
+  const forget = () => {
+    server.drop()
+    forums.set(undefined)
+  }
+
   const searchForums = async (words: string) => {
     const own = findOwnForums(words)
     if (own.length === limit) return forget()
@@ -36,11 +41,6 @@ export const createGroups = (kind: () => Kind, text: () => string) => {
     } catch (error) {
       console.error(error)
     }
-  }
-
-  const forget = () => {
-    server.drop()
-    forums.set(undefined)
   }
 
   autorun(() => {
