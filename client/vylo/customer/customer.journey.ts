@@ -38,7 +38,7 @@ test('from the home tab a customer writes to the team, the help desk and a servi
   const stored = (msg: string) => server.data.messages.findOne({ msg })
   const writeAndReturn = async (text: string) => {
     await page.locator('.js-input-message').fill(text)
-    await page.locator('.js-send').click()
+    await button(page, 'Send').click()
     await expect.poll(() => stored(text)).toBeDefined()
     await button(page, 'Back').click()
   }
@@ -49,7 +49,7 @@ test('from the home tab a customer writes to the team, the help desk and a servi
   expect(await accessibilityFaults(page)).toEqual([])
   await duo.getByRole('link', { name: 'Send a message' }).click()
   await writeAndReturn('The *invoices* are here')
-  await duo.getByText('The invoices are here').waitFor({ state: 'attached' })
+  await duo.locator('strong', { hasText: 'invoices' }).waitFor()
 
   await page.getByLabel('Your question').fill('  ')
   expect(await button(page, 'Send').isDisabled()).toBe(true)
