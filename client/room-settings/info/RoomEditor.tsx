@@ -6,13 +6,13 @@ import { settings } from '../../foundation/settings'
 import { hasPermission } from '../../foundation/users/permissions'
 import { nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { template } from '../../platform/templates'
+import { AvatarChooser } from '../../shell/forms/AvatarChooser'
 import { Form } from '../../shell/forms/Form'
 import { SaveBar } from '../../shell/forms/SaveBar'
 import { DoubleSwitch, SwitchField } from '../../shell/forms/SwitchField'
 import { TextArea } from '../../shell/forms/TextArea'
 import { TextField } from '../../shell/forms/TextField'
 import { cleanName } from '../../shell/widgets/cleanName'
-import { AvatarField } from './AvatarField'
 import { DeleteButton } from './DeleteButton'
 import { RetentionFields } from './RetentionFields'
 import { createRoomForm } from './roomForm'
@@ -55,7 +55,13 @@ export const RoomEditor = template('channelSettingsEditing', {
   view: ({ room, form, shows, field, ...editor }, data) => (
     <Form form={form} markChanges class="room-editor">
       <Show when={shows('avatar')}>
-        <AvatarField roomName={room.name ?? ''} {...field('avatar')} />
+        <AvatarChooser
+          label={t('Avatar')}
+          uploadLabel={t('Upload_avatar')}
+          username={room.name ?? ''}
+          {...field('avatar')}
+          onChange={(choice) => form.set('avatar', { contentType: '', ...choice, chosenAt: Date.now() })}
+        />
       </Show>
       <Show when={shows('name')}>
         <TextField label={t('Name')} verbatim autocomplete="off" filter={cleanName} {...field('name')} />

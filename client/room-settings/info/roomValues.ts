@@ -4,12 +4,9 @@ import { settings } from '../../foundation/settings'
 import { hasAtLeastOnePermission, hasPermission, hasRole } from '../../foundation/users/permissions'
 import { accounts } from '../../platform/accounts'
 import { globalRetention } from '../../rooms/retention'
+import type { AvatarChoice } from '../../shell/forms/avatarChoice'
 
-export interface RoomAvatar {
-  service: 'url' | 'upload' | 'initials'
-  /** An address, a data address, or "@" and the room's name. */
-  blob: string
-  contentType: string
+interface RoomAvatar extends Required<AvatarChoice> {
   /** Makes each choice a change: the picture behind an address may be a new one. */
   chosenAt?: number
 }

@@ -4,6 +4,7 @@ import { ReactiveVar } from '../../platform/reactivity'
 import { Avatar } from '../look/Avatar'
 import { Icon } from '../look/Icon'
 import { type AvatarChoice, readAvatar } from './avatarChoice'
+import { fieldClasses } from './Field'
 import { FileButton } from './FileField'
 import { TextField } from './TextField'
 import './avatarChooser.css'
@@ -12,6 +13,8 @@ interface Props {
   username: string
   value?: AvatarChoice
   onChange: (choice: AvatarChoice) => void
+  disabled?: boolean
+  changed?: boolean
   /** For a picture that is not a user's. */
   label?: string
   uploadLabel?: string
@@ -29,11 +32,27 @@ export const AvatarChooser = (props: Props) => {
   const upload = (file: File | undefined) => readAvatar(file, props.onChange)
   const drop = (event: DragEvent) => {
     event.preventDefault()
-    upload(event.dataTransfer?.files[0])
+    if (!props.disabled) upload(event.dataTransfer?.files[0])
+  }
+  const chooseUrl = () => {
+    const blob = url.get().trim()
+    if (blob) props.onChange({ service: 'url', contentType: '', blob })
+  }
+  const chooseOnEnter = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter') return
+    // The form would be sent without the address.
+    event.preventDefault()
+    chooseUrl()
   }
 
   return (
-    <fieldset class="pn-avatar-chooser" onDragOver={(event) => event.preventDefault()} onDrop={drop}>
+    <fieldset
+      class="pn-avatar-chooser"
+      classList={fieldClasses({ changed: props.changed })}
+      disabled={props.disabled}
+      onDragOver={(event) => event.preventDefault()}
+      onDrop={drop}
+    >
       <legend class="pn-input__label">{props.label ?? t('Profile_picture')}</legend>
       <Avatar
         username={isInitials() || !props.username ? initials() : props.username}
@@ -64,7 +83,7 @@ export const AvatarChooser = (props: Props) => {
           title={t('Use_url_for_avatar')}
           aria-label={t('Use_url_for_avatar')}
           disabled={!url.get().trim()}
-          onClick={() => props.onChange({ service: 'url', contentType: '', blob: url.get().trim() })}
+          onClick={chooseUrl}
         >
           <Icon name="permalink" />
         </button>
@@ -77,6 +96,7 @@ export const AvatarChooser = (props: Props) => {
         aria-label={t('Use_url_for_avatar')}
         value={url.get()}
         onChange={(text) => url.set(text)}
+        onKeyDown={chooseOnEnter}
       />
     </fieldset>
   )
