@@ -39,7 +39,7 @@ const attachment = (data: AttachmentData) => {
 /** What can't be drawn is left out: it must not take the whole room with it. */
 export const Attachment: Template<AttachmentData> = template('messageAttachment', {
   setup: attachment,
-  view: (item, data) => contained(() => <Whole item={item} data={data} />),
+  view: (item, data) => contained(() => <Content item={item} data={data} />),
 })
 
 const colours: Record<string, string> = { good: '#35ac19', warning: '#fcb316', danger: '#d30230' }
@@ -50,7 +50,7 @@ const isFramed = ({ color, type }: AttachmentData) => color !== 'none' && (color
 const pdfAddress = ({ type, title_link, msg }: AttachmentData) =>
   type === 'file' && msg.file?.type === 'application/pdf' && title_link?.endsWith('.pdf') && fileAddress(title_link)
 
-const Whole = (props: MessageProps) => (
+const Content = (props: MessageProps) => (
   <div class="attachment">
     <Show when={props.data.pretext}>
       {(text) => (
@@ -104,13 +104,11 @@ const Whole = (props: MessageProps) => (
         )}
       </Show>
       <Index each={props.data.attachments}>
-        {(nested) => (
-          <Attachment
-            {...nested()}
-            msg={{ _id: props.data.msg._id, rid: props.data.msg.rid }}
-            settings={props.data.settings}
-          />
-        )}
+        {(nested) => {
+          // Read once, or each level of a chain of quotes would double the reads. A quote has no file of its own.
+          const { _id, rid } = props.data.msg
+          return <Attachment {...nested()} msg={{ _id, rid }} settings={props.data.settings} />
+        }}
       </Index>
     </div>
   </div>
