@@ -33,7 +33,9 @@ export const Members = template('members', {
     })
     const members = loadMembers(data.rid, () => showAll.get())
     const rows = computed(() => filterMembers(members.page()?.records ?? [], filter.get().trim()))
-    const online = computed(onlineUsers.ids)
+    const known = computed(onlineUsers.known)
+    // Presence loads only for rows in view. For the others, the server's list of who is online has to do.
+    const isOnline = ({ _id }: UserRef) => known().get(_id) ?? !showAll.get()
     const ignored = computed(() => ChatSubscription.findOne({ rid: data.rid }, { fields: { ignored: 1 } })?.ignored)
     return {
       ...members,
@@ -43,7 +45,7 @@ export const Members = template('members', {
       counter: () =>
         t('Showing_online_users', {
           total_showing: rows().length,
-          online: rows().filter(({ _id }) => online().has(_id)).length,
+          online: rows().filter(isOnline).length,
           total: members.page()?.total,
         }),
       hasMore() {

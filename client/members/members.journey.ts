@@ -28,7 +28,8 @@ test('250 online members come a hundred at a time, and a change of presence touc
   const rows = ann.locator('.pn-member-list__user')
   const more = ann.getByRole('button', { name: 'Show more' })
   await openMembers(ann)
-  await expect.poll(() => rows.count()).toBe(100)
+  await ann.getByText('Showing: 100, Online: 100, Total: 250').waitFor()
+  expect(await rows.count()).toBe(100)
 
   server.faults.set({ method: 'getUsersOfRoom', error: 'error-not-allowed' })
   await more.click()
@@ -130,4 +131,16 @@ test('a mention opens the card, on which only the newest answer shows; a phone c
   await pressTabButton(admin, 'user-info')
   await panel.getByRole('heading', { name: 'Ben Brook' }).waitFor()
   expect(await panel.getByRole('button', { name: 'View All' }).count()).toBe(0)
+})
+
+test('a call that is started on a card takes its place until it ends', async () => {
+  const { open } = await startJourney()
+  const ann = await open('ann', '/group/design')
+  const card = panelOf(ann).getByRole('heading', { name: 'Ben Brook' })
+  await openMembers(ann)
+  await rowOf(ann, 'ben').getByRole('button').first().click()
+  await panelOf(ann).getByRole('button', { name: 'Start video call' }).click()
+  await card.waitFor({ state: 'detached' })
+  await panelOf(ann).getByRole('button', { name: 'Stop' }).click()
+  await card.waitFor()
 })

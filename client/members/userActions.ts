@@ -11,7 +11,7 @@ import { realtime } from '../platform/realtime'
 import { callChoices } from '../rooms/callChoices'
 import { callEngineOf } from '../rooms/callEngine'
 import { handleError } from '../shell/errors'
-import { modal } from '../shell/overlays/modal'
+import { confirmAction } from '../shell/overlays/confirmAction'
 import { popover } from '../shell/overlays/popover'
 import { toast } from '../shell/overlays/toasts'
 import { goToConversation } from './openUserCard'
@@ -37,9 +37,12 @@ export interface Target {
   onDeleted?(): void
 }
 
-/** Tells of a failure. An answer that is not truthy means that nothing was done. */
-const attempt = (request: Promise<unknown>, done?: () => void) =>
-  request.then((answer) => answer && done?.(), handleError)
+/** Returns whether the server has done it, and reports a failure. An answer that is not truthy means it has not. */
+const attempt = async (request: Promise<unknown>, done?: () => void) => {
+  const answer = await request.catch((error) => void handleError(error))
+  if (answer) done?.()
+  return Boolean(answer)
+}
 
 const withToast = (request: Promise<unknown>, text: string, done?: () => void) =>
   attempt(request, () => {
@@ -55,24 +58,8 @@ interface Confirmed {
   done?: () => void
 }
 
-/** The question stays open until the server has agreed, so that a failure can be tried again. */
 const afterConfirming = ({ warning, confirmButtonText, request, success, done }: Confirmed) =>
-  modal.open(
-    {
-      type: 'warning',
-      title: t('Are_you_sure'),
-      text: warning,
-      confirmButtonText,
-      confirmButtonColor: '#DD6B55',
-      showCancelButton: true,
-      closeOnConfirm: false,
-    },
-    () =>
-      attempt(request(), () => {
-        modal.open({ ...success, type: 'success', showConfirmButton: false, timer: 2000 })
-        done?.()
-      }),
-  )
+  confirmAction({ question: { text: warning, confirmButtonText }, run: () => attempt(request(), done), success })
 
 const roomRolesOf = (userId: string, rid: string) => RoomRoles.findOne({ rid, 'u._id': userId })?.roles ?? []
 

@@ -82,6 +82,35 @@ test('the editor keeps what is typed during a save, and refuses an age that woul
   await panel.getByText('Messages older than 1 year are automatically pruned here').waitFor()
 })
 
+test('a picture is chosen by file, address or initials, and a default channel asks before it turns private', async () => {
+  const { open, server } = await startJourney()
+  const sent: unknown[] = []
+  server.replaceMethod('saveRoomSettings', (_rid, ...change) => void sent.push(change))
+  const admin = await open('admin', '/channel/general')
+  const { panel, save } = await openEditor(admin)
+  const saves = async (...change: unknown[]) => {
+    await save()
+    await expect.poll(() => sent.splice(0)).toEqual([change])
+  }
+
+  await panel
+    .locator('input[type=file]')
+    .setInputFiles({ name: 'a.gif', mimeType: 'image/gif', buffer: Buffer.from('GIF') })
+  await saves('roomAvatar', { service: 'upload', blob: 'data:image/gif;base64,R0lG', contentType: 'image/gif' })
+  await panel.getByRole('textbox', { name: 'URL' }).fill('/logo.png')
+  await admin.keyboard.press('Enter')
+  await saves('roomAvatar', { service: 'url', blob: '/logo.png', contentType: '' })
+  await panel.getByRole('button', { name: 'Initials' }).click()
+  await saves('roomAvatar', { service: 'initials', blob: '@general', contentType: '' })
+
+  await panel.getByRole('switch', { name: 'Private' }).click()
+  await save()
+  await admin.getByRole('dialog').getByText('This is a default channel').waitFor()
+  expect(sent).toEqual([])
+  await button(admin, 'Yes').click()
+  await expect.poll(() => sent).toEqual([['roomType', 'p']])
+})
+
 test('notification preferences are saved one by one, and a refused one can be saved again', async () => {
   const { open, server } = await startJourney()
   const ann = await open('ann', '/group/design')

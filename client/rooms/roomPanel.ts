@@ -47,8 +47,8 @@ export const createRoomPanel = (rid: string) => {
   return {
     tabBar,
     /** Opens the members panel: on a user's card, on the members that a group mention meant, or as it is. */
-    showMembers(wanted: Detail = {}) {
-      detail.set(wanted)
+    showMembers(wanted?: Detail) {
+      if (wanted) detail.set(wanted)
       tabBar.setData({ label: 'Members_List', icon: 'team' })
       tabBar.open({ id: 'members-list', template: 'membersList' })
     },

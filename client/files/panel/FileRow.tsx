@@ -5,11 +5,9 @@ import { t } from '../../foundation/language/texts'
 import { getURL } from '../../foundation/network/addresses'
 import { canDeleteMessage } from '../../foundation/users/permissions'
 import { safeAddress } from '../../platform/markup'
-import { realtime } from '../../platform/realtime'
-import { handleError } from '../../shell/errors'
+import { call } from '../../shell/call'
 import { Icon } from '../../shell/look/Icon'
-import { confirm } from '../../shell/overlays/confirm'
-import { modal } from '../../shell/overlays/modal'
+import { confirmDeletion } from '../../shell/overlays/confirmDeletion'
 import { type MenuItem, popover } from '../../shell/overlays/popover'
 import type { RoomFile } from './roomFiles'
 
@@ -33,20 +31,18 @@ const storedAt = ({ url }: RoomFile) => url && safeAddress(getURL(url))
 const download = (file: RoomFile) =>
   Object.assign(document.createElement('a'), { href: storedAt(file) || linkTo(file), download: file.name }).click()
 
-const remove = async (file: RoomFile, onDeleted: () => void) => {
-  if (!(await confirm({ text: t('You_will_not_be_able_to_recover_file'), confirmButtonText: t('Yes_delete_it') })))
-    return
-  await realtime.call('deleteFileMessage', file._id)
-  onDeleted()
-  const success = { title: t('Deleted'), text: t('Your_entry_has_been_deleted') }
-  modal.open({ ...success, type: 'success', showConfirmButton: false, timer: 1000 })
-}
+const remove = (file: RoomFile, onDeleted: () => void) =>
+  confirmDeletion({
+    warning: t('You_will_not_be_able_to_recover_file'),
+    remove: () => call('deleteFileMessage', file._id).then(onDeleted),
+    done: t('Your_entry_has_been_deleted'),
+    timer: 1000,
+  })
 
 const openMenu = (file: RoomFile, button: HTMLElement, onDeleted: () => void) => {
   const items: MenuItem[] = [{ icon: 'download', name: t('Download'), action: () => download(file) }]
   if (canDeleteMessage({ rid: file.rid, ts: file.uploadedAt, uid: file.userId })) {
-    const action = () => remove(file, onDeleted).catch(handleError)
-    items.push({ icon: 'trash', name: t('Delete'), modifier: 'alert', action })
+    items.push({ icon: 'trash', name: t('Delete'), modifier: 'alert', action: () => remove(file, onDeleted) })
   }
   popover.open({
     columns: [{ groups: items.map((item) => ({ items: [item] })) }],

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { postMessage } from '../../../server/chat/messages'
 import { startJourney } from '../../../testing/journey'
-import { pressTabButton } from '../../../testing/tabButtons'
+import { openPanel, pressTabButton } from '../../../testing/tabButtons'
 
 test('the files panel pages, searches, follows uploads and deletions, and survives a jump and a failure', async () => {
   const { open, server, url } = await startJourney()
@@ -48,4 +48,22 @@ test('the files panel pages, searches, follows uploads and deletions, and surviv
   await expect.poll(() => rows.locator('.pn-row__body > :first-child').allTextContents()).toEqual(['a (new).pdf'])
   server.data.messages.remove(fresh._id)
   await cy.getByText('No files available').waitFor()
+})
+
+test('a picture opens in the lightbox, and pruning only the files empties the panel but keeps their messages', async () => {
+  const { open, server } = await startJourney()
+  const [ann, admin] = await Promise.all([open('ann', '/channel/general'), open('admin', '/channel/general')])
+  const messages = () => server.data.messages.find({ rid: 'id-general' }).length
+  const before = messages()
+  const files = await openPanel(ann, 'uploaded-files-list')
+  await files.getByRole('link', { name: 'cleaning-plan.svg' }).click()
+  await ann.getByRole('dialog').getByRole('img', { name: 'cleaning-plan.svg' }).waitFor()
+
+  const pruning = await openPanel(admin, 'clean-history')
+  await pruning.getByLabel('Only remove the attached files').check()
+  await pruning.getByRole('button', { name: 'Prune' }).click()
+  await admin.getByRole('button', { name: 'Yes, prune them!' }).click()
+  await pruning.getByText('files pruned').waitFor()
+  await files.getByText('No files available').waitFor()
+  expect(messages()).toBe(before)
 })

@@ -8,7 +8,7 @@ import { nonreactive } from '../../platform/reactivity'
 import { call } from '../../shell/call'
 import { createForm, type FormState } from '../../shell/forms/createForm'
 import { confirm } from '../../shell/overlays/confirm'
-import { modal } from '../../shell/overlays/modal'
+import { confirmAction } from '../../shell/overlays/confirmAction'
 import { toast } from '../../shell/overlays/toasts'
 import { saveEach } from '../saveEach'
 import { type RoomKey, type RoomValues, valuesOf } from './roomValues'
@@ -26,22 +26,15 @@ const archive = (room: RoomRecord, archived: boolean) =>
     const [method, yes, title, text] = archived
       ? (['archiveRoom', 'Yes_archive_it', 'Room_archived', 'Room_has_been_archived'] as const)
       : (['unarchiveRoom', 'Yes_unarchive_it', 'Room_unarchived', 'Room_has_been_unarchived'] as const)
-    const done = () => {
-      resolve(true)
-      modal.open({ type: 'success', title: t(title), text: t(text), showConfirmButton: false, timer: 2000 })
-      callbacks.run(method, room)
-    }
-    modal.open(
-      {
-        type: 'warning',
-        title: t('Are_you_sure'),
-        confirmButtonText: t(yes),
-        showCancelButton: true,
-        closeOnConfirm: false,
-        onClosed: () => resolve(false),
+    confirmAction({
+      question: { confirmButtonText: t(yes), onClosed: () => resolve(false) },
+      async run() {
+        await call(method, room._id)
+        resolve(true)
+        callbacks.run(method, room)
       },
-      () => call(method, room._id).then(done, () => {}),
-    )
+      success: { title: t(title), text: t(text) },
+    })
   })
 
 /** How each key is saved. One that returns false was not. */

@@ -1,5 +1,6 @@
 import { t } from '../../foundation/language/texts'
-import { type ModalOptions, modal } from './modal'
+import { confirmAction } from './confirmAction'
+import type { ModalOptions } from './modal'
 
 interface Deletion {
   warning?: string
@@ -15,28 +16,9 @@ interface Deletion {
 }
 
 /** Asks before a deletion, carries it out and says so. */
-export const confirmDeletion = ({
-  warning,
-  done,
-  timer = 2000,
-  remove,
-  question,
-  doneTitle = t('Deleted'),
-}: Deletion) =>
-  modal.open(
-    {
-      type: 'warning',
-      title: t('Are_you_sure'),
-      text: warning,
-      showCancelButton: true,
-      confirmButtonColor: '#DD6B55',
-      confirmButtonText: t('Yes_delete_it'),
-      closeOnConfirm: false,
-      ...question,
-    },
-    () =>
-      remove().then(
-        () => modal.open({ type: 'success', title: doneTitle, text: done, showConfirmButton: false, timer }),
-        () => {},
-      ),
-  )
+export const confirmDeletion = ({ warning, done, timer, remove, question, doneTitle = t('Deleted') }: Deletion) =>
+  confirmAction({
+    question: { text: warning, confirmButtonText: t('Yes_delete_it'), ...question },
+    run: remove,
+    success: { title: doneTitle, text: done, timer },
+  })

@@ -1,0 +1,26 @@
+import { t } from '../../foundation/language/texts'
+import { type ModalOptions, modal } from './modal'
+
+interface Action {
+  question: ModalOptions
+  /** Reports its own failure, as `call` does. If it fails or resolves to false, the question stays open. */
+  run: () => Promise<unknown>
+  success: { title: string; text: string; timer?: number }
+}
+
+/** Asks before an action, carries it out and says for a moment that it is done. */
+export const confirmAction = ({ question, run, success: { timer = 2000, ...success } }: Action) =>
+  modal.open(
+    {
+      type: 'warning',
+      title: t('Are_you_sure'),
+      showCancelButton: true,
+      confirmButtonColor: '#DD6B55',
+      closeOnConfirm: false,
+      ...question,
+    },
+    async () => {
+      const outcome = await run().catch(() => false)
+      if (outcome !== false) modal.open({ type: 'success', showConfirmButton: false, timer, ...success })
+    },
+  )
