@@ -175,9 +175,9 @@ test('pruning goes on in batches, spares what is pinned, and reaches the others'
   await expect.poll(() => ben.locator('.message .body').allTextContents()).toEqual(['note 4010'])
 })
 
-test('selected messages are mailed once recipients and messages are there', async () => {
+test('selected messages are mailed once recipients and messages are there, also from a phone', async () => {
   const { open, server } = await startJourney()
-  const ann = await open('ann', '/group/design')
+  const ann = await open('ann', '/group/design', { viewport: { width: 390, height: 800 } })
   const panel = await openPanel(ann, 'mail-messages')
   const refused = async (warning: string) => {
     await panel.getByRole('button', { name: 'Send' }).click()

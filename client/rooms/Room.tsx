@@ -9,7 +9,7 @@ import { hasAllPermission, hasRole } from '../foundation/users/permissions'
 import { getUserPreference } from '../foundation/users/preferences'
 import { accounts } from '../platform/accounts'
 import { randomId } from '../platform/random'
-import { autorun, computed, ReactiveVar } from '../platform/reactivity'
+import { autorun, computed, ReactiveVar, session } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
 import { retry } from '../platform/retry'
 import { template } from '../platform/templates'
@@ -96,7 +96,10 @@ const Room = template('room', {
       <section
         id={`chat-window-${room.rid}`}
         class="room dropzone"
-        classList={{ admin: hasRole(accounts.userId() ?? '', 'admin') }}
+        classList={{
+          admin: hasRole(accounts.userId() ?? '', 'admin'),
+          selecting: session.get(`selectedMessages_${room.rid}`) !== undefined,
+        }}
         aria-label={t('Channel')}
       >
         <Show when={room.showsHeader()}>

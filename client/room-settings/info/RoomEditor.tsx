@@ -129,7 +129,9 @@ export const RoomEditor = template('channelSettingsEditing', {
       <Show when={editor.showsRetention()}>
         <RetentionFields roomType={room.t} field={field} />
       </Show>
-      <DeleteButton room={data.room} />
+      <div class="room-editor__deletion">
+        <DeleteButton room={data.room} />
+      </div>
       <SaveBar form={form} onCancel={data.onCancel} withReset />
     </Form>
   ),

@@ -104,11 +104,11 @@ const MailPanel = template('mailMessagesInstructions', {
           <AddressesField label={t('To_additional_emails')} {...mail.form.field('emails')} />
           <TextField label={t('Subject')} {...mail.form.field('subject')} />
         </Form>
+      </PanelBody>
+      <PanelFooter class="mail-actions">
         <Show when={mail.warning()}>
           <Notice error>{mail.warning()}</Notice>
         </Show>
-      </PanelBody>
-      <PanelFooter>
         <button type="button" class="pn-button js-close">
           {t('Cancel')}
         </button>
