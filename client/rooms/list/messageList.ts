@@ -44,6 +44,8 @@ export const createMessageList = (source: Source) => {
   let fading: ReturnType<typeof setTimeout> | undefined
   /** Where the list is known to stand: a scroll event that tells no more is none of the reader's. */
   let position = 0
+  /** A list that had no measures may have lost its scroll offset, too. */
+  let wasMeasured = false
   /** What the reader looks at, and how far below the upper edge it ends: above it a line of its own may come and go. */
   let anchor: { element: HTMLElement; offset: number } | undefined
 
@@ -107,11 +109,30 @@ export const createMessageList = (source: Source) => {
     fading = setTimeout(() => highlighted.set(undefined), 500)
   }
 
+  /** Takes note that the reader has scrolled, by so many pixels downwards. */
+  const noteScroll = (distance: number) => {
+    hasMoved = true
+    setFollowed(distanceToEnd() <= nearly && !hasNewer())
+    if (distance < 0 || position < nearly) isReadingOn.set(false)
+    else if (!isFollowed) isReadingOn.set(true)
+    hold(firstInSight())
+  }
+
+  /** How far the reader has scrolled since the last scroll event: that comes only with the next frame. */
+  const unreportedScroll = () => {
+    const distance = list.scrollTop - position
+    const hasShrunk = distance < 0 && distanceToEnd() <= 1
+    return wasMeasured && !hasShrunk ? distance : 0
+  }
+
   /** Puts the reader to what they want to see, or else back to where they were. */
   const settle = () =>
     nonreactive(() => {
+      if (!rows) return
+      const scrolled = unreportedScroll()
       // A page out of sight may have no measures.
-      if (!rows || !list.clientHeight) return
+      wasMeasured = list.clientHeight > 0
+      if (!wasMeasured) return
       const row = wanted && rowOf(wanted)
       // Under a finger the list stays where it is held.
       const isFollowing = isFollowed && !isTouched && !wanted
@@ -119,8 +140,10 @@ export const createMessageList = (source: Source) => {
         wanted = undefined
         center(row)
       } else if (wanted) return
-      else if (anchor?.element.isConnected && !isFollowing) moveTo(endOf(anchor.element) - anchor.offset)
-      else {
+      else if (anchor?.element.isConnected && !isFollowing) {
+        moveTo(endOf(anchor.element) - anchor.offset + scrolled)
+        if (scrolled) noteScroll(scrolled)
+      } else {
         if (isFollowing) moveTo(list.scrollHeight)
         hold(firstInSight())
       }
@@ -132,11 +155,7 @@ export const createMessageList = (source: Source) => {
     const before = position
     position = list.scrollTop
     if (position === before) return
-    hasMoved = true
-    setFollowed(distanceToEnd() <= nearly && !hasNewer())
-    if (position < before || position < nearly) isReadingOn.set(false)
-    else if (!isFollowed) isReadingOn.set(true)
-    hold(firstInSight())
+    noteScroll(position - before)
     tell()
     extend()
   }
