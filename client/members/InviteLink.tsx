@@ -68,7 +68,7 @@ const InviteLink = template('createInviteLink', {
       editOrGenerate: () => (limits.get() ? generate(limits.get()) : limits.set({ days: 1, maxUses: 0 })),
       copy: () =>
         copyText(invite.get()!.url).then(
-          () => session.get('openedRoom') === rid && toast.success(t('Copied')),
+          () => session.get('shownRoom') === rid && toast.success(t('Copied')),
           handleError,
         ),
     }

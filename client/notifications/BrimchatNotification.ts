@@ -33,7 +33,7 @@ export const BrimchatNotification = {
 
   /** Notifies unless the user is busy or is looking at the room. */
   async showDesktop(notification: NotificationEvent) {
-    const isInSight = notification.payload.rid === session.get('openedRoom') && document.hasFocus()
+    const isInSight = notification.payload.rid === session.get('shownRoom') && document.hasFocus()
     if (!isInSight && !isBusy()) await withDesktop('showDesktop', notification)
   },
 

@@ -78,6 +78,18 @@ test('a message in another room is announced once, as the user wants it, and lea
   subscriptions.update('id-news-ann', { $unset: { ls: 1 } })
   await expect.poll(async () => (await heard())[1]).toEqual(['chime 0.33', '1gong 1'])
 
+  // The room that the user has left for the home page is no longer in sight.
+  await ann.evaluate(() => {
+    history.pushState(null, '', '/home')
+    dispatchEvent(new PopStateEvent('popstate'))
+  })
+  await ann.getByRole('heading', { name: 'Home' }).waitFor()
+  say('id-design', '@ann come back')
+  await expect.poll(heard).toEqual([
+    expect.arrayContaining(['#design | ben: @ann come back']),
+    ['chime 0.33', '1gong 1', 'chime 1'],
+  ])
+
   const lengths = await ann.evaluate(async () => {
     const files = [...document.querySelectorAll<HTMLAudioElement>('audio[src^="sounds/"]')].map(({ src }) => fetch(src))
     const decoder = new OfflineAudioContext(1, 1, 24_000)

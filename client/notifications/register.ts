@@ -1,4 +1,3 @@
-import { roomTypes } from '../foundation/chat/roomTypes'
 import type { SubscriptionRecord } from '../foundation/data/records'
 import { callbacks } from '../foundation/hooks'
 import { Notifications } from '../foundation/network/streams'
@@ -15,21 +14,22 @@ import { BrimchatNotification, isBusy, soundVolume } from './BrimchatNotificatio
 import type { NotificationEvent } from './desktop'
 
 /** Inside another page only the embedded room is announced, and only while the user looks elsewhere. */
-const isWorthTelling = (fromOpenedRoom: boolean, evenInSight = false) => {
+const isWorthTelling = (rid: string, evenInSight = false) => {
+  const isShown = RoomManager.shownRoom() === rid
   const hasFocus = readMessage.isEnable()
-  return Layout.isEmbedded() ? fromOpenedRoom && !hasFocus : evenInSight || !(fromOpenedRoom && hasFocus)
+  return Layout.isEmbedded() ? isShown && !hasFocus : evenInSight || !(isShown && hasFocus)
 }
 
 const onNotification = (event: NotificationEvent) => {
-  const fromOpenedRoom = roomTypes.isRoomRoute(router.name()) && event.payload.rid === session.get('openedRoom')
+  const fromOpenedRoom = event.payload.rid === RoomManager.shownRoom()
   fireGlobalEvent('notification', { notification: event, fromOpenedRoom, hasFocus: readMessage.isEnable() })
   // Some phones grant the permission, and then refuse to show a notification.
-  if (isWorthTelling(fromOpenedRoom)) BrimchatNotification.showDesktop(event).catch(console.warn)
+  if (isWorthTelling(event.payload.rid)) BrimchatNotification.showDesktop(event).catch(console.warn)
 }
 
 const onAudioNotification = ({ payload: { rid } }: { payload: { rid: string } }) => {
   const evenInSight = !getUserPreference(accounts.userId(), 'muteFocusedConversations')
-  if (isWorthTelling(rid === session.get('openedRoom'), evenInSight)) BrimchatNotification.newMessage(rid)
+  if (isWorthTelling(rid, evenInSight)) BrimchatNotification.newMessage(rid)
 }
 
 const onSubscription = ({ rid, name, ls, alert }: SubscriptionRecord, action: string) => {

@@ -28,7 +28,7 @@ export const registerSearch = () => {
     order: 100,
     action() {
       const { _id, rid } = this.msg
-      if (rid === session.get('openedRoom')) RoomHistoryManager.getSurroundingMessages({ _id, rid }, 50)
+      if (rid === session.get('shownRoom')) RoomHistoryManager.getSurroundingMessages({ _id, rid }, 50)
       else goToRoomById(rid, { msg: _id })
     },
   })

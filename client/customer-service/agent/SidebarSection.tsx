@@ -61,7 +61,7 @@ const SidebarSection = template('livechat', {
       // Why it failed has been told.
       toggle: oneAtATime(() => call('livechat:changeLivechatStatus').catch(() => {})),
       isActive: () =>
-        ChatSubscription.find({ rid: session.get('openedRoom') ?? '', t: 'l', open: true, f: { $ne: true } }).count() >
+        ChatSubscription.find({ rid: session.get('shownRoom') ?? '', t: 'l', open: true, f: { $ne: true } }).count() >
         0,
       queueLink: () => ({
         name: 'Queue',
