@@ -85,10 +85,9 @@ test('a message in another room is announced once, as the user wants it, and lea
   })
   await ann.getByRole('heading', { name: 'Home' }).waitFor()
   say('id-design', '@ann come back')
-  await expect.poll(heard).toEqual([
-    expect.arrayContaining(['#design | ben: @ann come back']),
-    ['chime 0.33', '1gong 1', 'chime 1'],
-  ])
+  await expect
+    .poll(heard)
+    .toEqual([expect.arrayContaining(['#design | ben: @ann come back']), ['chime 0.33', '1gong 1', 'chime 1']])
 
   const lengths = await ann.evaluate(async () => {
     const files = [...document.querySelectorAll<HTMLAudioElement>('audio[src^="sounds/"]')].map(({ src }) => fetch(src))
