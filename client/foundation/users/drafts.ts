@@ -14,8 +14,13 @@ const purge = () => {
 /** An empty text removes the key. A tab that has yet to learn of another user's login changes nothing. */
 export const storeDraft = (key: string, text: string) => {
   if (belongToOther(accounts.userId())) return
-  if (text) localStorage.setItem(key, text)
-  else localStorage.removeItem(key)
+  try {
+    if (text) return localStorage.setItem(key, text)
+  } catch (error) {
+    // A full storage must not keep anybody from writing.
+    console.warn(error)
+  }
+  localStorage.removeItem(key)
 }
 
 /** Part of the start, because a login can end while the page is closed or before the composer has loaded. */

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { postMessage } from '../../../server/chat/messages'
+import { notAllowed } from '../../../server/core/errors'
 import { dice } from '../../../testing/dice'
 import { startJourney } from '../../../testing/journey'
 
@@ -40,6 +41,25 @@ test('a message whose answer was lost is delivered once, and one that waits is n
   await expect.poll(kept, patient).toEqual([`messagebox_${rid}`])
   for (const page of [ann, tab]) await expect.poll(() => box(page).inputValue()).toBe('typed elsewhere')
   expect(await ann.locator('.pn-toast--error').count()).toBe(0)
+})
+
+test('with the browser’s storage full a text is still sent, and comes back if it is refused', async () => {
+  const { open, server } = await startJourney()
+  const ann = await open('ann', '/channel/general')
+  await said(ann).first().waitFor()
+  await ann.evaluate(() => {
+    Storage.prototype.setItem = () => {
+      throw new DOMException('Full', 'QuotaExceededError')
+    }
+  })
+  await write(ann, 'gets through')
+  await expect.poll(() => server.data.messages.find({ msg: 'gets through' })).toHaveLength(1)
+  server.replaceMethod('sendMessage', () => {
+    throw notAllowed()
+  })
+  await write(ann, 'comes back')
+  await ann.locator('.pn-toast--error').waitFor()
+  await expect.poll(() => box(ann).inputValue()).toBe('comes back')
 })
 
 test('an edit made offline is in the box after a reload, and nothing written is left for the next user', async () => {

@@ -20,7 +20,8 @@ interface Entry {
 export class Pending {
   readonly entry: Entry
   readonly #key: string
-  readonly #stored: string
+  /** Null if the browser had no room for it. */
+  #stored: string | null
   #unlock = () => {}
   readonly #released = new Promise<void>((resolve) => {
     this.#unlock = resolve
@@ -34,7 +35,8 @@ export class Pending {
 
   static keep(entry: Omit<Entry, 'at'>) {
     const pending = new Pending({ ...entry, at: performance.timeOrigin + performance.now() })
-    storeDraft(pending.#key, pending.#stored)
+    storeDraft(pending.#key, JSON.stringify(pending.entry))
+    pending.#stored = localStorage.getItem(pending.#key)
     pending.claim()
     return pending
   }
