@@ -42,6 +42,27 @@ describe.each(['original', 'marked'] as const)('under the parser "%s"', (Markdow
     expect(body.textContent).not.toBe('')
   })
 
+  test('a formula covers nothing beside it', async () => {
+    await start()
+    const msg = String.raw`\(a\rlap{\smash{\rule{50em}{50em}}}\)`
+    draw(() => (
+      <>
+        <p id="neighbour" style="height: 100px" />
+        <Markup class="body" html={renderMessageBody({ msg })} />
+      </>
+    ))
+    const neighbour = document.getElementById('neighbour')!
+    const { left, top } = neighbour.getBoundingClientRect()
+    expect(document.elementFromPoint(left + 100, top + 50)).toBe(neighbour)
+  })
+
+  test('a letter keeps its accents, but not thousands of them', async () => {
+    await start()
+    const shown = (msg: string) => renderMessageBody({ msg }).html
+    expect(shown('e\u0323\u0302')).toContain('e\u0323\u0302')
+    expect(shown(`a${'\u0301\u0316'.repeat(10_000)}`).length).toBeLessThan(50)
+  })
+
   test('formulas of a usual size are set', async () => {
     await start()
     for (const tex of [

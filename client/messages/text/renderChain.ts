@@ -70,9 +70,13 @@ const mostTags = 4000
 
 const isTooLarge = (html: string) => html.length > mostTags && (html.match(/<(?!br>)/g)?.length ?? 0) > mostTags
 
+/** A letter counts as one character however many accents it has, and thousands take the browser seconds to lay out. */
+const surplusAccents = /([\p{M}\u200c\u200d]{16})[\p{M}\u200c\u200d]+/gu
+
 /** Runs the steps. What they fail on, or blow up, is shown as it was typed. */
 const run = (message: Rendering, chosen: Iterable<Step | undefined>) => {
-  const { html } = message
+  const html = message.html.replace(surplusAccents, '$1')
+  message.html = html
   try {
     for (const step of chosen) step?.(message)
     const markup = finish(message)

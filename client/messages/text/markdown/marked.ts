@@ -24,7 +24,8 @@ const isTooInvolved = (text: string) => {
   const largest = (measure: (line: string) => number) => lines.reduce((most, line) => Math.max(most, measure(line)), 0)
   const depth = largest((line) => count(/^[\s>*+\d.)-]*/.exec(line)![0], />|[*+.)-]\s/g))
   const cells = largest((line) => count(line, /\|/g)) * lines.length
-  return depth > 16 || cells > 2000 || count(text.replace(/```[^`]*```/g, ''), /[*_~>[]/g) > 500
+  const marks = count(text.replace(/```[^`]*```/g, ''), /[*_~>[]|^ *(?:[-+#]|\d+[.)])/gm)
+  return depth > 16 || cells > 2000 || marks > 500
 }
 
 /** The markdown of documents. Code and links are hidden, so that what follows meets no attribute that people wrote. */
