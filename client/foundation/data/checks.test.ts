@@ -11,6 +11,11 @@ test.each([
   ['no text', { msg: {} }, { msg: '' }],
   ['no blocks', { blocks: [] }, {}],
   ['lists', { mentions: [null, { name: 1 }], attachments: 'a' }, { mentions: [{ name: '1' }] }],
+  [
+    'lists in attachments',
+    { attachments: [{ fields: { length: 1e9 }, attachments: [null, { actions: 3 }] }] },
+    { attachments: [{ attachments: [{}] }] },
+  ],
 ])('a message is repaired: %s', (_, fault, repaired) => {
   expect(checkMessage({ ...message, ...fault })).toStrictEqual({ ...message, ...repaired })
 })

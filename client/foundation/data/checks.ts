@@ -62,13 +62,22 @@ const urlEntry = record(
   ['url'],
 )
 
+const attachment: Check = record([
+  [text, 'title text pretext description author_name'],
+  [date, 'ts'],
+  [objects, 'fields actions labels'],
+  [texts, 'mrkdwn_in'],
+  [listOf((nested) => attachment(nested)), 'attachments'],
+])
+
 const messageShape: [Check, string][] = [
   [text, '_id rid msg t alias avatar emoji alert role tmid drid'],
   [date, 'ts _updatedAt editedAt tlm dlm'],
+  [number, 'tcount dcount'],
   [named, 'u editedBy file'],
   [listOf(named), 'mentions channels starred'],
   [texts, 'replies'],
-  [objects, 'attachments'],
+  [listOf(attachment), 'attachments'],
   [listOf(urlEntry), 'urls'],
   [mapOf(record([[texts, 'usernames names']], ['usernames'])), 'reactions'],
   [mapOf(record([[text, 'label i18nLabel icon method_id']])), 'actionLinks'],
