@@ -13,23 +13,24 @@ import { CustomSounds, startSounds } from '../shell/sounds'
 import { BrimchatNotification, isBusy, soundVolume } from './BrimchatNotification'
 import type { NotificationEvent } from './desktop'
 
+const isShown = (rid: string | undefined) => rid !== undefined && rid === RoomManager.shownRoom()
+
 /** Inside another page only the embedded room is announced, and only while the user looks elsewhere. */
-const isWorthTelling = (rid: string, evenInSight = false) => {
-  const isShown = RoomManager.shownRoom() === rid
+const isWorthTelling = (fromOpenedRoom: boolean, evenInSight = false) => {
   const hasFocus = readMessage.isEnable()
-  return Layout.isEmbedded() ? isShown && !hasFocus : evenInSight || !(isShown && hasFocus)
+  return Layout.isEmbedded() ? fromOpenedRoom && !hasFocus : evenInSight || !(fromOpenedRoom && hasFocus)
 }
 
 const onNotification = (event: NotificationEvent) => {
-  const fromOpenedRoom = event.payload.rid === RoomManager.shownRoom()
+  const fromOpenedRoom = isShown(event.payload.rid)
   fireGlobalEvent('notification', { notification: event, fromOpenedRoom, hasFocus: readMessage.isEnable() })
   // Some phones grant the permission, and then refuse to show a notification.
-  if (isWorthTelling(event.payload.rid)) BrimchatNotification.showDesktop(event).catch(console.warn)
+  if (isWorthTelling(fromOpenedRoom)) BrimchatNotification.showDesktop(event).catch(console.warn)
 }
 
 const onAudioNotification = ({ payload: { rid } }: { payload: { rid: string } }) => {
   const evenInSight = !getUserPreference(accounts.userId(), 'muteFocusedConversations')
-  if (isWorthTelling(rid, evenInSight)) BrimchatNotification.newMessage(rid)
+  if (isWorthTelling(isShown(rid), evenInSight)) BrimchatNotification.newMessage(rid)
 }
 
 const onSubscription = ({ rid, name, ls, alert }: SubscriptionRecord, action: string) => {
