@@ -1,16 +1,17 @@
 import { ChatMessage, ChatRoom } from '../foundation/data/collections'
 import { settings } from '../foundation/settings'
 import { accounts } from '../platform/accounts'
-import { session, until } from '../platform/reactivity'
+import { until } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
 import { isDescribed } from '../rooms/composer/ChatMessages'
 import type { Outgoing } from '../rooms/composer/slashCommand'
+import { wantsOffTheRecord } from '../rooms/confidential'
 import { e2e } from './e2e/e2e'
 import { OTR } from './otr/OTR'
 
 /** Returns how a room's messages are encrypted, or nothing if they are not. */
 const encrypterOf = async (rid: string) => {
-  if (session.get(`offTheRecord_${rid}`)) return OTR
+  if (wantsOffTheRecord(rid)) return OTR
   await until(() => settings.cachedCollection.ready.get())
   if (!settings.get('E2E_Enable')) return undefined
   // The reply to a notification may be written before the list of rooms has arrived.

@@ -1,5 +1,5 @@
 import { accountMenu } from '../account/accountMenu'
-import { ChatMessage, ChatRoom } from '../foundation/data/collections'
+import { ChatRoom } from '../foundation/data/collections'
 import type { MessageRecord } from '../foundation/data/records'
 import { promises } from '../foundation/hooks'
 import { settings } from '../foundation/settings'
@@ -9,7 +9,7 @@ import { onDemand } from '../platform/onDemand'
 import { autorun, session } from '../platform/reactivity'
 import { templatesFrom } from '../platform/templates'
 import type { Outgoing } from '../rooms/composer/slashCommand'
-import { isConfidential } from '../rooms/confidential'
+import { isConfidential, wantsOffTheRecord } from '../rooms/confidential'
 import { call } from '../shell/call'
 import { TabBar } from '../shell/TabBar'
 import { forgetKeys } from './e2e/deviceEntries'
@@ -24,16 +24,17 @@ const otr = () => (settings.get('OTR_Enable') ? otrModule() : undefined)
 /** Only what is known to be public passes without the code that encrypts. If that can't be loaded, nothing is sent. */
 const beforeSend = async (message: Outgoing) => {
   const isKnown = ChatRoom.findOne(message.rid) || settings.get('E2E_Enable') === false
-  // An edit must not give away what was encrypted before.
-  const isSecret = isConfidential(message.rid) || ChatMessage.findOne(message._id)?.cipherText !== undefined
+  const isSecret = isConfidential(message.rid)
   if (isKnown && !isSecret) return message
   const { encryptOutgoing } = await import('./outgoing').catch(() => Promise.reject(new Error('encryption-error')))
   return encryptOutgoing(message, isSecret)
 }
 
-const received = (message: MessageRecord) => {
+const received = (sent: MessageRecord) => {
+  // Only a matching acknowledgement earns this type: the server can't vouch for a text with it.
+  const message = sent.t === 'otr-ack' ? { ...sent, t: 'otr' } : sent
   if (message.t === 'e2e') return e2e()?.decryptMessage(message) ?? message
-  if (session.get(`offTheRecord_${message.rid}`) && otr()) return otr()!.decryptMessage(message)
+  if (wantsOffTheRecord(message.rid) && otr()) return otr()!.decryptMessage(message)
   return message.t === 'otr' ? { ...message, msg: '', cipherText: message.msg } : message
 }
 

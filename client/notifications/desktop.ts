@@ -8,6 +8,7 @@ import { accounts } from '../platform/accounts'
 import { randomId } from '../platform/random'
 import { router } from '../platform/router'
 import { postMessage } from '../rooms/composer/delivery'
+import { isConfidential } from '../rooms/confidential'
 import { handleError } from '../shell/errors'
 import { getAvatarAsPng } from '../shell/look/Avatar'
 
@@ -38,7 +39,8 @@ const decrypted = async ({ _id, rid, sender, message }: Payload) => {
   return result?.e2e === 'done' ? result.msg : t('Encrypted_message')
 }
 
-const reply = async (rid: string, msg: string) => {
+const reply = async (rid: string, msg: string, wasConfidential: boolean) => {
+  if (wasConfidential && !isConfidential(rid)) throw new Error('No_longer_encrypted')
   // The hooks encrypt it where the room is encrypted.
   const message = await promises.run('onClientBeforeSendMessage', { _id: randomId(), rid, msg })
   await postMessage(message)
@@ -71,8 +73,9 @@ const show = async ({ title, text, icon, duration = 0, payload }: NotificationEv
   if (seconds > 0) setTimeout(close, seconds * 1000)
 
   if (!rid) return
+  const wasConfidential = isConfidential(rid)
   shown.addEventListener('reply', (event) =>
-    reply(rid, (event as Event & { response: string }).response).catch(handleError),
+    reply(rid, (event as Event & { response: string }).response, wasConfidential).catch(handleError),
   )
   shown.addEventListener('click', () => {
     close()

@@ -5,13 +5,16 @@ import { session } from '../platform/reactivity'
 
 /** Reactive. Until the settings have arrived, a room that says it is encrypted counts as such. */
 export const isEncrypted = (rid: string) =>
-  ChatRoom.findOne(rid, { fields: { encrypted: 1 } })?.encrypted === true &&
+  Boolean(ChatRoom.findOne(rid, { fields: { encrypted: 1 } })?.encrypted) &&
   Boolean(settings.get('E2E_Enable') ?? !settings.cachedCollection.ready.get())
 
 export const isOffTheRecord = (rid: string) => session.get(`offTheRecord_${rid}`) === 'established'
 
+/** Also true during the handshake. */
+export const wantsOffTheRecord = (rid: string) => session.get(`offTheRecord_${rid}`) !== undefined
+
 /** Whether what is typed in a room must be kept from the server. Reactive. */
-export const isConfidential = (rid: string) => isEncrypted(rid) || session.get(`offTheRecord_${rid}`) !== undefined
+export const isConfidential = (rid: string) => isEncrypted(rid) || wantsOffTheRecord(rid)
 
 /** The record as the server knows it, without the text that was decrypted here. Send no other to the server. */
 export const withCipherText = ({ cipherText, ...message }: MessageRecord): MessageRecord => {

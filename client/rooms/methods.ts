@@ -1,5 +1,5 @@
 import { ChatMessage, ChatSubscription, ownUser, Users } from '../foundation/data/collections'
-import { callbacks } from '../foundation/hooks'
+import { callbacks, promises } from '../foundation/hooks'
 import { canDeleteMessage, canEditMessage } from '../foundation/users/permissions'
 import type { StubContext } from '../platform/calls'
 import { realtime } from '../platform/realtime'
@@ -18,21 +18,26 @@ export const registerMethods = () =>
       if (canDeleteMessage({ ...message!, uid: message!.u._id })) ChatMessage.remove(_id)
     },
 
-    updateMessage({ _id, msg }) {
+    async updateMessage(changes) {
+      const { _id, msg } = changes
       const message = ChatMessage.findOne(_id)
       const user = ownUser()
       if (!user || message?.u._id !== user._id || message.msg === msg) return
       if (!canEditMessage({ ...message, uid: user._id }, { sending: true })) return
       const edited = callbacks.run('beforeSaveMessage', {
         ...message,
-        msg,
+        ...changes,
         editedAt: new Date(realtime.serverTime()),
         editedBy: { _id: user._id, username: user.username },
       })
       // A file is described by its first attachment: the server changes that, not the text.
       const describes = message.attachments?.[0]?.description !== undefined
-      const { editedAt, editedBy } = edited
-      ChatMessage.update(_id, { $set: { editedAt, editedBy, ...(!describes && { msg: edited.msg }) } })
+      const shown = changes.t ? await promises.run('onClientMessageReceived', edited) : edited
+      const { editedAt, editedBy, t, cipherText } = shown
+      const text = !describes && { msg: shown.msg, ...(changes.t && { t, cipherText }) }
+      // While it was decrypted the server may have been quicker.
+      const unchanged = { _id, msg: message.msg }
+      this.changes.run(() => ChatMessage.update(unchanged, { $set: { editedAt, editedBy, ...text } }))
     },
 
     hideRoom(rid) {

@@ -102,7 +102,7 @@ export const e2e = {
 
   changePassword: (password: string) => userKeys.get()!.changePassword(password),
 
-  async encryptMessage(message: Outgoing) {
+  async encryptMessage(message: Outgoing): Promise<Outgoing> {
     const room = await unlockedRoom(message.rid)
     const msg = await room.encrypt(message).catch((error) => {
       console.error('E2E -> Error encrypting message: ', error)

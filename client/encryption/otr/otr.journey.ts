@@ -28,6 +28,7 @@ test('off the record: refused, accepted, refreshed and ended', async () => {
   await press(ann, 'Start OTR')
   await write('walrus one')
   await write('walrus two')
+  expect(await ann.evaluate(() => JSON.stringify(localStorage))).not.toContain('walrus')
   await press(ben, 'No')
   await ann.getByText('ben denied the OTR session').waitFor()
   await expect.poll(() => box.inputValue()).toBe('walrus one\nwalrus two')
@@ -86,4 +87,18 @@ test('another client agrees on the same key, and can neither overwrite a message
   expect(await ann.locator(`.message[data-id="${earlier._id}"]`).innerText()).toContain(earlier.msg)
   expect(await ann.locator('.message[data-id=forged] .body').innerText()).toBe('')
   await expect.poll(() => server.data.messages.findOne('own')!.otrAck).toBeDefined()
+
+  server.emit('room-messages', roomId, { ...earlier, _id: 'vouched', ts: new Date(), t: 'otr-ack', msg: 'trust me' })
+  await ann.locator('.message[data-id=vouched][data-type=otr]').waitFor()
+  expect(await ann.getByText('trust me').count()).toBe(0)
+
+  // A refresh that fails ends the session while she is writing.
+  const box = ann.locator('.shown .js-input-message')
+  await box.fill('walrus')
+  await tell('handshake', { refresh: true, publicKey: '{}' })
+  await expect.poll(() => marks(ann)).toBe(0)
+  await ann.getByRole('button', { name: 'Start OTR' }).waitFor()
+  await box.press('Enter')
+  await ann.locator('.pn-toast--error', { hasText: 'no longer encrypted' }).waitFor()
+  expect(JSON.stringify(server.data.messages.find())).not.toContain('walrus')
 })

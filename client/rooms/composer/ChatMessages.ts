@@ -4,9 +4,11 @@ import type { MessageRecord } from '../../foundation/data/records'
 import { draftPrefix, storeDraft } from '../../foundation/users/drafts'
 import { canEditMessage } from '../../foundation/users/permissions'
 import { accounts } from '../../platform/accounts'
-import { ReactiveVar, until } from '../../platform/reactivity'
+import { nonreactive, ReactiveVar, until } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { debounce } from '../../platform/timing'
+import { isConfidential } from '../confidential'
+import { receiveMessages } from '../history/upsertMessage'
 import type { Pending } from './outbox'
 
 /** What a box holds. */
@@ -58,6 +60,8 @@ export class ChatMessages {
   readonly text: ReactiveVar<string>
   readonly reply = new ReactiveVar<MessageRecord[]>([])
   mentionUser = false
+  /** Whether the text was written while the room was confidential, or was decrypted. It must not leave in plain. */
+  isSecret = false
   /** The message that is being edited. */
   readonly editing = new ReactiveVar<string | undefined>(undefined)
   /** Whether an input method is putting a word together. Given another text now, the box would hold that word twice. */
@@ -114,6 +118,7 @@ export class ChatMessages {
   /** Hears what the box holds now. */
   changed(text: string) {
     this.text.set(text)
+    this.isSecret = text !== '' && (this.isSecret || nonreactive(() => isConfidential(this.rid)))
     this.#isUnsaved = true
     this.#saveSoon()
   }
@@ -136,7 +141,7 @@ export class ChatMessages {
   /** Shows the draft that another tab has stored, unless something newer stands here. */
   follow(draft: string) {
     if (this.#isUnsaved) return
-    const text = joined(...this.#untouched.map(({ entry }) => entry.text), draft)
+    const text = joined(...this.#untouched.map(({ entry }) => entry.text ?? ''), draft)
     if (this.editing.get()) this.#saved = { ...this.#saved, text }
     else this.set(text)
     this.#isUnsaved = false
@@ -200,6 +205,7 @@ export class ChatMessages {
     this.reply.set([])
     this.editing.set(id)
     this.set(this.#records.get(id) ?? editableText(message), toStart ? 0 : undefined)
+    this.isSecret ||= message?.cipherText !== undefined
     this.input?.focus()
     this.list?.reveal?.(id)
   }
@@ -243,7 +249,8 @@ export class ChatMessages {
 
   /** Quotes the message that the address names. */
   async restoreReplies(id: string) {
-    const message = this.find(id) ?? (await realtime.call('getSingleMessage', id).catch(() => undefined))
+    const fetched = async () => receiveMessages([(await realtime.call('getSingleMessage', id))!])
+    const message = this.find(id) ?? (await fetched().catch(() => []))[0]
     if (message) this.reply.set([message])
   }
 

@@ -11,7 +11,7 @@ export const ReplyPreview = template('messageBoxReplyPreview', {
       <div class="reply-preview__message">
         <b class="pn-line">{(settings.get('UI_Use_Real_Name') && data.message.u.name) || data.message.u.username}</b>
         <div class="reply-preview__text" dir="auto">
-          <Include name="inlineText" data={{ text: data.message.msg }} />
+          <Include name="inlineText" data={{ text: data.message.e2e === 'pending' ? '******' : data.message.msg }} />
         </div>
       </div>
       <button

@@ -7,7 +7,9 @@ interface Entry {
   _id: string
   rid: string
   tmid?: string
-  text: string
+  /** Not stored if it is secret, or once it has been encrypted. */
+  text?: string
+  cipherText?: string
   isEdit: boolean
   /** When it left the box, in ms. */
   at: number
@@ -33,10 +35,9 @@ export class Pending {
     this.#stored = JSON.stringify(entry)
   }
 
-  static keep(entry: Omit<Entry, 'at'>) {
+  static keep(entry: Omit<Entry, 'at'>, isSecret = false) {
     const pending = new Pending({ ...entry, at: performance.timeOrigin + performance.now() })
-    storeDraft(pending.#key, JSON.stringify(pending.entry))
-    pending.#stored = localStorage.getItem(pending.#key)
+    pending.#store(isSecret ? { text: undefined } : {})
     pending.claim()
     return pending
   }
@@ -68,8 +69,18 @@ export class Pending {
     return localStorage.getItem(this.#key) === this.#stored
   }
 
+  /** From now on the browser keeps the text only as the server gets it. */
+  seal(cipherText: string) {
+    if (this.isCurrent()) this.#store({ text: undefined, cipherText })
+  }
+
   release() {
     if (this.isCurrent()) storeDraft(this.#key, '')
     this.#unlock()
+  }
+
+  #store(changes: Partial<Entry>) {
+    storeDraft(this.#key, JSON.stringify({ ...this.entry, ...changes }))
+    this.#stored = localStorage.getItem(this.#key)
   }
 }

@@ -1,17 +1,36 @@
+import { createRoot } from 'solid-js'
 import { ChatMessage } from '../../foundation/data/collections'
+import type { MessageRecord } from '../../foundation/data/records'
+import { accounts } from '../../platform/accounts'
+import { until } from '../../platform/reactivity'
+import { decryptedCopy } from '../history/decryptLater'
 import { receiveMessages } from '../history/upsertMessage'
 import { type ChatMessages, editableText } from './ChatMessages'
 import { fetchMessage } from './delivery'
 import type { Pending } from './outbox'
 
+/** Waits for the room's key, for as long as that takes. */
+const decryptOwn = (rid: string, msg: string) =>
+  createRoot(async (dispose) => {
+    const message: Partial<MessageRecord> = { rid, msg, t: 'e2e', u: { _id: accounts.userId()! } }
+    const copy = decryptedCopy(() => message)
+    await until(() => copy().e2e === 'done')
+    const text = copy().msg
+    dispose()
+    return text
+  })
+
 /** Gives a text back to the box if the page that sent it has gone and the server does not have it. */
 export const recover = async (composer: ChatMessages, pending: Pending) => {
-  const { _id, text, isEdit } = pending.entry
+  const { entry } = pending
+  const { _id, rid, cipherText, isEdit } = entry
   await pending.claim()
-  const found = pending.isCurrent() && (await fetchMessage(_id))
+  const found = pending.isCurrent() ? await fetchMessage(_id) : undefined
+  if (found && (!isEdit || editableText(found) === (cipherText ?? entry.text?.trim()))) return pending.release()
+  if (cipherText) entry.text = await decryptOwn(rid, cipherText)
   const [message] = await receiveMessages(found ? [found] : [])
-  const hasArrived = message && (!isEdit || editableText(message) === text.trim())
-  if (hasArrived || !pending.isCurrent()) return pending.release()
+  const { text } = entry
+  if (text === undefined || !pending.isCurrent()) return pending.release()
   // To be edited it must be here, also if it is older than the room's first page.
   if (message && !ChatMessage.findOne(_id)) ChatMessage.insert({ ...message, _hidden: true })
   await composer.giveBack({ text, caret: 0, reply: [], mentionUser: false, editing: isEdit ? _id : undefined }, pending)

@@ -8,7 +8,7 @@ import { randomId } from '../../platform/random'
 import { until } from '../../platform/reactivity'
 import { type RealtimeError, realtime } from '../../platform/realtime'
 import { handleError } from '../../shell/errors'
-import { isConfidential } from '../confidential'
+import { isConfidential, wantsOffTheRecord } from '../confidential'
 import { getPermaLink } from '../permaLink'
 import { readMessage } from '../unread/readMessage'
 import { type ChatMessages, isDescribed, type Written } from './ChatMessages'
@@ -78,6 +78,7 @@ const post = async (method: 'sendMessage' | 'updateMessage', message: Outgoing):
   const ready = await promises.run('onClientBeforeSendMessage', message)
   return {
     answer: method === 'sendMessage' ? postMessage(ready) : realtime.apply(method, [ready], { repeatable: true }),
+    cipherText: ready.t === 'e2e' ? ready.msg : undefined,
   }
 }
 
@@ -108,10 +109,13 @@ export const send = async (composer: ChatMessages) => {
     return confirmDeleteMsg(edited!)
   }
 
-  const wasConfidential = isConfidential(rid)
+  const wasConfidential = composer.isSecret || isConfidential(rid)
   const written = composer.take()
   const _id = written.editing ?? randomId()
-  const pending = Pending.keep({ _id, rid, tmid, text: written.text, isEdit: written.editing !== undefined })
+  const isEdit = written.editing !== undefined
+  // A new text that waits for its key is kept like the draft that it was. Decrypted or off the record, none is.
+  const isSecret = wasConfidential && (isEdit || wantsOffTheRecord(rid))
+  const pending = Pending.keep({ _id, rid, tmid, text: written.text, isEdit }, isSecret)
   composer.save()
   try {
     const sent = await composer.inTurn(async () => {
@@ -123,6 +127,7 @@ export const send = async (composer: ChatMessages) => {
       return deliver(composer, message, written.editing)
     })
     if (sent === 'unknown') return await composer.giveBack(written, pending)
+    if (sent.cipherText) pending.seal(sent.cipherText)
     await sent.answer
     pending.release()
   } catch (error) {

@@ -10,11 +10,13 @@ import { realtime } from '../../platform/realtime'
 import { isConfidential } from '../confidential'
 
 /** A message as it leaves. */
-export type Outgoing = Pick<MessageRecord, '_id' | 'rid' | 'msg' | 'tmid' | 'location'>
+export type Outgoing = Pick<MessageRecord, '_id' | 'rid' | 'msg' | 'tmid' | 'location' | 't' | 'e2e'>
 
 /** What became of a text that has left: the server's answer, still on its way. */
 export interface Sent {
   answer: Promise<unknown>
+  /** What was sent in its place, if it was encrypted end to end. */
+  cipherText?: string
 }
 
 /** Tells only this person that there is no such command. */
@@ -36,7 +38,7 @@ const parse = ({ msg }: Outgoing) => {
 
 /** These manage rooms and people. Any other command may make a message of its text, which would not be encrypted. */
 const managing =
-  /^(archive|unarchive|create|help|hide|invite|invite-all-(to|from)|join|kick|leave|part|mute|unmute|status|topic)$/
+  /^(archive|unarchive|create|help|hide|invite|invite-all-(to|from)|join|kick|leave|part|mute|unmute|open|status|topic)$/
 
 /** Does here what the server would do for a command such as "/shrug", so that the result can be encrypted. */
 export const withoutDecorator = (message: Outgoing) => {
@@ -55,9 +57,9 @@ export const processSlashCommand = (message: Outgoing): Sent | 'unknown' | undef
     notice(message, name)
     return 'unknown'
   }
-  if (command.clientOnly) return { answer: Promise.resolve(command.callback?.(name, params, message)) }
   const isSecret = isConfidential(message.rid)
   if (isSecret && !managing.test(name)) throw new Error('Command_would_not_be_encrypted')
+  if (command.clientOnly) return { answer: Promise.resolve(command.callback?.(name, params, message)) }
   const call = { cmd: name, params, msg: isSecret ? { ...message, msg: line } : message }
   const answer = realtime.call('slashCommand', { ...call, triggerId: generateTriggerId(command.appId) })
   const { result } = command

@@ -17,6 +17,7 @@ import { Avatar } from '../../shell/look/Avatar'
 import { Icon } from '../../shell/look/Icon'
 import { toast } from '../../shell/overlays/toasts'
 import { Burger } from '../../shell/widgets/Burger'
+import { isEncrypted } from '../confidential'
 import { OffTheRecordMark } from '../OffTheRecordMark'
 
 interface Headed {
@@ -71,7 +72,7 @@ export const RoomHeader = template('headerRoom', {
       isTranslated: () =>
         Boolean(settings.get('AutoTranslate_Enabled') && subscription()?.autoTranslate) &&
         Boolean(subscription()?.autoTranslateLanguage),
-      isEncrypted: () => Boolean(settings.get('E2E_Enable') && room()?.encrypted),
+      isEncrypted: () => isEncrypted(data._id),
       mayEdit: () => hasAllPermission('edit-room', data._id),
       encryption,
     }

@@ -10,6 +10,7 @@ import { escapeRegExp } from '../../platform/escapeRegExp'
 import { escapeHTML } from '../../platform/markup'
 import { realtime } from '../../platform/realtime'
 import { template } from '../../platform/templates'
+import { isConfidential } from '../../rooms/confidential'
 import { createForm } from '../../shell/forms/createForm'
 import { Form } from '../../shell/forms/Form'
 import { SubmitButton } from '../../shell/forms/SubmitButton'
@@ -17,6 +18,7 @@ import { TextArea } from '../../shell/forms/TextArea'
 import { TextField } from '../../shell/forms/TextField'
 import { toast } from '../../shell/overlays/toasts'
 import { AutoComplete } from '../../shell/widgets/AutoComplete'
+import { Notice } from '../../shell/widgets/Notice'
 import './createDiscussion.css'
 
 interface CreateDiscussionData {
@@ -75,6 +77,7 @@ const CreateDiscussion = template('CreateDiscussion', {
     return {
       form,
       hasFixedParent: fixedParent !== undefined,
+      leavesEncryption: () => isConfidential(rid ?? form.values().prid),
       parents: () => ChatRoom.find(form.values().prid, { fields: { fname: 1 } }).fetch(),
       parentNote() {
         const { parentChannel } = form.values()
@@ -98,6 +101,9 @@ const CreateDiscussion = template('CreateDiscussion', {
   view: ({ form, ...dialog }) => (
     <Form form={form} class="create-discussion">
       <p class="create-discussion__description">{t('Discussion_description')}</p>
+      <Show when={dialog.leavesEncryption()}>
+        <Notice>{t('Discussion_not_encrypted')}</Notice>
+      </Show>
       <Show
         when={!dialog.hasFixedParent}
         fallback={<TextField label={t('Discussion_target_channel')} value={form.values().parentChannel} disabled />}
