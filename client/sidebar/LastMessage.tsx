@@ -5,7 +5,7 @@ import { settings } from '../foundation/settings'
 import { renderMessageBody } from '../messages/text/renderChain'
 import { accounts } from '../platform/accounts'
 import { filledWith } from '../platform/markup'
-import { decryptedCopy } from '../rooms/history/decryptLater'
+import { decryptedCopy } from '../rooms/history/decryptedCopy'
 
 interface Said {
   message: Partial<MessageRecord>

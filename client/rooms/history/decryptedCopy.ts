@@ -1,0 +1,23 @@
+import type { MessageRecord } from '../../foundation/data/records'
+import { promises } from '../../foundation/hooks'
+import { autorun, nonreactive, ReactiveVar, session } from '../../platform/reactivity'
+import { latest } from '../../platform/requests'
+import { isEncrypted } from '../confidential'
+
+/** Makes the running computation run again when more of a room's messages may have become readable. */
+export const followKey = (rid: string) => isEncrypted(rid) && session.get('e2eReady') && session.get(`roomKeys_${rid}`)
+
+export const decrypt = (message: MessageRecord) => promises.run('onClientMessageReceived', message)
+
+/** Follows a message whose record is cached, and must stay encrypted there. Returns it decrypted once that is possible. */
+export const decryptedCopy = <Message extends Partial<MessageRecord>>(message: () => Message) => {
+  const copy = new ReactiveVar<MessageRecord | undefined>(undefined)
+  const decrypting = latest(decrypt)
+  autorun(() => {
+    const record = message()
+    if (record.t !== 'e2e' || !record.rid) return
+    followKey(record.rid)
+    nonreactive(() => decrypting.run({ ...(record as MessageRecord), e2e: 'pending' })).then((read) => copy.set(read))
+  })
+  return () => (message().t === 'e2e' && copy.get()?.cipherText === message().msg && copy.get()) || message()
+}
