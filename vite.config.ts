@@ -3,6 +3,7 @@ import solid from 'vite-plugin-solid'
 import { kitStyles } from './kit/styles/plugin.ts'
 import { buildInfo } from './tools/buildInfo.ts'
 import { chunkSources } from './tools/chunkSources.ts'
+import { codeSplitting } from './tools/chunks.ts'
 import { cssLayers } from './tools/cssLayers.ts'
 import { emojiTable } from './tools/emojiTable.ts'
 import { iconSprite } from './tools/iconSprite.ts'
@@ -33,6 +34,6 @@ export default defineConfig({
     target: 'es2022',
     modulePreload: { polyfill: false },
     // Whoever starts the client need not hear what of the build took how long.
-    rolldownOptions: { checks: { bundlerTimings: false } },
+    rolldownOptions: { checks: { bundlerTimings: false }, output: { codeSplitting } },
   },
 })

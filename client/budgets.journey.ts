@@ -53,3 +53,12 @@ test('the organisation layer adds at most 20 KB to a first room, and nothing whe
   expect(layered.notes).toEqual([])
   expect(layered.size - plain.size, layered.report).toBeLessThanOrEqual(20)
 })
+
+test.each([
+  ['the page of a reset link', false, '/reset-password/token'],
+  ["the organisation layer's sign-in page", true, '/'],
+])('%s does without the chat', async (_, vylo, path) => {
+  const page = await (await startJourney({ vylo })).open(undefined, path)
+  const { sources } = await measure(page, () => page.locator('input:visible').first().waitFor())
+  expect(sources, 'See tools/chunks.ts').not.toContain('client/chat.ts')
+})

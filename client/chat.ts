@@ -15,6 +15,7 @@ import { registerNotifications } from './notifications/register'
 import { registerRoomSettings } from './room-settings/register'
 import { registerRooms } from './rooms/register'
 import { registerSearch } from './search/register'
+import { registerChatShell } from './shell/inChat'
 import { registerSidebar } from './sidebar/register'
 import { registerTokenpass } from './sign-in/tokenpass/register'
 import { registerThreads } from './threads/register'
@@ -23,6 +24,7 @@ import { registerTranslation } from './translation/register'
 /** The features that the sign-in page does without, one line a folder. */
 export const registerChat = () => {
   registerChatFoundation()
+  registerChatShell()
   registerRooms()
   registerMessages()
   registerSidebar()

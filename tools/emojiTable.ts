@@ -9,6 +9,8 @@ interface Emoji {
   skins?: { hexcode: string; tone?: number | number[] }[]
 }
 
+type Entry = [names: string, character: string]
+
 const read = (path: string) =>
   JSON.parse(readFileSync(new URL(`../node_modules/emojibase-data/${path}.json`, import.meta.url), 'utf8'))
 
@@ -23,36 +25,48 @@ const elsewhere: Record<string, string> = {
 }
 
 /** Typed with a variation selector these are emoji too, though no list has them. */
-const plain = [...'0123456789'].map((digit, index) => {
-  const name = ['zero', 'one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight', 'nine'][index]
-  return `digit_${name} ${digit}\uFE0F`
-})
+const plain = ['zero', 'one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight', 'nine']
+  .map((name, digit): Entry => [`digit_${name}`, `${digit}\uFE0F`])
+  .concat([
+    ['pound_symbol', '#\uFE0F'],
+    ['asterisk_symbol', '*\uFE0F'],
+  ])
+
+/** Writes the first code point of each as its distance from the one before, which is mostly 1. */
+const asSteps = (characters: string[]) =>
+  characters.map(([first, ...rest], index) => {
+    const step = first!.codePointAt(0)! - (characters[index - 1]?.codePointAt(0) ?? 0)
+    return `${step}${rest.join('')}`
+  })
 
 /**
- * The emoji by section, as words: names joined by commas, then the character. A comma at the end of the names says that
- * it comes in five skin tones. Flags of countries are told by their codes alone.
+ * The emoji by section, each a word of names joined by commas. A comma at the end says that it comes in five skin tones.
+ * Their characters follow apart, in the same order, and flags of countries as their codes alone: that compresses best.
  */
 const table = () => {
   const names: Record<string, string | string[]> = read('en/shortcodes/joypixels')
   const { subgroups } = read('meta/groups')
   const namesOf = (hexcode: string) => [names[hexcode] ?? []].flat()
-  const sections: Record<string, string[]> = { countries: [] }
+  const sections: Record<string, Entry[]> = {}
+  const countries: string[] = []
 
   for (const { emoji, hexcode, group, subgroup, skins = [] } of read('en/data') as Emoji[]) {
     const [name, ...others] = namesOf(hexcode)
     if (!name) continue
     const country = /^flag_(..)$/.exec(name)?.[1]
     if (country) {
-      sections.countries!.push(country)
+      countries.push(country)
       continue
     }
     const hasTones = skins.some(({ hexcode, tone }) => tone === 1 && namesOf(hexcode).includes(`${name}_tone1`))
     const section = group === undefined ? 'regional' : (elsewhere[subgroups[subgroup!]] ?? groups[group]!)
     sections[section] ??= []
-    sections[section].push(`${[name, ...others].join(',')}${hasTones ? ',' : ''} ${emoji}`)
+    sections[section].push([`${[name, ...others].join(',')}${hasTones ? ',' : ''}`, emoji])
   }
-  sections.symbols!.push(...plain, 'pound_symbol #\uFE0F', 'asterisk_symbol *\uFE0F')
-  return Object.fromEntries(Object.entries(sections).map(([section, words]) => [section, words.join(' ')]))
+  sections.symbols!.push(...plain)
+  const words = Object.entries(sections).map(([section, entries]) => [section, entries.map(([word]) => word).join(' ')])
+  const characters = Object.values(sections).flatMap((entries) => entries.map(([, character]) => character))
+  return { sections: Object.fromEntries(words), countries: countries.join(' '), steps: asSteps(characters).join(' ') }
 }
 
 const id = 'virtual:emoji-table'

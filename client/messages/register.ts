@@ -4,12 +4,11 @@ import { registerMessageActions } from './actions/defaultActions'
 import { startMessageActions } from './actions/MessageActions'
 import { registerMarkUnread } from './actions/markUnread'
 import { startCustomEmoji } from './emoji/customEmoji'
+import { registerEmojiPicker } from './emoji/EmojiPicker'
 import { startMessageClicks } from './messageClicks'
 import { withMusicLinks } from './previews/musicLinks'
 import { registerReactions } from './reactions/setReaction'
 import { registerReceiptAction } from './receipts/receiptAction'
-import './attachments/Attachment'
-import { registerEmojiPicker } from './emoji/EmojiPicker'
 import './Message'
 import './text/markdown/MarkdownText'
 import { startMessageTexts } from './text/renderChain'
@@ -21,6 +20,7 @@ export const registerMessages = () => {
   registerReceiptAction()
   registerEmojiPicker()
   templatesFrom(() => import('./reactions/Reactions'), ['messageReactions'])
+  templatesFrom(() => import('./attachments/Attachment'), ['messageAttachment'])
   templatesFrom(() => import('./previews/Preview'), ['oembedBaseWidget'])
   templatesFrom(() => import('./receipts/Receipts'), ['messageReceipt', 'readReceipts'])
   templatesFrom(() => import('./actionLinks/ActionLinkList'), ['messageActionLinks'])

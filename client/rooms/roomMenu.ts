@@ -2,7 +2,6 @@ import { router } from '../platform/router'
 import { call } from '../shell/call'
 import { type MenuItem, popover } from '../shell/overlays/popover'
 import { RoomManager } from './RoomManager'
-import { hide, leave } from './roomActions'
 
 interface MenuOfRoom {
   rid: string
@@ -11,9 +10,11 @@ interface MenuOfRoom {
   template: string
 }
 
+const actions = () => import('./roomActions')
+
 const choices: Record<string, (room: MenuOfRoom, item: MenuItem) => unknown> = {
-  hide: ({ template, rid, name }) => hide(template, rid, name),
-  leave: ({ template, rid, name }) => leave(template, rid, name),
+  hide: async ({ template, rid, name }) => (await actions()).hide(template, rid, name),
+  leave: async ({ template, rid, name }) => (await actions()).leave(template, rid, name),
   read: ({ rid }) => call('readMessages', rid),
 
   async unread({ rid }) {

@@ -2,6 +2,7 @@ import { accounts } from '../platform/accounts'
 import { until } from '../platform/reactivity'
 import { retry } from '../platform/retry'
 import { router } from '../platform/router'
+import { templatesFrom } from '../platform/templates'
 import { followUpgrades } from '../platform/upgrades'
 import { startCustomScripts } from './embedding/customScripts'
 import { fireGlobalEvent } from './embedding/embedding'
@@ -17,8 +18,6 @@ import { startTheme } from './look/theme'
 import { startOverlays } from './overlays/overlays'
 import { startLanguage } from './page/language'
 import { drawPage, startPage } from './page/page'
-import { startPageClicks } from './page/pageClicks'
-import { startPageKeys } from './page/pageKeys'
 import { startUnread } from './page/unread'
 import { PageNotFound } from './pages/PageNotFound'
 import { registerRoutes } from './routes'
@@ -34,6 +33,8 @@ export const registerShell = (loadChat: () => Promise<() => void>) => {
     }))
 
   registerRoutes()
+  templatesFrom(openChat, ['home', 'roomNotFound'])
+  templatesFrom(() => import('./pages/containers'), ['pageContainer', 'pageSettingsContainer', 'pageCustomContainer'])
   // Only once every feature has registered its routes is a path known to be wrong.
   router.notFound({ load: openChat, action: () => drawPage(PageNotFound.templateName) })
   until(() => accounts.userId() || gate() === 'open').then(openChat)
@@ -53,8 +54,6 @@ export const startShell = () => {
   startCustomScripts()
   startExternalCommands()
   startOverlays()
-  startPageKeys()
-  startPageClicks()
   startPage()
   router.start()
 }

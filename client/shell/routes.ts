@@ -3,9 +3,6 @@ import { autorun, session } from '../platform/reactivity'
 import { router } from '../platform/router'
 import { gate } from './gate'
 import { drawMain, drawPage } from './page/page'
-import './pages/containers'
-import './pages/Home'
-import './pages/RoomNotFound'
 
 /** Leads from the site's bare address to where this person begins. */
 const begin = () => {

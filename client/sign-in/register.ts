@@ -11,7 +11,10 @@ const screens = () => import('./screens')
 export const registerSignIn = () => {
   registerTwoFactorLogin()
   registerOtherLogins()
-  templatesFrom(screens, ['loginLayout', 'loginForm', 'resetPassword', 'username', 'accountSecurity'])
+  templatesFrom(screens, ['loginLayout', 'loginForm'])
+  templatesFrom(() => import('./ResetPassword'), ['resetPassword'])
+  templatesFrom(() => import('./ChooseUsername'), ['username'])
+  templatesFrom(() => import('./AccountSecurity'), ['accountSecurity'])
   // Most people are logged in already. Who isn't will need them soon.
   if (!accounts.stored()) screens()
   router.route('/reset-password/:token', {

@@ -1,5 +1,2 @@
-import './AccountSecurity'
-import './ChooseUsername'
 import './LoginForm'
 import './LoginLayout'
-import './ResetPassword'

@@ -1,5 +1,5 @@
 declare module 'virtual:emoji-table' {
-  /** By section of the picker; `tools/emojiTable.ts` says how. */
-  const table: Record<string, string>
+  /** `tools/emojiTable.ts` says how it is written. */
+  const table: { sections: Record<string, string>; countries: string; steps: string }
   export default table
 }

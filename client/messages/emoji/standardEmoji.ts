@@ -37,13 +37,19 @@ const withTone = (character: string, tone: number) => {
   return first + String.fromCodePoint(0x1f3fa + tone) + rest.join('').replace(/^\uFE0F/, '')
 }
 
-const { countries, ...sections } = table
-for (const [section, words] of Object.entries(sections)) {
-  const entries = words.split(' ')
+const steps = table.steps.split(' ').values()
+let codePoint = 0
+const nextCharacter = () =>
+  steps.next().value!.replace(/^-?\d+/, (step) => {
+    codePoint += Number(step)
+    return String.fromCodePoint(codePoint)
+  })
+
+for (const [section, words] of Object.entries(table.sections)) {
   emojisByCategory[section] = []
-  for (let i = 0; i < entries.length; i += 2) {
-    const known = entries[i].split(',')
-    const character = entries[i + 1]
+  for (const word of words.split(' ')) {
+    const known = word.split(',')
+    const character = nextCharacter()
     const hasTones = known.at(-1) === ''
     if (hasTones) known.pop()
     emojisByCategory[section].push(known[0])
@@ -56,7 +62,7 @@ for (const [section, words] of Object.entries(sections)) {
     }
   }
 }
-for (const code of countries.split(' ')) {
+for (const code of table.countries.split(' ')) {
   const letters = [...code].map((letter) => letter.charCodeAt(0) - 97 + 0x1f1e6)
   emojisByCategory.flags.push(`flag_${code}`)
   add(String.fromCodePoint(...letters), [`flag_${code}`, code])

@@ -5,7 +5,7 @@ import { accounts } from '../../platform/accounts'
 import { baseURI } from '../../platform/host'
 import { session } from '../../platform/reactivity'
 import { router } from '../../platform/router'
-import { AccountBox } from '../drawer/accountBox'
+import { call } from '../call'
 import { logOut } from '../login/logOut'
 
 /** Buttons that the page around the client adds to the rooms' headers. */
@@ -45,7 +45,7 @@ const commands: Record<string, (fields: Fields, event: MessageEvent) => unknown>
   },
 
   'set-user-status'({ status }) {
-    if (isText(status)) AccountBox.setStatus(status).catch(() => {})
+    if (isText(status)) call('setUserStatus', status).catch(() => {})
   },
 
   'call-custom-oauth-login': logInThrough,

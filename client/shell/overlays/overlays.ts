@@ -1,7 +1,6 @@
 import { accounts } from '../../platform/accounts'
 import { alerts } from './alerts'
 import { modal } from './modal'
-import { popover } from './popover'
 import { closeErrorToasts } from './toasts'
 
 /** How much of the page a phone's keyboard covers, for the styles. */
@@ -11,12 +10,11 @@ const measureKeyboard = ({ height, offsetTop, scale }: VisualViewport) => {
   document.documentElement.style.setProperty('--keyboard', `${covered}px`)
 }
 
-/** Whatever lies over the page goes with the login that opened it, and dialogs stay above the keyboard of a phone. */
+/** Dialogs and notices go with the login that opened them, and dialogs stay above the keyboard of a phone. */
 export const startOverlays = () => {
   // They are about the attempts before.
   accounts.onLogin(closeErrorToasts)
   accounts.onLogout(() => {
-    popover.close()
     modal.closeAll()
     alerts.close(false)
   })

@@ -1,0 +1,13 @@
+import { accounts } from '../platform/accounts'
+import { popover } from './overlays/popover'
+import { startPageClicks } from './page/pageClicks'
+import { startPageKeys } from './page/pageKeys'
+import './pages/Home'
+import './pages/RoomNotFound'
+
+/** The part of the shell that the sign-in page does without. */
+export const registerChatShell = () => {
+  startPageKeys()
+  startPageClicks()
+  accounts.onLogout(() => popover.close())
+}

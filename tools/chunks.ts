@@ -1,0 +1,24 @@
+import { normalizePath, type Rolldown } from 'vite'
+
+const endsWithAny =
+  (...paths: string[]) =>
+  (id: string) =>
+    paths.some((path) => normalizePath(id).endsWith(`/${path}`))
+
+/** What the sign-in pages share with the chat. Without its place here, such a page would load the whole chat for it. */
+const shared = [
+  'client/shell/forms/Select.tsx',
+  'client/shell/drawer/sidebarMenus.ts',
+  '@solid-primitives/keyed/dist/index.js',
+]
+
+/**
+ * The start and the chat are one file each, with all that they import. Left to itself, the bundler cuts out every module
+ * that a later screen shares with them, and many small files compress badly.
+ */
+export const codeSplitting: Rolldown.CodeSplittingOptions = {
+  groups: [
+    { name: 'index', test: endsWithAny('client/index.html', ...shared) },
+    { name: 'chat', test: endsWithAny('client/chat.ts') },
+  ],
+}
