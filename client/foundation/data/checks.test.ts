@@ -16,6 +16,11 @@ test.each([
     { attachments: [{ fields: { length: 1e9 }, attachments: [null, { actions: 3 }] }] },
     { attachments: [{ attachments: [{}] }] },
   ],
+  [
+    'a poll',
+    { poll: { choices: [null, { id: 1, usernames: 5 }], duration: { hours: 'x', minutes: 0 } } },
+    { poll: { choices: [{ id: '1' }] } },
+  ],
 ])('a message is repaired: %s', (_, fault, repaired) => {
   expect(checkMessage({ ...message, ...fault })).toStrictEqual({ ...message, ...repaired })
 })

@@ -70,6 +70,18 @@ const attachment: Check = record([
   [listOf((nested) => attachment(nested)), 'attachments'],
 ])
 
+const choice = record(
+  [
+    [text, 'id value'],
+    [texts, 'usernames'],
+  ],
+  ['id'],
+)
+const poll = record([
+  [listOf(choice), 'choices'],
+  [record([[number, 'hours minutes']], ['hours', 'minutes']), 'duration'],
+])
+
 const messageShape: [Check, string][] = [
   [text, '_id rid msg t alias avatar emoji alert role tmid drid'],
   [date, 'ts _updatedAt editedAt tlm dlm'],
@@ -79,6 +91,7 @@ const messageShape: [Check, string][] = [
   [texts, 'replies'],
   [listOf(attachment), 'attachments'],
   [listOf(urlEntry), 'urls'],
+  [poll, 'poll'],
   [mapOf(record([[texts, 'usernames names']], ['usernames'])), 'reactions'],
   [mapOf(record([[text, 'label i18nLabel icon method_id']])), 'actionLinks'],
   // Blocks take the place of the text, so an empty list must count as none.

@@ -4,8 +4,8 @@ import { promises } from '../../foundation/hooks'
 import { t } from '../../foundation/language/texts'
 import { randomId } from '../../platform/random'
 import { afterFlush } from '../../platform/reactivity'
-import { realtime } from '../../platform/realtime'
 import { template, whenDrawn } from '../../platform/templates'
+import { postMessage } from '../../rooms/composer/delivery'
 import { isConfidential } from '../../rooms/confidential'
 import { createForm } from '../../shell/forms/createForm'
 import { Form } from '../../shell/forms/Form'
@@ -41,7 +41,7 @@ const sendPoll = async (rid: string, poll: Poll) => {
   if (isConfidential(rid)) throw new Error('NO_POLLS_IN_ENCRYPTED_ROOMS')
   const message = await promises.run('onClientBeforeSendMessage', { _id: randomId(), rid, msg: poll.question })
   const withPoll = { ...message, t: 'vylo_poll', poll }
-  await realtime.call('sendMessage', withPoll)
+  await postMessage(withPoll)
 }
 
 const CreatePoll = template('vyloCreateNewPoll', {

@@ -5,7 +5,7 @@ import { getKitchenRoomId } from '../consts'
 
 const kitchen = '/kitchen/adams-brook-kitchen'
 
-test('a poll survives a refusal, takes one vote a person, and ends on time', async () => {
+test('a poll survives a refusal and a cut, takes one vote a person, and ends on time', async () => {
   const { open, server } = await startJourney({ vylo: true })
   const [ann, ben] = await Promise.all([open('ann', kitchen), open('ben', kitchen)])
   await ann.getByRole('button', { name: 'Actions', exact: true }).click()
@@ -24,8 +24,11 @@ test('a poll survives a refusal, takes one vote a person, and ends on time', asy
   server.faults.set({ method: 'sendMessage', error: 'error-not-allowed' })
   await dialog.getByRole('button', { name: 'Send' }).click()
   await ann.getByText('Not allowed').waitFor()
-  server.faults.set({})
+  server.faults.set({ method: 'sendMessage', drop: true })
   await dialog.getByRole('button', { name: 'Send' }).click()
+  await ben.locator('.poll-message').waitFor()
+  server.faults.set({})
+  server.faults.set({ disconnect: 0 })
   await dialog.waitFor({ state: 'detached' })
 
   const [anns, bens] = [ann, ben].map((page) => page.locator('.poll-message', { hasText: 'Tea or <b>coffee</b>?' }))
