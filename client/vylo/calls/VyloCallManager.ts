@@ -1,8 +1,8 @@
 import { ownUser } from '../../foundation/data/collections'
+import { callbacks } from '../../foundation/hooks'
 import { Notifications } from '../../foundation/network/streams'
 import { accounts } from '../../platform/accounts'
 import { realtime } from '../../platform/realtime'
-import { call } from '../../shell/call'
 import { handleError } from '../../shell/errors'
 import { popout } from '../../shell/popout/popout'
 import { CallWindow } from './CallWindow'
@@ -10,6 +10,13 @@ import { currentCallRoomId } from './currentCall'
 import type { CallStarted } from './names'
 
 // @texts CALL_MAX_PARTICIPANTS_REACHED A_CALL_IS_ALREADY_IN_PROGRESS THE_CALL_HAS_ALREADY_ENDED UNABLE_TO_JOIN_THE_CALL
+
+/** Nothing waits for the answer, so a slow one doesn't hold up the next call. After a logout a refusal is expected. */
+const leave = (rid: string, callId: string) => {
+  realtime
+    .apply('hangupCall', [{ rid, callId }], { repeatable: true })
+    .catch((error) => accounts.userId() && handleError(error))
+}
 
 /** However the window closes, the user leaves the call. */
 const openPopout = (rid: string, callId: string) => {
@@ -20,16 +27,17 @@ const openPopout = (rid: string, callId: string) => {
     onCloseCallback() {
       popout.onCloseCallback = null
       currentCallRoomId.set(null)
-      // After a logout a refusal is to be expected.
-      realtime.call('hangupCall', { rid, callId }).catch((error) => accounts.userId() && handleError(error))
+      leave(rid, callId)
     },
   })
   currentCallRoomId.set(rid)
+  // The server accepts the hang-up only while the login lasts.
+  callbacks.add('userLogsOut', popout.close, callbacks.priority.MEDIUM, 'vylo-call-hangup')
 }
 
 export const VyloCallManager = {
   async start(rid: string) {
-    const { id: callId } = await call('startCall', { rid })
+    const { id: callId } = await realtime.call('startCall', { rid })
     openPopout(rid, callId)
     const { _id, username, name } = ownUser()!
     const event: CallStarted = { rid, callId, startedBy: { _id, username, name } }
@@ -37,12 +45,12 @@ export const VyloCallManager = {
   },
 
   async join(rid: string, callId: string) {
-    await call('joinCall', { rid, callId })
+    await realtime.apply('joinCall', [{ rid, callId }], { repeatable: true })
     openPopout(rid, callId)
   },
 
   hangup(rid: string, callId: string) {
     popout.close()
-    return call('hangupCall', { rid, callId })
+    leave(rid, callId)
   },
 }

@@ -53,6 +53,31 @@ test('a call rings, is joined and ends for both, and the next one rings at once'
   for (const page of [ann, ben]) await windowOf(page).waitFor({ state: 'detached' })
 })
 
+test('a join survives a cut, a slow hang-up delays no call, and a logout hangs up', async () => {
+  const { open, server } = await startJourney({ vylo: true })
+  const [ann, ben] = await Promise.all([open('ann', kitchen), open('ben', kitchen)])
+  const inCall = () => server.data.rooms.findOne('KITCHEN-ROOM-5')!.cvpCall?.activeUsers?.map(({ _id }) => _id)
+  const answerRing = () => ben.getByRole('dialog').getByRole('button', { name: 'Join' }).click()
+  await inHeader(ben, 'Start a call').waitFor()
+  await inHeader(ann, 'Start a call').click()
+  server.faults.set({ method: 'joinCall', drop: true })
+  await answerRing()
+  await expect.poll(inCall).toEqual(['id-ann', 'id-ben'])
+  server.faults.set({})
+  server.faults.set({ disconnect: 0 })
+  await windowOf(ben).waitFor()
+
+  server.faults.set({ method: 'hangupCall', drop: true })
+  for (const page of [ben, ann]) await inHeader(page, 'Hang up').click()
+  await inHeader(ann, 'Start a call').click()
+  await answerRing()
+  await windowOf(ben).waitFor()
+
+  await ben.locator('.sidebar__header-avatar').click()
+  await ben.getByRole('menuitem', { name: 'Logout' }).click()
+  await expect.poll(inCall).toEqual(['id-ann'])
+})
+
 test('an unanswered direct call is hung up after 40 seconds, and shows as missed', async () => {
   const { open } = await startJourney({ vylo: true })
   const [ann, ben] = await Promise.all([open('ann', '/direct/ben'), open('ben', '/direct/ann')])
