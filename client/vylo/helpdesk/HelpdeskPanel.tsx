@@ -1,11 +1,11 @@
 import { Match, Switch } from 'solid-js'
 import { ReactiveVar } from '../../platform/reactivity'
-import { realtime } from '../../platform/realtime'
 import { template } from '../../platform/templates'
 import type { RoomPanelData } from '../../rooms/roomPanel'
 import { Loading } from '../../shell/widgets/Loading'
 import { Panel, PanelBody } from '../../shell/widgets/Panel'
 import { ConnectionForm } from './ConnectionForm'
+import { fetchConnection } from './connection'
 import './helpdesk.css'
 import { NewTicket } from './NewTicket'
 import { Tickets } from './Tickets'
@@ -14,8 +14,8 @@ const HelpdeskPanel = template('vyloZendeskFlexTab', {
   setup: (data: RoomPanelData) => {
     /** Undefined until the server has answered. */
     const configured = new ReactiveVar<boolean | undefined>(undefined)
-    realtime.call('getZendeskConfig', { roomId: data.rid }).then(
-      (connection) => configured.set(connection?.valid === true),
+    fetchConnection(data.rid).then(
+      (connection) => configured.set(connection !== undefined),
       () => configured.set(false),
     )
     return {

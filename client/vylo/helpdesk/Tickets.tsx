@@ -7,6 +7,7 @@ import { realtime } from '../../platform/realtime'
 import { latest } from '../../platform/requests'
 import { template } from '../../platform/templates'
 import { Loading } from '../../shell/widgets/Loading'
+import { fetchConnection } from './connection'
 import { isExpired } from './errors'
 import type { Ticket } from './names'
 
@@ -14,9 +15,9 @@ const LISTED = 10
 
 /** Returns nothing without a valid connection. */
 const fetchTickets = async (roomId: string) => {
-  const connection = await realtime.call('getZendeskConfig', { roomId })
-  if (connection?.valid !== true) return undefined
-  const { results } = await realtime.call('getZendeskTickets', { roomId })
+  const connection = await fetchConnection(roomId)
+  if (!connection) return undefined
+  const { results } = await realtime.apply('getZendeskTickets', [{ roomId }], { repeatable: true })
   return { url: connection.url, tickets: results.slice(0, LISTED) }
 }
 
