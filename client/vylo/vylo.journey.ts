@@ -78,6 +78,14 @@ test('an expired login gives way to the cookie; a refused cookie or a failing se
   await loginLink(page).waitFor()
 })
 
+test('a user who must change the password can do so, and is let in', async () => {
+  const { open } = await start()
+  const page = await open('reset')
+  await page.getByLabel('Type your new password').fill('A new password 7!')
+  await page.keyboard.press('Enter')
+  await page.getByText('Welcome ROB.').waitFor()
+})
+
 test('an organisation scopes the sidebar, and the next user of the page starts unscoped', async () => {
   const { open, server } = await start()
   const page = await open('cy', '/', { userAgent: `${devices['Desktop Chrome'].userAgent} Electron/30.0` })

@@ -1,9 +1,11 @@
+import { Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { ReactiveVar } from '../../platform/reactivity'
 import type { RealtimeError } from '../../platform/realtime'
-import { template } from '../../platform/templates'
+import { Include, template } from '../../platform/templates'
 import { PasswordField } from '../../shell/forms/PasswordField'
 import { TextField } from '../../shell/forms/TextField'
+import { gate } from '../../shell/gate'
 import { toast } from '../../shell/overlays/toasts'
 import { drawPage } from '../../shell/page/page'
 import { config } from '../config'
@@ -11,7 +13,7 @@ import { isWeb } from '../device'
 import { redirect } from '../navigation'
 import { PageLoader } from '../PageLoader'
 import { logInWithForm } from '../session/formLogin'
-import { Card } from './Card'
+import { Card, LogoPage } from './Card'
 
 const refusals: Record<string, string> = { 400: 'Field_required', 401: 'User_not_found_or_incorrect_password' }
 
@@ -75,8 +77,19 @@ const PasswordForm = template('vyloLoginFormMobile', {
   ),
 })
 
+/** A user who must change the password is logged in already: signing in again would only lead back here. */
+const PasswordChange = () => (
+  <LogoPage>
+    <Include name="resetPassword" />
+  </LogoPage>
+)
+
 const SignIn = template('vyloLoginForm', {
-  view: () => <Card heading={t('TO_USE_VYLO_CONNECT_TO_CVP')}>{isWeb ? <PlatformLink /> : <PasswordForm />}</Card>,
+  view: () => (
+    <Show when={gate() !== 'password'} fallback={<PasswordChange />}>
+      <Card heading={t('TO_USE_VYLO_CONNECT_TO_CVP')}>{isWeb ? <PlatformLink /> : <PasswordForm />}</Card>
+    </Show>
+  ),
 })
 
 declare module '../../platform/templates' {
