@@ -24,7 +24,7 @@ export const Burger = template('burger', {
       type="button"
       class="pn-old burger"
       classList={{ 'menu-opened': opened(), 'burger--always': isCustomer() }}
-      aria-label={t('Menu')}
+      aria-label={[t('Menu'), unread()].filter(Boolean).join(' ')}
       aria-expanded={opened()}
       onClick={toggle}
     >
