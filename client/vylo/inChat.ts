@@ -3,14 +3,14 @@ import { promises } from '../foundation/hooks'
 import { extend } from '../platform/templates'
 import { startBanners } from './banners'
 import { registerCalls } from './calls/register'
-import { registerHelpdesk } from './helpdesk/register'
-import { registerPolls } from './polls/register'
-import { registerServices } from './services/register'
 import './CustomerBack'
 import { isCustomerView } from './currentRole'
+import { registerHelpdesk } from './helpdesk/register'
 import { primaryLanguage } from './language'
 import { registerPages } from './pages/register'
+import { registerPolls } from './polls/register'
 import { registerOrganizationRooms } from './roomTypes'
+import { registerServices } from './services/register'
 import './sidebar/Footer'
 import { extendRows } from './sidebar/rows'
 
@@ -23,9 +23,9 @@ export const registerVyloInChat = () => {
   registerPolls()
   registerServices()
   registerHelpdesk()
-  extend('message', { members: (_, data) => ({ showUsername: () => Boolean(data.msg.alias) }) })
   registerPages()
   extendRows()
+  extend('message', { members: (_, data) => ({ showUsername: () => Boolean(data.msg.alias) }) })
   extend('headerRoom', { members: () => ({ customer: isCustomerView }) })
   extend('videoCall', { members: () => ({ usernameByUserId: (id: string) => Users.findOne(id)?.name }) })
   promises.add('onClientBeforeSendMessage', addLanguage, promises.priority.LOW, 'VyloAddLang')

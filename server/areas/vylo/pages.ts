@@ -18,12 +18,16 @@ ${body}`
 export const signInPage = (refused = false) =>
   page(`<form method="post">
   <h1>Corvanta Pro</h1>
-  <p>A stand-in for the business platform. <code>npm start</code> has printed who can sign in.</p>
+  <p>A stand-in for the business platform. Try <b>ann</b>, with the password that <code>npm&nbsp;start</code> has printed.</p>
   ${refused ? '<p role="alert">Unknown user or wrong password.</p>' : ''}
   <label>Email or username <input name="user" autofocus required autocapitalize="none"></label>
   <label>Password <input name="password" type="password" required></label>
   <button>Sign in</button>
 </form>`)
+
+export const noInstallersPage = () =>
+  page(`<h1>Corvanta Pro</h1>
+<p>The stand-in has no installers.</p>`)
 
 /** A page of the platform with the client in a frame. */
 export const widgetPage = (clientUrl: string) =>

@@ -7,7 +7,7 @@ import { ServerError } from '../../core/errors'
 import { content, html } from '../../core/replies'
 import type { Server } from '../../core/server'
 import { publicSettings } from '../../core/settings'
-import { picture, signInPage, widgetPage } from './pages'
+import { noInstallersPage, picture, signInPage, widgetPage } from './pages'
 
 export { fillPlatformSample as sample } from './sample'
 
@@ -51,6 +51,7 @@ export const register = (server: Server) => {
     const letters = /^([A-Z]{2})\.svg$/.exec(params.file)?.[1]
     return letters ? content('svg', picture(letters)) : undefined
   })
+  server.route('GET', '/platform/files/:product/:release/:file', () => ({ ...html(noInstallersPage()), status: 404 }))
   server.route('POST', '/platform', ({ body, query }) => {
     const named = findUserByEmail(server, body.user) ?? data.users.findOne({ username: body.user })
     const user = withPassword(named, body.password)

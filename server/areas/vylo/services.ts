@@ -70,12 +70,8 @@ export const register = (server: Server) => {
     if (!employees.every((employee) => organizationOf(employee, organization.id))) {
       throw new ServerError('SERVICE_USER_IS_NOT_EMPLOYEE_IN_SELECTED_ORGANIZATION')
     }
-    const slug = `${
-      name
-        .toLowerCase()
-        .match(/[\p{L}\d]+/gu)
-        ?.join('-') ?? 'service'
-    }-${organization.id}`
+    const words = name.toLowerCase().match(/[\p{L}\d]+/gu) ?? ['service']
+    const slug = [...words, organization.id].join('-')
     if (data.rooms.findOne({ t: 's', 'cvpOrganization.id': organization.id, $or: [{ fname: name }, { name: slug }] })) {
       throw new ServerError('SERVICE_ALREADY_EXIST')
     }
