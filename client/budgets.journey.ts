@@ -59,6 +59,6 @@ test.each([
   ["the organisation layer's sign-in page", true, '/'],
 ])('%s does without the chat', async (_, vylo, path) => {
   const page = await (await startJourney({ vylo })).open(undefined, path)
-  const { sources } = await measure(page, () => page.locator('input:visible').first().waitFor())
+  const { sources } = await measure(page, () => page.locator('.pn-button--primary').first().waitFor())
   expect(sources, 'See tools/chunks.ts').not.toContain('client/chat.ts')
 })
