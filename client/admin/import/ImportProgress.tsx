@@ -1,5 +1,6 @@
 import { t } from '../../foundation/language/texts'
 import { APIClient } from '../../foundation/network/rest'
+import { capitalised } from '../../platform/capitalised'
 import { ReactiveVar } from '../../platform/reactivity'
 import { latest } from '../../platform/requests'
 import { template } from '../../platform/templates'
@@ -14,7 +15,7 @@ import { completionRate } from './summary'
 import { currentOperation, importerStream, sendOn } from './wizard'
 
 // @texts Importer_import* Importer_finishing Importer_done
-const stepText = (step: Step) => t(step[0].toUpperCase() + step.slice(1))
+const stepText = (step: Step) => t(capitalised(step))
 
 const hasEnded = (step?: Step) => step === ProgressStep.DONE || hasFailed(step)
 

@@ -1,4 +1,5 @@
 import { hasText, t } from '../../foundation/language/texts'
+import { capitalised } from '../../platform/capitalised'
 import type { PrivateSetting } from './records'
 
 /** "Message_AllowPinning" reads "Allow pinning" where "Message" goes without saying. */
@@ -10,7 +11,7 @@ const inWords = (key: string, headings: (string | undefined)[]) => {
     .replace(/([a-z])([A-Z])/g, '$1 $2')
     .replace(/[_-]+/g, ' ')
     .replace(/ [A-Z][a-z]+/g, (word) => word.toLowerCase())
-  return words.charAt(0).toUpperCase() + words.slice(1)
+  return capitalised(words)
 }
 
 /**

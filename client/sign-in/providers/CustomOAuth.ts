@@ -1,8 +1,9 @@
 import { isURL } from '../../foundation/network/addresses'
 import { LoginServices } from '../../foundation/users/loginServices'
 import { accounts } from '../../platform/accounts'
+import { capitalised } from '../../platform/capitalised'
 import { type OAuthOptions, runOAuth } from './oauthFlow'
-import { capitalised, notConfigured, withQuery } from './outside'
+import { notConfigured, withQuery } from './outside'
 
 export interface CustomOAuthOptions {
   serverURL: string

@@ -2,11 +2,12 @@ import { Key } from '@solid-primitives/keyed'
 import { Show } from 'solid-js'
 import { type LoginService, LoginServices } from '../../foundation/users/loginServices'
 import { accounts } from '../../platform/accounts'
+import { capitalised } from '../../platform/capitalised'
 import { session } from '../../platform/reactivity'
 import { oneAtATime } from '../../platform/requests'
 import { template } from '../../platform/templates'
 import { Icon } from '../../shell/look/Icon'
-import { capitalised, notConfigured, showFailure } from './outside'
+import { notConfigured, showFailure } from './outside'
 import './serviceButtons.css'
 
 const displayNames = new Map([
@@ -14,6 +15,9 @@ const displayNames = new Map([
   ['gitlab', 'GitLab'],
   ['wordpress', 'WordPress'],
 ])
+
+/** All services share one popup, so a later choice ends the earlier attempt. That is no failure to report. */
+let lastChosen: string | undefined
 
 const ServiceButton = (props: { config: LoginService }) => {
   const name = () => displayNames.get(props.config.service) ?? capitalised(props.config.service)
@@ -23,6 +27,11 @@ const ServiceButton = (props: { config: LoginService }) => {
     await loginWith(props.config.clientConfig ?? {})
     if (accounts.userId()) session.set('forceLogin', false)
   })
+  const choose = () => {
+    const { service } = props.config
+    if (!login.running()) lastChosen = service
+    login.run().catch((failure) => lastChosen === service && showFailure(failure))
+  }
   return (
     <button
       type="button"
@@ -31,7 +40,7 @@ const ServiceButton = (props: { config: LoginService }) => {
       title={name()}
       style={{ 'background-color': props.config.buttonColor, color: props.config.buttonLabelColor }}
       aria-busy={login.running()}
-      onClick={() => login.run().catch(showFailure)}
+      onClick={choose}
     >
       <Icon name={login.running() ? 'loading' : 'login'} />
       <span class="pn-line">{props.config.buttonLabelText || name()}</span>

@@ -2,9 +2,9 @@ import { expect, test, vi } from 'vitest'
 import { setSettings } from '../../../testing/given'
 import { LoginServices } from '../../foundation/users/loginServices'
 import { accounts } from '../../platform/accounts'
+import { capitalised } from '../../platform/capitalised'
 import { flush } from '../../platform/reactivity'
 import { registerOAuthServices } from './oauthServices'
-import { capitalised } from './outside'
 
 const addressOf = async (service: string) => {
   LoginServices.upsert(service, { _id: service, service, clientId: 'c' })

@@ -5,8 +5,6 @@ import { toast } from '../../shell/overlays/toasts'
 
 /** What every login through another site needs: a way to get there, and to tell what went wrong. */
 
-export const capitalised = (name: string) => name.charAt(0).toUpperCase() + name.slice(1)
-
 export const notConfigured = () => new Error(t('Login_service_not_configured'))
 
 export const showFailure = (failure: unknown) => {

@@ -66,6 +66,16 @@ test('OAuth in a popup survives a closed popup, a refusal and forged answers, al
   await userMenu(page).waitFor()
 })
 
+test('a user who changes to another service while the popup is open sees no error', async () => {
+  const { open } = await start({ Accounts_OAuth_Drupal: true, Accounts_OAuth_Gitlab: true })
+  const page = await open()
+  const popup = await popupOf(page, 'Drupal')
+  await Promise.all([popup.waitForURL(/scope=read_user/), press(page, 'Gitlab')])
+  await refuseAt(popup)
+  await expect.poll(() => page.locator('.external-login[aria-busy=false]').count()).toBe(2)
+  expect(await page.locator('.pn-toast').allTextContents()).toEqual([expect.stringContaining('The provider refused')])
+})
+
 test('a custom OAuth server that arrives later logs in by redirect, with its own state only', async () => {
   const { open, server } = await start({ Accounts_OAuth_Gitlab: true })
   const page = await open(undefined, '/channel/general')
@@ -147,11 +157,14 @@ test.each(['LDAP', 'CROWD'])('the form logs in through %s', async (way) => {
   expect(handler).toHaveBeenCalledOnce()
 })
 
-test('a login token in the address works', async () => {
+test('a login token in the address is used once, also where somebody else was logged in', async () => {
   const { open, server } = await start({})
-  const page = await open(undefined, `/login-token/${server.credentials.issue('id-ann', 'one-time').token}`)
+  const handler = vi.fn(loginHandlers(server).get('loginToken')!)
+  loginHandlers(server).set('loginToken', handler)
+  const page = await open('ben', `/login-token/${server.credentials.issue('id-ann', 'one-time').token}`)
   await userMenu(page).waitFor()
   expect(page.url()).not.toContain('login-token')
+  expect(handler).toHaveBeenCalledOnce()
 })
 
 test('only the framed site may log in, learns of a failure, and is asked again after a logout', async () => {
@@ -174,7 +187,7 @@ test('only the framed site may log in, learns of a failure, and is asked again a
   await userMenu(page).waitFor()
 })
 
-test('Blockstack logs in with a signed answer only', async () => {
+test('Blockstack logs in only with a signed answer that this browser has asked for', async () => {
   const { open, server, url } = await start({})
   const redirectURI = `${url}/_blockstack/validate`
   loginServices(server).insert({ service: 'blockstack', redirectURI, manifestURI: `${url}/_blockstack/manifest` })
@@ -183,7 +196,8 @@ test('Blockstack logs in with a signed answer only', async () => {
   const signed = await makeAuthResponse(randomBytes(32).toString('hex'), { name: 'Ann' }, {})
   const other = await makeAuthResponse(randomBytes(32).toString('hex'), { name: 'Eve' }, {})
   const answers = [signed.replace(/[^.]+$/, other.split('.')[2]), signed]
-  const page = await open()
+  const page = await open(undefined, `/_blockstack/validate?authResponse=${other}`)
+  await page.getByText('The login was not completed').waitFor()
   // Plays the authenticator, so that no request leaves this machine.
   await page.route(/^https:/, (route) =>
     route.fulfill({

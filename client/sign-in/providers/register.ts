@@ -34,7 +34,7 @@ export const registerOtherLogins = () => {
     name: 'tokenLogin',
     action({ token }) {
       drawPage('loginLayout')
-      loginFunctions.loginWithLoginToken(token).then(() => router.go('/', {}, {}, { replace: true }), console.warn)
+      retry(services).then((loaded) => loaded!.finishTokenLogin(token))
     },
   })
   router.route('/_blockstack/validate', {
