@@ -136,7 +136,7 @@ const Room = template('room', {
             </button>
           </Show>
         </div>
-        <footer class="footer">
+        <footer class="footer" on:click={{ handleEvent: room.panel.closeIfPreferred, capture: true }}>
           <MessageBox
             rid={room.rid}
             messages={room.list.messages}
