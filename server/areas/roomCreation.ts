@@ -61,6 +61,8 @@ export const register = (server: Server) => {
       if (picture) server.files.set(`/avatar/room/${room._id}`, picture)
       for (const member of data.users.find({ username: { $in: usernames }, _id: { $ne: owner._id } })) {
         addMember(server, member, room)
+        // They have not seen the room yet.
+        data.subscriptions.update({ rid: room._id, 'u._id': member._id }, { $set: { alert: true }, $unset: { ls: 1 } })
         postSystemMessage(server, room._id, 'au', member.username!, owner)
       }
       return { rid: room._id, name }
