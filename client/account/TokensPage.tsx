@@ -10,7 +10,6 @@ import { autorun, computed, nonreactive, ReactiveVar } from '../platform/reactiv
 import { realtime } from '../platform/realtime'
 import { latest, oneAtATime } from '../platform/requests'
 import { template } from '../platform/templates'
-import { openSideMenu } from '../shell/drawer/SideNav'
 import { handleError } from '../shell/errors'
 import { createForm } from '../shell/forms/createForm'
 import { Form } from '../shell/forms/Form'
@@ -23,6 +22,7 @@ import { modal } from '../shell/overlays/modal'
 import { toast } from '../shell/overlays/toasts'
 import { Page, PageContent } from '../shell/pages/Page'
 import type { PersonalAccessToken } from './names'
+import { openPage } from './openPage'
 import './tokens.css'
 
 /** The only place where the token's text is ever held. */
@@ -40,7 +40,7 @@ const showToken = (token: string) =>
 
 export const TokensPage = template('accountTokens', {
   setup: () => {
-    openSideMenu('accountFlex')
+    openPage()
     const isAllowed = computed(() => hasAllPermission('create-personal-access-tokens'))
     const tokens = new ReactiveVar<PersonalAccessToken[] | undefined>(undefined)
     const request = latest(() => APIClient.v1.get<{ tokens: PersonalAccessToken[] }>('users.getPersonalAccessTokens'))

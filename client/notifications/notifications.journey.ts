@@ -1,38 +1,8 @@
 import { expect, test } from 'vitest'
 import { customSounds } from '../../server/areas/sounds'
 import { postMessage } from '../../server/chat/messages'
+import { type Desktop, fakeDesktop } from '../../testing/desktop'
 import { startJourney } from '../../testing/journey'
-
-interface Desktop {
-  shown: (EventTarget & { text: string; isClosed: boolean })[]
-  played: string[]
-}
-
-/** The headless browser denies notifications, and nobody hears its sounds. */
-const fakeDesktop = () => {
-  const desktop: Desktop = { shown: [], played: [] }
-  class FakeNotification extends EventTarget {
-    static permission = 'default'
-    static async requestPermission() {
-      FakeNotification.permission = 'granted'
-      return 'granted'
-    }
-    text: string
-    isClosed = false
-    constructor(title: string, { body }: NotificationOptions) {
-      super()
-      this.text = `${title} | ${body}`
-      desktop.shown.push(this)
-    }
-    close() {
-      this.isClosed = true
-    }
-  }
-  HTMLMediaElement.prototype.play = async function () {
-    desktop.played.push(`${this.id} ${this.volume}`)
-  }
-  Object.assign(window, { Notification: FakeNotification, desktop })
-}
 
 declare const desktop: Desktop
 

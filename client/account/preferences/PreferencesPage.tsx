@@ -2,7 +2,6 @@ import { Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
 import { template } from '../../platform/templates'
-import { openSideMenu } from '../../shell/drawer/SideNav'
 import { createForm } from '../../shell/forms/createForm'
 import { Form } from '../../shell/forms/Form'
 import { FormSection } from '../../shell/forms/FormSection'
@@ -11,6 +10,7 @@ import { Select } from '../../shell/forms/Select'
 import { SubmitButton } from '../../shell/forms/SubmitButton'
 import { TextArea } from '../../shell/forms/TextArea'
 import { Page, PageContent } from '../../shell/pages/Page'
+import { openPage } from '../openPage'
 import { RemovalList } from '../RemovalList'
 import { globalPlaceholder, TrueOrFalse } from './controls'
 import { DataSection } from './DataSection'
@@ -22,7 +22,7 @@ import { languageOptions, loadValues, savePreferences } from './values'
 
 export const PreferencesPage = template('accountPreferences', {
   setup: () => {
-    openSideMenu('accountFlex')
+    openPage()
     const form = createForm({ load: loadValues, save: savePreferences })
     const skipped = () => form.values().dontAskAgainList
     return {

@@ -87,7 +87,8 @@ export const savePreferences = async (values: Values, changes: Partial<Values>) 
   const needsReload =
     (oldHighlights && oldHighlights.join('\n') !== highlights.join('\n')) ||
     (language !== undefined && language !== localStorage.getItem('userLanguage')?.toLowerCase()) ||
-    mirrors.some(([key, value]) => localStorage.getItem(key) !== String(value))
+    // A mirror is out of date after a change in another browser, so it may already hold the new value.
+    mirrors.some(([key, value]) => key in changes || localStorage.getItem(key) !== String(value))
 
   if (!(await realtime.call('saveUserPreferences', record))) return false
   if (language !== undefined) setLanguage(language)

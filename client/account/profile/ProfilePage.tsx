@@ -11,10 +11,10 @@ import { SubmitButton } from '../../shell/forms/SubmitButton'
 import { TextField } from '../../shell/forms/TextField'
 import { Icon } from '../../shell/look/Icon'
 import { Page, PageContent } from '../../shell/pages/Page'
+import { openPage } from '../openPage'
 import { deleteAccount, logOutOthers, resendVerification } from './accountActions'
 import { createProfile } from './createProfile'
 import { type FieldName, fields, filterUsername, maxStatusLength, withoutSpace } from './fields'
-import { openPageIf } from './openPage'
 import { ProfilePicture } from './ProfilePicture'
 import './profile.css'
 
@@ -23,7 +23,7 @@ const mayChange = (name: FieldName) =>
 
 export const ProfilePage = template('accountProfile', {
   setup: () => {
-    openPageIf('Accounts_AllowUserProfileChange')
+    openPage('Accounts_AllowUserProfileChange')
     const profile = createProfile()
     return {
       ...profile,

@@ -2,6 +2,7 @@ import { callbacks } from '../../foundation/hooks'
 import { t } from '../../foundation/language/texts'
 import { type Settings, settings } from '../../foundation/settings'
 import { accounts } from '../../platform/accounts'
+import { capitalised } from '../../platform/capitalised'
 import { escapeHTML } from '../../platform/markup'
 import { ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
@@ -31,7 +32,8 @@ export const applyAvatar = async ({ service, blob, contentType }: AvatarChoice) 
   reportAvatarSet(service)
 }
 
-const capitalised = (service: string) => service.charAt(0).toUpperCase() + service.slice(1).toLowerCase()
+/** As it is written in the names of settings and login functions. */
+const nameOf = (service: string) => capitalised(service.toLowerCase())
 
 /** The pictures that other services have of the user. Loads them at once. */
 export const createSuggestions = () => {
@@ -55,10 +57,10 @@ export const createSuggestions = () => {
     services: () => Object.keys(avatars.get() ?? {}),
     /** Whether a login with the service could bring a picture. */
     offersLogin: (service: string) =>
-      !of(service) && Boolean(settings.get(`Accounts_OAuth_${capitalised(service)}` as keyof Settings)),
+      !of(service) && Boolean(settings.get(`Accounts_OAuth_${nameOf(service)}` as keyof Settings)),
     async logIn(service: string) {
       try {
-        await accounts.loginFunctions[`loginWith${capitalised(service)}`]!({})
+        await accounts.loginFunctions[`loginWith${nameOf(service)}`]!({})
       } catch (failure) {
         const { error, message } = failure as Error & { error?: string }
         if (error === 'github-no-public-email') return alert(t('github_no_public_email'))

@@ -1,6 +1,6 @@
+import { isValidName } from '../../foundation/chat/namePattern'
 import { ownUser } from '../../foundation/data/collections'
 import { t } from '../../foundation/language/texts'
-import { settings } from '../../foundation/settings'
 
 export const maxStatusLength = 120
 
@@ -9,11 +9,9 @@ const emailPattern = new RegExp(
   String.raw`^(${word}(\.${word})*|".+")@(\[\d{1,3}(\.\d{1,3}){3}\]|([a-zA-Z\d-]+\.)+[a-zA-Z]{2,})$`,
 )
 
-const isName = (text: string) => new RegExp(`^(?:${settings.get('UTF8_Names_Validation')})$`).test(text)
-
 export const withoutSpace = (text: string) => text.replace(' ', '')
 
-export const filterUsername = (text: string) => [...withoutSpace(text)].filter(isName).join('')
+export const filterUsername = (text: string) => [...withoutSpace(text)].filter(isValidName).join('')
 
 /** The texts of a profile, each with the setting that allows a change, the text for when it doesn't, and its check. */
 export const fields = {
@@ -30,7 +28,7 @@ export const fields = {
   username: {
     setting: 'Accounts_AllowUsernameChange',
     refusal: 'Username_Change_Disabled',
-    mistakeIn: (username: string) => !isName(username) && t('error-invalid-username'),
+    mistakeIn: (username: string) => !isValidName(username) && t('error-invalid-username'),
   },
   email: {
     setting: 'Accounts_AllowEmailChange',

@@ -21,7 +21,7 @@ import { SubmitButton } from '../../shell/forms/SubmitButton'
 import { SwitchField } from '../../shell/forms/SwitchField'
 import { TextField } from '../../shell/forms/TextField'
 import { toast } from '../../shell/overlays/toasts'
-import { cleanName, isValidName } from '../../shell/widgets/cleanName'
+import { cleanName, isValidRoomName } from '../../shell/widgets/cleanName'
 import { InviteeField } from '../../shell/widgets/InviteeField'
 import { RequirementEditor } from '../../sign-in/tokenpass/RequirementEditor'
 import type { CreatedRoom } from '../names'
@@ -107,8 +107,8 @@ const CreateChannel = template('createChannel', {
         if (name === draft().name) return
         form.set('name', name)
         nameCheck.drop()
-        nameState.set(!name || isValidName(name) ? 'unknown' : 'invalid')
-        if (!name || !isValidName(name)) return
+        nameState.set(!name || isValidRoomName(name) ? 'unknown' : 'invalid')
+        if (!name || !isValidRoomName(name)) return
         try {
           nameState.set((await nameCheck.run(name)) ? 'taken' : 'free')
         } catch (error) {
