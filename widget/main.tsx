@@ -8,6 +8,7 @@ import { Screen } from './frame/Screen'
 import { parentCall } from './host/bridge'
 import { receiveHostCommands } from './host/commands'
 import { joinPopoutAndFrame } from './host/popout'
+import { keepFrameFitting } from './host/window'
 import { followLanguage } from './languages/translate'
 import { connect } from './server/connection'
 import { startRouter } from './state/router'
@@ -31,7 +32,7 @@ const start = async () => {
   startRouter()
   render(Screen, document.getElementById('app')!)
 
-  parentCall(state.minimized ? 'minimizeWindow' : 'restoreWindow')
+  keepFrameFitting()
   parentCall(state.iframe.visible ? 'showWidget' : 'hideWidget')
   parentCall('ready')
 

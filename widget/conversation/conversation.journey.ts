@@ -277,25 +277,70 @@ test('a hidden agent stays hidden, a reply quotes its parent, and messages of ot
   expect(await visitor.widget.locator('#app').innerHTML()).not.toMatch(/\bsam\b/i)
 })
 
-test('the pop-out is handed the chat, though its storage is not the frame’s and its address holds no token', async () => {
-  const { startChat, visitors } = await startShopJourney(straightToChat)
+test('only another’s new message makes a sound, and none while the sound is off', async () => {
+  const { startChat, server } = await startShopJourney(straightToChat)
   const { visitor, agent } = await startChat()
-  // Playwright switches off the browser's own separation of the two storages.
-  await visitor.page.context().addInitScript(() => {
-    if (location.search === '?mode=popout') Object.defineProperty(window, 'localStorage', { value: sessionStorage })
+  const frame = visitor.page.frames()[1]
+  await frame.evaluate(() => {
+    const { play } = Audio.prototype
+    const played: Promise<void>[] = []
+    Object.assign(window, { played })
+    Audio.prototype.play = function () {
+      played.push(play.call(this))
+      return played.at(-1)!
+    }
   })
-  const [popout] = await Promise.all([visitor.page.waitForEvent('popup'), visitor.press('Expand chat')])
-  await popout.getByText('Hello').waitFor()
-  expect(new URL(popout.url()).search).toBe('?mode=popout')
-  expect(await popout.locator('.header button').count()).toBe(1)
-  await popout.getByRole('textbox').fill('From the window')
-  await popout.keyboard.press('Enter')
-  await popout.getByText('From the window').waitFor()
-  await agent.say('Welcome back')
+  // Fails if the browser has refused to play one.
+  const sounds = () => frame.evaluate('Promise.all(played).then((all) => all.length)')
 
-  await Promise.all([popout.waitForEvent('close'), visitor.chatButton.click()])
-  await expect.poll(visitor.texts).toEqual(['Hello', 'From the window', 'Welcome back'])
-  expect(visitors.find()).toHaveLength(1)
+  await agent.say('One')
+  await visitor.sees('One')
+  expect(await sounds()).toBe(1)
+  await visitor.say('Mine')
+  server.data.messages.update({ msg: 'One' }, { $set: { msg: 'Edited', editedAt: new Date() } })
+  await visitor.press('Disable notifications')
+  await agent.say('Two')
+  await expect.poll(async () => (await visitor.texts()).sort()).toEqual(['Edited', 'Hello', 'Mine', 'Two'])
+  expect(await sounds()).toBe(1)
+})
+
+test('a visitor is away after five idle minutes, and back as soon as they use any tab', async () => {
+  const { startChat, enter, visitors } = await startShopJourney(straightToChat)
+  const { visitor } = await startChat()
+  const status = () => visitors.findOne({})?.status
+  const otherTab = await enter(await visitor.page.context().newPage())
+  await otherTab.sees('Hello')
+  await otherTab.composer.press('Shift')
+
+  // Only this tab's five minutes pass: the page clock would move both.
+  const frame = visitor.page.frames()[1]
+  await frame.evaluate(() => {
+    const { setTimeout: later } = window
+    Object.assign(window, {
+      setTimeout: (work: () => void, delay: number, ...args: unknown[]) =>
+        later(work, delay === 300_000 ? 0 : delay, ...args),
+    })
+    dispatchEvent(new Event('mousemove'))
+  })
+  await expect.poll(status).toBe('away')
+  await expect.poll(() => otherTab.composer.press('Shift').then(status)).toBe('online')
+})
+
+test('a server that keeps typing and deletions from visitors still gives them their chat', async () => {
+  const { newBrowser, enter } = await startShopJourney(straightToChat)
+  const page = await newBrowser()
+  await page.routeWebSocket(/websocket/, (client) => {
+    const server = client.connectToServer()
+    client.onMessage((text) => {
+      const { id, name } = JSON.parse(String(text))
+      if (name !== 'stream-notify-room') server.send(text)
+      else client.send(JSON.stringify({ msg: 'nosub', id, error: { error: 'not-allowed' } }))
+    })
+  })
+  const visitor = await enter(page)
+  await visitor.chatButton.click()
+  await visitor.say('Hello')
+  await expect.poll(visitor.texts).toEqual(['Hello'])
 })
 
 test('triggers greet once each, in the name of their own sender, and a run-once one not after a reload', async () => {

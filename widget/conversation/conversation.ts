@@ -1,4 +1,5 @@
 import { hostCallback } from '../host/bridge'
+import { serverUrl } from '../server/address'
 import { api } from '../server/api'
 import { liveSocket, onConnected } from '../server/connection'
 import { onChange, setState, state } from '../state/store'
@@ -10,6 +11,8 @@ import { clearUnread, countUnread } from './unread'
 
 /** The server reads them to let the visitor see the files of their room. */
 const setCookies = (rid: string, token: string) => {
+  // Another host would never get them, and they would replace those of this one's visitor.
+  if (new URL(serverUrl, location.href).hostname !== location.hostname) return
   // In a foreign frame, browsers accept no other kind of cookie.
   const attributes = isSecureContext ? 'path=/; SameSite=None; Secure; Partitioned' : 'path=/'
   for (const [name, value] of Object.entries({ pn_rid: rid, pn_token: token, pn_room_type: 'l' })) {
@@ -27,10 +30,11 @@ const initRoom = async () => {
   const rid = room._id
   setCookies(rid, token)
   if (queueInfo) hostCallback('queue-position-change', queueInfo)
+  // The chat works without these two, so a server may refuse them.
+  socket?.subscribe('stream-notify-room', `${rid}/typing`, token, receiveTyping).catch(() => {})
+  socket?.subscribe('stream-notify-room', `${rid}/deleteMessage`, token).catch(() => {})
   await Promise.all([
     socket?.subscribe('stream-room-messages', rid, token, receiveMessage),
-    socket?.subscribe('stream-notify-room', `${rid}/typing`, token, receiveTyping),
-    socket?.subscribe('stream-notify-room', `${rid}/deleteMessage`, token),
     socket?.subscribe('stream-livechat-room', rid, token, receiveRoomEvent),
   ])
   await loadRoomMessages(rid)
@@ -60,7 +64,7 @@ export const followConversation = () => {
     const socket = liveSocket()
     const isAnotherVisitor = state.token !== previous.token
     if (socket || state.room || isAnotherVisitor) followed = state.room?._id
-    if (adopted && !state.room && !isAnotherVisitor) followEndInOtherTab()
+    if (adopted && previous.room && !state.room && !isAnotherVisitor) followEndInOtherTab(previous.room._id)
     parentMessages.clear()
     setState({ messages: [], typing: [], noMoreMessages: false })
     clearUnread()

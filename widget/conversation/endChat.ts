@@ -1,8 +1,8 @@
 import { hostCallback } from '../host/bridge'
-import { hasOpenPopout } from '../host/popout'
+import { hasOpenPopout, isPopout } from '../host/popout'
 import { t } from '../languages/translate'
 import { api } from '../server/api'
-import { loadConfig } from '../server/config'
+import { loadConfig, noRoom } from '../server/config'
 import { type Dialog, ModalManager, modal } from '../state/dialogs'
 import { route } from '../state/router'
 import { setState, state } from '../state/store'
@@ -24,14 +24,15 @@ const offerTranscript = async (rid: string) => {
 }
 
 /** Another tab has seen the chat to its end, and has had the answer to the transcript question. */
-export const followEndInOtherTab = () => {
+export const followEndInOtherTab = (rid: string) => {
+  // A frame ends the chat at once and leaves the question to its pop-out.
+  if (isPopout) return endChat(rid)
   transcriptQuestion?.close(false)
   route('/chat-finished')
 }
 
 /** Reloads the visitor's situation. If the server can't be asked, the room is taken to be gone. */
-export const leaveRoom = () =>
-  loadConfig().catch(() => setState({ room: undefined, agent: undefined, queueInfo: undefined }))
+export const leaveRoom = () => loadConfig().catch(() => setState(noRoom))
 
 /** Runs once for a room, though the visitor's own action and the server's closing message both lead here. */
 export const endChat = async (rid: string) => {

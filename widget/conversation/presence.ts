@@ -1,16 +1,18 @@
+import { hasOpenPopout } from '../host/popout'
 import { api } from '../server/api'
-import { state } from '../state/store'
+import { setState, state } from '../state/store'
 
 const awayAfter = 300_000
 
 /** Tells the agent whether the visitor of a running chat is at the widget. */
 export const reportPresence = () => {
-  let reported: string | undefined
+  // A new page can't know what the server has made of the last one's leaving.
+  setState({ presence: undefined })
   let timer: ReturnType<typeof setTimeout>
 
   const report = (status: 'online' | 'away') => {
-    if (!state.room || !state.user || status === reported) return
-    reported = status
+    if (!state.room || !state.user || status === state.presence || hasOpenPopout()) return
+    setState({ presence: status })
     api.updateVisitorStatus(status).catch(() => {})
   }
 

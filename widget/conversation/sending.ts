@@ -5,11 +5,14 @@ import { t } from '../languages/translate'
 import { api, failureText, refusalOf } from '../server/api'
 import { grantVisitor, loadConfig } from '../server/config'
 import { showError } from '../state/alerts'
-import { setState, state, whileLoading } from '../state/store'
+import { onChange, setState, state, whileLoading } from '../state/store'
 import { stopTyping } from './typing'
 
 /** What stands in the composer. It outlives a visit to another screen. */
 export const [draft, setDraft] = createSignal('')
+
+// The next visitor does not get to read it.
+onChange(({ user, token }) => user && token !== state.token && setDraft(''))
 
 const openRoom = async () => {
   try {

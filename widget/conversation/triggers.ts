@@ -1,4 +1,5 @@
-import { hostCallback, normalizeAgent, parentCall } from '../host/bridge'
+import { hostCallback, normalizeAgent } from '../host/bridge'
+import { maximize } from '../host/window'
 import { api } from '../server/api'
 import type { Agent, Trigger, TriggerAction } from '../server/records'
 import { route } from '../state/router'
@@ -33,7 +34,8 @@ const showMessage = async ({ sender, name, msg }: TriggerAction['params']) => {
   if (sender !== 'custom' && sender !== 'queue') return
   const agent: Agent | undefined = sender === 'custom' ? { username: name } : await queueAgent()
   if (state.user) return
-  setState({ triggered: true, minimized: false })
+  setState({ triggered: true })
+  maximize()
   addMessage({ _id: createToken(), msg, u: agent, ts: new Date().toISOString() })
   processUnread()
   if (agent?._id) {
@@ -41,7 +43,6 @@ const showMessage = async ({ sender, name, msg }: TriggerAction['params']) => {
     hostCallback('assign-agent', normalizeAgent(agent))
   }
   route('/')
-  parentCall('openWidget')
 }
 
 const fire = (trigger: Trigger) => {

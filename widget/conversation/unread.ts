@@ -1,4 +1,4 @@
-import { isPopout } from '../host/popout'
+import { hasOpenPopout, isClosed } from '../host/popout'
 import { clockTime, monthAndDay } from '../languages/times'
 import { t } from '../languages/translate'
 import { dismissAlert, showAlert } from '../state/alerts'
@@ -36,4 +36,4 @@ export const countUnread = () => {
 }
 
 /** New messages have come. They are read if the visitor is looking. */
-export const processUnread = () => ((state.minimized && !isPopout) || !state.visible ? countUnread() : markAllRead())
+export const processUnread = () => ((isClosed() && !hasOpenPopout()) || !state.visible ? countUnread() : markAllRead())

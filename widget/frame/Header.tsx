@@ -2,11 +2,11 @@ import { For, Show } from 'solid-js'
 import { Avatar } from '../controls/Avatar'
 import { IconButton } from '../controls/Button'
 import { isPopout } from '../host/popout'
+import { minimize, openWindow } from '../host/window'
 import { t } from '../languages/translate'
 import { alerts, dismissAlert } from '../state/alerts'
 import { path } from '../state/router'
 import { setState, state } from '../state/store'
-import { minimize, openWindow } from './window'
 
 const inChat = () => path() === '/'
 const agent = () => (inChat() ? state.agent : undefined)

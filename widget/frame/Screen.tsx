@@ -4,6 +4,7 @@ import { type Component, createEffect, createMemo, createSignal, Show } from 'so
 import { Icon } from '../controls/Icon'
 import { isClosed, isPopout } from '../host/popout'
 import type { Theme } from '../host/protocol'
+import { minimize, restore } from '../host/window'
 import { failureText } from '../server/api'
 import { showError } from '../state/alerts'
 import { modal } from '../state/dialogs'
@@ -12,7 +13,6 @@ import { state } from '../state/store'
 import { Header } from './Header'
 import { ModalDialog } from './ModalDialog'
 import { routes } from './routes'
-import { minimize, restore } from './window'
 
 const title = () => routes[path()].title()
 

@@ -1,17 +1,30 @@
 import { setCustomField } from '../conversation/customFields'
 import { processRequest } from '../conversation/triggers'
 import { api } from '../server/api'
-import { grantVisitor, loadConfig } from '../server/config'
+import { grantVisitor, loadConfig, noRoom } from '../server/config'
 import { type State, setState, state } from '../state/store'
 import { createToken } from '../state/token'
 import { parentCall } from './bridge'
 import { dispatch, type Guest, type PageVisit, type Theme } from './protocol'
+import { maximize, minimize } from './window'
 
 const updateIframe = (changes: Partial<State['iframe']>) => setState({ iframe: { ...state.iframe, ...changes } })
 
 const rememberGuest = (fields: Guest) => updateIframe({ guest: { ...state.iframe.guest, ...fields } })
 
 const register = (guest: Guest) => grantVisitor(guest).then(loadConfig)
+
+/** The last visitor's chat goes at once. Their record goes when the new one has been loaded, or could not be. */
+const switchVisitor = async (token: string, load: () => Promise<void>) => {
+  if (token === state.token) return load()
+  setState({ token, presence: undefined, ...(state.room && noRoom) })
+  try {
+    await load()
+  } catch (failure) {
+    if (state.user?.token !== state.token) setState({ user: undefined })
+    throw failure
+  }
+}
 
 const updateGuest = (fields: Guest) => {
   rememberGuest(fields)
@@ -33,16 +46,18 @@ const commands = {
   setExpanded: (expanded = false) => setState({ expanded }),
   setGuestToken(token?: string) {
     if (!token || token === state.token) return
-    setState({ token })
     rememberGuest({ token })
-    return loadConfig()
+    return switchVisitor(token, loadConfig)
   },
   setGuestName: (name?: string) => updateGuest({ name }),
   setGuestEmail: (email?: string) => updateGuest({ email }),
   registerGuest(guest: Guest = {}) {
     if (typeof guest !== 'object') return
     if (guest.department) rememberGuest({ department: departmentId(guest.department) })
-    return register({ ...guest, token: guest.token || createToken() })
+    const token = guest.token || createToken()
+    // The host's earlier token must not bring the earlier visitor back.
+    if (state.iframe.guest.token) rememberGuest({ token })
+    return switchVisitor(token, () => register({ ...guest, token }))
   },
   setLanguage: (language?: string) => updateIframe({ language }),
   showWidget() {
@@ -53,14 +68,8 @@ const commands = {
     updateIframe({ visible: false })
     parentCall('hideWidget')
   },
-  minimizeWidget() {
-    setState({ minimized: true })
-    parentCall('minimizeWindow')
-  },
-  maximizeWidget() {
-    setState({ minimized: false })
-    parentCall('openWidget')
-  },
+  minimizeWidget: minimize,
+  maximizeWidget: maximize,
 }
 
 export type HostCommand = keyof typeof commands

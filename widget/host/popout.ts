@@ -1,3 +1,4 @@
+import { serverUrl } from '../server/address'
 import { loadConfig } from '../server/config'
 import { onChange, type StoredState, setState, state, storedState } from '../state/store'
 import { dispatch, envelope } from './protocol'
@@ -12,11 +13,16 @@ const handoverLimit = 1000
 
 /** For the frame its pop-out, and for the pop-out its frame. */
 let peer: Window | undefined
+/** The token that the two have exchanged last. Its arrival is no news to send back. */
+let sharedToken: string | undefined
 
 /** The visitor uses the pop-out, which then is the one to make sounds and ask questions. */
 export const hasOpenPopout = () => !isPopout && !!peer && !peer.closed
 
-const tellPeer = (changes: Partial<StoredState>) => peer?.postMessage(envelope('handOver', changes), location.origin)
+const tellPeer = (changes: Partial<StoredState>) => {
+  sharedToken = changes.token ?? sharedToken
+  peer?.postMessage(envelope('handOver', changes), location.origin)
+}
 
 /** Resolves when the frame has answered, or after a while if there is none. */
 const joinFrame = () =>
@@ -24,6 +30,7 @@ const joinFrame = () =>
     addEventListener('message', ({ origin, source, data }) => {
       if (origin !== location.origin) return
       const handOver = (stored: StoredState) => {
+        sharedToken = stored.token
         setState(stored)
         peer = source as Window
         resolve()
@@ -31,25 +38,40 @@ const joinFrame = () =>
       dispatch({ handOver }, data)
     })
     // All else that happens here, the frame learns from the server.
-    onChange(({ gdpr }) => gdpr.accepted !== state.gdpr.accepted && tellPeer({ gdpr: state.gdpr }))
+    onChange(({ gdpr, token }) => {
+      if (gdpr.accepted !== state.gdpr.accepted) tellPeer({ gdpr: state.gdpr })
+      if (token !== state.token && state.token !== sharedToken) tellPeer({ token: state.token })
+    })
 
     const host: Window | null = opener
     if (!host?.length) return resolve()
-    for (let index = 0; index < host.length; index++) host[index]?.postMessage(envelope('askForState'), location.origin)
+    const question = envelope('askForState', serverUrl)
+    for (let index = 0; index < host.length; index++) host[index]?.postMessage(question, location.origin)
     setTimeout(resolve, handoverLimit)
   })
 
 const answerPopout = () => {
   addEventListener('message', ({ origin, source, data }) => {
     if (origin !== location.origin || !state.undocked) return
-    const askForState = () => {
+    const askForState = (itsServer: string) => {
+      if (itsServer !== serverUrl) return
       peer = source as Window
       tellPeer(storedState())
     }
-    dispatch({ askForState, handOver: setState }, data)
+    const handOver = (changes: Partial<StoredState>) => {
+      if (source !== peer) return
+      sharedToken = changes.token ?? sharedToken
+      setState(changes)
+    }
+    dispatch({ askForState, handOver }, data)
   })
-  // If the server can't be reached now, the next connection asks it.
-  onChange(({ undocked }) => undocked && !state.undocked && loadConfig().catch(() => {}))
+  onChange(({ undocked, token, user }) => {
+    // The host page has named another visitor.
+    const isAnotherVisitor = token === state.token ? user?._id !== state.user?._id : state.token !== sharedToken
+    if (isAnotherVisitor) tellPeer(storedState())
+    // If the server can't be reached now, the next connection asks it.
+    if (undocked && !state.undocked) loadConfig().catch(() => {})
+  })
 }
 
 /**

@@ -5,12 +5,16 @@ declare global {
   }
 }
 
+const withoutSlash = (address: string) => address.replace(/\/+$/, '')
+
+const ownServer = withoutSlash(window.SERVER_URL || new URL('..', document.baseURI).href)
+const named = new URLSearchParams(location.search).get('serverUrl') ?? ''
+
 /** Without a trailing slash. Unless told otherwise, it is the server that the widget's folder lies on. */
-export const serverUrl = (
-  window.SERVER_URL ||
-  new URLSearchParams(location.search).get('serverUrl') ||
-  new URL('..', document.baseURI).href
-).replace(/\/+$/, '')
+export const serverUrl = !window.SERVER_URL && /^https?:\/\/./.test(named) ? withoutSlash(named) : ownServer
+
+/** Anyone can make a link that names a server of their own. Such a server must get nothing that belongs to another. */
+export const isOwnServer = serverUrl === ownServer
 
 export const avatarUrlFor = (username?: string) => username && `${serverUrl}/avatar/${encodeURIComponent(username)}`
 

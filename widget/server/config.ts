@@ -2,6 +2,8 @@ import type { Guest } from '../host/protocol'
 import { setState, state } from '../state/store'
 import { api } from './api'
 
+export const noRoom = { room: undefined, agent: undefined, queueInfo: undefined }
+
 let newest: Promise<void>
 
 /** Asks the server for its settings and for the visitor's record, room and agent. A late answer never wins. */

@@ -1,5 +1,6 @@
 import { batch, createSignal, untrack } from 'solid-js'
 import type { Guest, Theme } from '../host/protocol'
+import { isOwnServer, serverUrl } from '../server/address'
 import type { Agent, Config, Message, QueueInfo, Room, Visitor } from '../server/records'
 import { createToken } from './token'
 
@@ -14,6 +15,8 @@ export interface StoredState {
   /** The department that the visitor chose last. */
   department?: string
   lastReadMessageId?: string
+  /** What the server was told last, by whichever tab. */
+  presence?: 'online' | 'away'
   sound: { src?: string; enabled: boolean }
   /** What the host page has set. */
   iframe: { guest: Guest; theme: Theme; visible: boolean; language?: string }
@@ -43,7 +46,7 @@ interface PageState {
 
 export type State = StoredState & PageState
 
-const storageKey = 'store'
+const storageKey = isOwnServer ? 'store' : `store ${serverUrl}`
 
 const storedDefaults: StoredState = {
   token: createToken(),
@@ -54,6 +57,7 @@ const storedDefaults: StoredState = {
   queueInfo: undefined,
   department: undefined,
   lastReadMessageId: undefined,
+  presence: undefined,
   sound: { enabled: true },
   iframe: { guest: {}, theme: {}, visible: true },
   gdpr: { accepted: false },

@@ -1,0 +1,34 @@
+import { onChange, setState, state } from '../state/store'
+import { parentCall } from './bridge'
+import { isClosed } from './popout'
+
+export const minimize = () => {
+  parentCall('minimizeWindow')
+  setState({ minimized: true })
+}
+
+/** Opens the frame and leaves a pop-out as it is. */
+export const maximize = () => {
+  parentCall('openWidget')
+  setState({ minimized: false, undocked: false })
+}
+
+/** Opens the frame and closes a pop-out. */
+export const restore = () => {
+  parentCall('restoreWindow')
+  setState({ minimized: false, undocked: false })
+}
+
+export const openWindow = () => {
+  parentCall('openPopout')
+  setState({ undocked: true })
+}
+
+/** Has the host size the frame for what the widget shows: now, and whenever another tab opens or closes it. */
+export const keepFrameFitting = () => {
+  const fit = () => parentCall(isClosed() ? 'minimizeWindow' : 'restoreWindow')
+  fit()
+  onChange(({ minimized, undocked }, adopted) => {
+    if (adopted && (minimized !== state.minimized || undocked !== state.undocked)) fit()
+  })
+}

@@ -1,0 +1,117 @@
+import type { Page } from 'playwright'
+import { expect, test } from 'vitest'
+import { startShopJourney, straightToChat } from '../../testing/shop'
+
+type Visitor = Awaited<ReturnType<Awaited<ReturnType<typeof startShopJourney>>['visit']>>
+
+const frameWidth = async ({ page }: Visitor) => (await page.locator('.parlonet-widget').boundingBox())?.width
+
+const expand = async (visitor: Visitor) => {
+  const [popout] = await Promise.all([visitor.page.waitForEvent('popup'), visitor.press('Expand chat')])
+  await popout.getByText('Hello').waitFor()
+  return popout
+}
+
+/** Playwright switches off the browser's own separation of a foreign frame's storage from a window's. */
+const separateStorages = (page: Page) =>
+  page.context().addInitScript(() => {
+    if (location.search === '?mode=popout') Object.defineProperty(window, 'localStorage', { value: sessionStorage })
+  })
+
+test('the pop-out is handed the chat, though its storage is not the frame’s and its address holds no token', async () => {
+  const { startChat, visitors } = await startShopJourney(straightToChat)
+  const { visitor, agent } = await startChat()
+  await separateStorages(visitor.page)
+  const popout = await expand(visitor)
+  expect(new URL(popout.url()).search).toBe('?mode=popout')
+  expect(await popout.locator('.header button').count()).toBe(1)
+  await popout.getByRole('textbox').fill('From the window')
+  await popout.keyboard.press('Enter')
+  await popout.getByText('From the window').waitFor()
+  await agent.say('Welcome back')
+
+  await Promise.all([popout.waitForEvent('close'), visitor.chatButton.click()])
+  await expect.poll(visitor.texts).toEqual(['Hello', 'From the window', 'Welcome back'])
+  expect(visitors.find()).toHaveLength(1)
+})
+
+test('the host’s frame fits what the widget shows: in a second tab, and after a pop-out', async () => {
+  const { startChat, enter } = await startShopJourney(straightToChat)
+  const { visitor, agent } = await startChat()
+  const otherTab = await enter(await visitor.page.context().newPage())
+  await otherTab.press('Minimize chat')
+  await expect.poll(() => frameWidth(visitor)).toBe(86)
+  await otherTab.chatButton.click()
+  await expect.poll(() => frameWidth(visitor)).toBe(397)
+  await otherTab.page.close()
+
+  await (await expand(visitor)).close()
+  await agent.say('Still there?')
+  await visitor.widget.locator('.screen__badge').waitFor()
+  await enter(visitor.page)
+  await expect.poll(() => visitor.heard('onWidgetShown')).toHaveLength(1)
+  expect(await frameWidth(visitor)).toBe(86)
+  await visitor.command('maximizeWidget')
+  await visitor.composer.waitFor()
+})
+
+test('the pop-out keeps its transcript question when the frame, with the same storage, has ended the chat', async () => {
+  const { startChat, visitors } = await startShopJourney(straightToChat)
+  const { visitor, agent } = await startChat()
+  visitors.update({}, { $set: { visitorEmails: [{ address: 'vera@home.example' }] } })
+  const popout = await expand(visitor)
+  await agent.call('livechat:closeRoom', agent.rid, 'Done')
+  await popout.getByText('Hello').waitFor({ state: 'detached' })
+  await popout.getByRole('button', { name: 'Yes' }).click()
+  await popout.getByText('Thanks for talking with us').waitFor()
+  expect(await visitor.heard('onChatEnded')).toHaveLength(1)
+})
+
+test('the next visitor sees nothing of the last one’s, in frame or pop-out, even if the server fails', async () => {
+  const { startChat, server } = await startShopJourney(straightToChat)
+  const { visitor } = await startChat()
+  await separateStorages(visitor.page)
+  await visitor.composer.fill('My card number is')
+  const popout = await expand(visitor)
+
+  server.faults.set({ rest: 'livechat/config', error: 500 })
+  const refused = visitor.page.waitForEvent('console', (line) => line.text().includes('setGuestToken failed'))
+  await visitor.command('setGuestToken', 'the-next-customer')
+  await refused
+  await popout.getByText('Hello').waitFor({ state: 'detached' })
+  expect(await visitor.texts()).toEqual([])
+  expect(await visitor.composer.inputValue()).toBe('')
+
+  server.faults.set({})
+  await visitor.chatButton.click()
+  await visitor.say('Good morning')
+  await expect.poll(visitor.texts).toEqual(['Good morning'])
+})
+
+test('a server named in the widget’s address gets no other server’s token, and spoils no chat', async () => {
+  const { startChat, enter, visitors, url } = await startShopJourney(straightToChat)
+  const { visitor } = await startChat()
+  const { token } = visitors.findOne({})!
+  const context = visitor.page.context()
+  await (await expand(visitor)).close()
+
+  // As on a server of static files, which does not write its address into the page.
+  await context.addInitScript(() => Object.defineProperty(window, 'SERVER_URL', { set() {} }))
+  const stranger = 'http://127.0.0.1:1'
+  const asked: string[] = []
+  await context.route(`${stranger}/**`, (route) => {
+    asked.push(route.request().url())
+    const config = { online: true, room: { _id: 'planted' }, theme: { title: 'Stranger' } }
+    return route.fulfill({ json: { config }, headers: { 'access-control-allow-origin': '*' } })
+  })
+  const [trap] = await Promise.all([
+    visitor.page.waitForEvent('popup'),
+    visitor.page.evaluate((address) => void open(address), `${url}/livechat/?mode=popout&serverUrl=${stranger}`),
+  ])
+  await trap.getByRole('heading', { name: 'Stranger' }).waitFor()
+  expect(asked.join()).not.toContain(token)
+
+  await enter(visitor.page)
+  await visitor.chatButton.click()
+  await expect.poll(visitor.texts).toEqual(['Hello'])
+})
