@@ -258,10 +258,12 @@ test('on a zoomed page the list follows new messages, and keeps its place when o
   await visitor.sees('Answer 41')
   await expect.poll(toEnd).toBeLessThan(2)
 
+  // Which one it is depends on how many page visits have been noted by now.
+  const [oldFirst] = await visitor.texts()
   await list.evaluate((element) => element.scrollTo(0, 0))
-  await visitor.sees('Answer 21')
+  await expect.poll(async () => (await visitor.texts())[0]).not.toBe(oldFirst)
   const offsetOfOldFirst = async () =>
-    (await visitor.widget.getByText('Answer 31').boundingBox())!.y - (await list.boundingBox())!.y
+    (await visitor.widget.getByText(oldFirst).boundingBox())!.y - (await list.boundingBox())!.y
   await expect.poll(offsetOfOldFirst).toBeLessThan(70)
   expect(await offsetOfOldFirst()).toBeGreaterThan(0)
 })

@@ -46,8 +46,10 @@ test('the host’s frame fits what the widget shows: in a second tab, and after 
   await otherTab.page.close()
 
   await (await expand(visitor)).close()
-  await agent.say('Still there?')
-  await visitor.widget.locator('.screen__badge').waitFor()
+  // The frame learns a moment later that the window has gone.
+  await expect
+    .poll(() => agent.say('Still there?').then(() => visitor.widget.locator('.screen__badge').count()))
+    .toBe(1)
   await enter(visitor.page)
   await expect.poll(() => visitor.heard('onWidgetShown')).toHaveLength(1)
   expect(await frameWidth(visitor)).toBe(86)
