@@ -1,10 +1,12 @@
 import { createUniqueId, For, Show } from 'solid-js'
+import type { IconName } from '../../foundation/icons'
 import { APIClient } from '../../foundation/network/rest'
 import { computed, ReactiveVar } from '../../platform/reactivity'
 import { latest } from '../../platform/requests'
 import { type TemplateName, template, whenDrawn } from '../../platform/templates'
 import { handleError } from '../errors'
 import { Notes } from '../forms/Field'
+import { Icon } from '../look/Icon'
 import { type Entry, PopupList } from './PopupList'
 import { Tag } from './Tag'
 
@@ -29,6 +31,7 @@ interface Lookup {
   /** Leaves of a typed text what names can hold. */
   clean?: (text: string) => string
   label: string
+  icon?: IconName
   placeholder?: string
   name?: string
   description?: string
@@ -126,6 +129,13 @@ export const AutoComplete = template('inputAutocomplete', {
         {data.label}
       </label>
       <div class="pn-input__wrapper">
+        <Show when={data.icon}>
+          {(icon) => (
+            <span class="pn-input__icon">
+              <Icon name={icon()} />
+            </span>
+          )}
+        </Show>
         <div class="pn-input__element pn-tags">
           <For each={field.tags()}>
             {(item) => (

@@ -88,7 +88,7 @@ const ChannelItem = template('popupList_item_channel', {
     <>
       <Avatar username={data.item.fname} roomIcon />
       <span class="pn-line">
-        <Marked text={data.item.fname} match={data.match} />
+        #<Marked text={data.item.fname} match={data.match} />
       </span>
     </>
   ),

@@ -134,6 +134,7 @@ const CreateDiscussion = template('CreateDiscussion', {
       <AutoComplete
         name="users"
         label={t('Invite_Users')}
+        icon="at"
         placeholder={t('Username_Placeholder')}
         endpoint="users.autocomplete"
         field="username"
