@@ -323,3 +323,45 @@ test.each([
   await ann.locator('.pn-toast--error', { hasText: reason }).waitFor()
   expect([await box(ann).inputValue(), stored()]).toEqual(['walrus', []])
 })
+
+test('a thread decrypts the replies that only it holds, and gives none away when it is edited', async () => {
+  const { open, server, stored, roomKey } = await start()
+  const ann = await open('ann', path)
+  const password = await savePassword(ann)
+  await say(ann, 'The question')
+  const [{ _id: tmid, rid, u }] = stored()
+  const ts = (second: number) => new Date(Date.UTC(2020, 0, 1, 12, 0, second))
+  const { id, key } = roomKey(password)
+  const msg = id + peer.encrypt(key, JSON.stringify({ _id: 'old', text: 'An old reply', userId: u._id }))
+  for (let n = 1; n < 200; n++) server.data.messages.insert({ _id: `filler-${n}`, rid, u, ts: ts(n), msg: `${n}` })
+  server.data.messages.insert({ _id: 'old', rid, tmid, u, ts: ts(0), t: 'e2e', e2e: 'pending', msg })
+  server.data.messages.update(tmid, { $set: { tcount: 1, tlm: ts(0) } })
+  await ann.reload()
+  await row(ann, 'The question').locator('.js-open-thread').click()
+  const reply = ann.locator('#thread-old', { hasText: 'An old reply' })
+  await reply.waitFor()
+  expect(await ann.locator('.thread__title').textContent()).toBe('The question')
+  const send = async (text: string) => {
+    await ann.locator('.thread__content .js-input-message').fill(text)
+    await ann.keyboard.press('Enter')
+  }
+
+  await send('A new reply')
+  await ann.locator('.thread__rows .message:not(.temp)', { hasText: 'A new reply' }).waitFor()
+  expect(stored().at(-1)).toMatchObject({ tmid, t: 'e2e' })
+  expect(JSON.stringify(stored())).not.toContain('A new reply')
+
+  const edits: unknown[] = []
+  server.replaceMethod('updateMessage', (edit) => void edits.push(edit))
+  await chooseMessageAction(ann.locator('.thread-main'), 'Edit')
+  await send('The question, corrected')
+  await expect.poll(() => edits).toEqual([expect.objectContaining({ _id: tmid, t: 'e2e' })])
+  expect(edits[0]).not.toMatchObject({ tmid })
+
+  server.data.rooms.update(rid, { $set: { encrypted: false } })
+  await ann.locator('.shown .js-toggle-encryption').waitFor({ state: 'detached' })
+  await chooseMessageAction(reply, 'Edit')
+  await send('An old reply, corrected')
+  await ann.getByText(/no longer encrypted/).waitFor()
+  expect(edits).toHaveLength(1)
+})

@@ -11,9 +11,12 @@ import { roomViewOf } from './roomView'
 
 /** Opens the panel of the thread that a message begins or replies in. `source` stands in the room's view. */
 export const openThread = (source: Element, msg: MessageRecord, subscription: unknown) => {
-  const tabBar = roomViewOf(instanceOf(source))?.members.tabBar
+  const room = roomViewOf(instanceOf(source))?.members
+  if (!room) return
   const { _id, rid, tmid: mid = _id } = msg
-  tabBar?.setData({
+  // A search result may be from another room. This room's panel would post replies to the wrong place.
+  if (rid !== room.rid) return goToRoomById(rid, { msg: _id })
+  room.tabBar.setData({
     subscription,
     msg,
     rid,
@@ -22,7 +25,7 @@ export const openThread = (source: Element, msg: MessageRecord, subscription: un
     label: 'Threads',
     icon: 'thread',
   })
-  tabBar?.open('thread')
+  room.tabBar.open('thread')
 }
 
 const openMentionedRoom = (channel: string) => {

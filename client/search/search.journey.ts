@@ -38,6 +38,18 @@ test('results fill the panel and page on, name their room, and open there', asyn
   await expect.poll(async () => Math.abs((await found.boundingBox())!.y - 350)).toBeLessThan(100)
 })
 
+test('the replies of a result from another room lead into that room', async () => {
+  const { open, server } = await startJourney()
+  const [parent] = say(server, 'id-lunch', ['zucchini'])
+  postMessage(server, { rid: 'id-lunch', msg: 'Again?', u, tmid: parent._id })
+  const ann = await open('ann', '/channel/news')
+  await pressTabButton(ann, 'parlonet-search')
+  await ann.locator('#message-search').fill('zucchini')
+  await ann.locator('.message.search').getByRole('button', { name: '1 reply' }).click()
+  await ann.waitForURL('**/channel/lunch*')
+  await ann.locator('.shown .messages-box .message', { hasText: 'zucchini' }).first().waitFor()
+})
+
 test('a late reply does not replace a newer one, and a failed search can be repeated', async () => {
   const { open, server } = await startJourney()
   const [slow, quick] = say(server, 'id-lunch', ['slow', 'quick'])

@@ -4,6 +4,7 @@ import { MessageAction, type MessageActionButton } from '../messages/actions/Mes
 import { composerOf } from '../rooms/composer/composers'
 import type { MessageData } from '../rooms/list/Messages'
 import { call } from '../shell/call'
+import { menu } from '../shell/drawer/menu'
 
 /** Only a thread's first message lists the followers. */
 const isFollowing = ({ msg, thread, u }: MessageData) =>
@@ -41,8 +42,8 @@ const actions: MessageActionButton[] = [
       const composer = composerOf({ rid: this.msg.rid })
       if (!composer) return
       // On a narrow screen the panel covers the room's box.
-      if (matchMedia('(width < 780px)').matches) view?.members.tabBar.close()
-      composer.mentionUser = true
+      if (menu.isDrawer()) view?.members.tabBar.close()
+      composer.mentionUser.set(true)
       composer.reply.set([this.msg])
       composer.input?.focus()
     },

@@ -4,6 +4,7 @@ import { postMessage } from '../../server/chat/messages'
 import type { Server } from '../../server/core/server'
 import { accessibilityFaults } from '../../testing/accessibility'
 import { startJourney } from '../../testing/journey'
+import { chooseMessageAction } from '../../testing/messageMenu'
 import { pressTabButton } from '../../testing/tabButtons'
 
 const rid = 'id-general'
@@ -19,12 +20,6 @@ const says = (server: Server, who: string, msg: string, tmid?: string) =>
 const write = async (place: Locator, text: string) => {
   await boxOf(place).fill(text)
   await boxOf(place).press('Enter')
-}
-
-const choose = async (message: Locator, action: string) => {
-  await message.hover()
-  await message.getByRole('button', { name: 'More' }).click()
-  await message.page().getByRole('menuitem', { name: action, exact: true }).click()
 }
 
 /** A thread by ann whose replies are too old to come with the room's first page. */
@@ -54,13 +49,14 @@ test('a reply reaches the others with its count and badge, and the drafts of roo
   const replyInThread = async (id: string, text: string) => {
     await row(ann, id).hover()
     await row(ann, id).getByRole('button', { name: 'Reply in thread' }).click()
+    await ann.locator('.reply-preview').getByText('Reply in thread').waitFor()
     await write(roomOf(ann), text)
     await expect.poll(() => server.data.messages.findOne({ msg: text })?.tmid).toBe(question._id)
     return server.data.messages.findOne({ msg: text })!._id
   }
 
   // Neither an earlier quote nor the choice of a reply leads into another thread.
-  await choose(row(ann, other._id), 'Quote')
+  await chooseMessageAction(row(ann, other._id), 'Quote')
   await replyInThread(await replyInThread(question._id, 'I do'), 'In my coat')
   const badge = ben.locator('.shown [data-id="thread"] .badge')
   await expect.poll(() => badge.textContent()).toBe('1')
@@ -69,7 +65,7 @@ test('a reply reaches the others with its count and badge, and the drafts of roo
   await badge.waitFor({ state: 'detached' })
   expect(await accessibilityFaults(ben, '.thread')).toEqual([])
 
-  await choose(row(ben, `thread-${question._id}`), 'Unfollow message')
+  await chooseMessageAction(row(ben, `thread-${question._id}`), 'Unfollow message')
   await expect.poll(() => server.data.messages.findOne(question._id)?.replies).toEqual(['id-ann'])
 
   server.faults.set({ method: 'sendMessage', error: 'error-not-allowed' })
@@ -178,7 +174,7 @@ test('the list pages, marks unread threads and keeps its place under an open thr
       .evaluate((list) => list.scrollTop),
   ).toBe(0)
   // Only the panel holds the parent, and so the followers.
-  await choose(row(ann, 'thread-old-1'), 'Unfollow message')
+  await chooseMessageAction(row(ann, 'thread-old-1'), 'Unfollow message')
   await expect.poll(() => server.data.messages.findOne('old')?.replies).toEqual([])
   await threadOf(ann).getByRole('button', { name: 'Close' }).click()
   await old.waitFor()

@@ -20,7 +20,7 @@ const prepare = async ({ rid, tmid, msg }: UploadTarget) => {
   if (msg !== undefined) return { message: { msg, tmid }, onPosted: () => {} }
   const composer = composerFor(rid, tmid)
   const reply = composer.reply.get()
-  const composed = await compose(composer, '', { text: '', reply, mentionUser: composer.mentionUser })
+  const composed = await compose(composer, '', { text: '', reply, mentionUser: composer.mentionUser.get() })
   return {
     message: { msg: composed.msg, tmid: composed.tmid },
     // What the user has quoted since then stays.

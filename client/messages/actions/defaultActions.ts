@@ -32,7 +32,7 @@ const boxOf = ({ msg, thread }: MessageData) => composerOf({ rid: msg.rid, tmid:
 const quote = (message: MessageRecord, data: MessageData) => {
   const composer = boxOf(data)
   if (!composer) return
-  composer.mentionUser = false
+  composer.mentionUser.set(false)
   composer.reply.set(addMessageToList(composer.reply.get(), message))
   composer.input?.focus()
 }

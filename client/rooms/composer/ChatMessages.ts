@@ -59,7 +59,8 @@ export class ChatMessages {
   readonly tmid?: string
   readonly text: ReactiveVar<string>
   readonly reply = new ReactiveVar<MessageRecord[]>([])
-  mentionUser = false
+  /** Whether the next message goes into the thread of `reply`, instead of quoting it. */
+  readonly mentionUser = new ReactiveVar(false)
   /** Whether the text was written while the room was confidential, or was decrypted. It must not leave in plain. */
   isSecret = false
   /** The message that is being edited. */
@@ -276,12 +277,12 @@ export class ChatMessages {
 
   #content(): Draft {
     const caret = this.input?.selectionEnd ?? 0
-    return { text: this.text.get(), caret, reply: this.reply.get(), mentionUser: this.mentionUser }
+    return { text: this.text.get(), caret, reply: this.reply.get(), mentionUser: this.mentionUser.get() }
   }
 
   #put({ text, caret, reply, mentionUser }: Draft) {
     this.reply.set(reply)
-    this.mentionUser = mentionUser
+    this.mentionUser.set(mentionUser)
     this.set(text, caret || text.length)
   }
 }

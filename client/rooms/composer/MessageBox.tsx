@@ -83,7 +83,13 @@ export const MessageBox = template('messageBox', {
         >
           <div class="reply-preview__wrap">
             <For each={composer.reply.get()}>
-              {(message) => <ReplyPreview message={message} onCancel={() => composer.cancelReply(message)} />}
+              {(message) => (
+                <ReplyPreview
+                  message={message}
+                  inThread={composer.mentionUser.get()}
+                  onCancel={() => composer.cancelReply(message)}
+                />
+              )}
             </For>
           </div>
           <Show when={composer.editing.get()}>

@@ -86,7 +86,8 @@ const deliver = async (composer: ChatMessages, message: Outgoing, editing: strin
   const reaction = processSetReaction(composer, message)
   if (reaction) return reaction
   if (isTooLong(message.msg)) return (await import('./tooLong')).processTooLongMessage(message, Boolean(editing))
-  if (editing) return post('updateMessage', { ...message, _id: editing })
+  // A thread's first message is edited in the thread's box too, but is no reply to itself.
+  if (editing) return post('updateMessage', { ...message, _id: editing, tmid: composer.find(editing)?.tmid })
   const decorated = isConfidential(message.rid) ? withoutDecorator(message) : undefined
   const command = !decorated && processSlashCommand(message)
   if (command) return command

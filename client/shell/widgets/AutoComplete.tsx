@@ -15,7 +15,7 @@ interface Lookup {
   endpoint?: string
   /** In place of an endpoint, searches what the client holds. */
   find?: (text: string) => Entry[]
-  /** Of an entry: it is shown for the chosen ones, and `exceptions` name its values. */
+  /** Of an entry: it orders the suggestions and is shown for the chosen ones, and `exceptions` name its values. */
   field: string
   /** What to ask the endpoint for a text; `{ term: text }` if not given. */
   selector?: (text: string) => object
@@ -57,6 +57,7 @@ export const AutoComplete = template('inputAutocomplete', {
       found
         .get()
         .filter((item) => !exceptions().includes(item[data.field]))
+        .sort((a, b) => String(a[data.field]).localeCompare(b[data.field]))
         .slice(0, limit),
     )
 

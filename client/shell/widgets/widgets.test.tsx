@@ -118,7 +118,7 @@ test('a row is chosen by pointer or keyboard, but not by a control in it', async
 
 test('people are found by a part of their names, and chosen by keyboard in a dialog that stays', async () => {
   const chosen = new ReactiveVar([{ username: 'ann' }])
-  const items = ['ann', 'anna', 'hannah'].map((username) => ({ username }))
+  const items = ['hannah', 'ann', 'anna'].map((username) => ({ username }))
   const get = vi.spyOn(APIClient.v1, 'get').mockResolvedValue({ items })
   const Invite = template('invite', {
     view: () => (

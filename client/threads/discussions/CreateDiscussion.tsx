@@ -39,10 +39,9 @@ const parentFor = (rid: string | undefined) => {
 
 const nameOf = (room: RoomData | undefined) => (room && roomTypes.getRoomName(room.t ?? '', room)) ?? ''
 
-const findRooms = (text: string) =>
-  ChatRoom.find({ fname: new RegExp(escapeRegExp(text), 'i') }, { sort: { fname: 1 } }).fetch()
+const findRooms = (text: string) => ChatRoom.find({ fname: new RegExp(escapeRegExp(text), 'i') }).fetch()
 
-const CreateDiscussion = template('CreateDiscussion', {
+export const CreateDiscussion = template('CreateDiscussion', {
   setup: ({ rid, message, onCreate }: CreateDiscussionData) => {
     const fixedParent = parentFor(rid)
     const preset = callbacks.run('openDiscussionCreationScreen')

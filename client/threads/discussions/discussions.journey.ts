@@ -3,16 +3,13 @@ import { expect, test } from 'vitest'
 import { postMessage } from '../../../server/chat/messages'
 import { accessibilityFaults } from '../../../testing/accessibility'
 import { startJourney } from '../../../testing/journey'
+import { chooseMessageAction, openMessageMenu } from '../../../testing/messageMenu'
 import { pressTabButton } from '../../../testing/tabButtons'
 
 const sectionOf = (page: Page) =>
   page.locator('.rooms-list > div', { has: page.getByRole('heading', { name: 'Discussions' }) })
 
-const openMenu = async (page: Page, text: string) => {
-  const message = page.locator('.shown .room .message', { hasText: text })
-  await message.hover()
-  await message.getByRole('button', { name: 'More' }).click()
-}
+const row = (page: Page, text: string) => page.locator('.shown .room .message', { hasText: text })
 
 test('a discussion started from a message is made once, and shows in the sidebar, its parent room and the tab', async () => {
   const { open, server } = await startJourney()
@@ -23,8 +20,7 @@ test('a discussion started from a message is made once, and shows in the sidebar
   await pressTabButton(ben, 'discussions')
   await ben.getByText('No discussions yet').waitFor()
 
-  await openMenu(ann, 'Lunch on the roof?')
-  await ann.getByRole('menuitem', { name: 'Start a Discussion' }).click()
+  await chooseMessageAction(row(ann, 'Lunch on the roof?'), 'Start a Discussion')
   const dialog = ann.getByRole('dialog')
   const name = dialog.getByLabel('Discussion name')
   const create = dialog.locator('[type=submit]')
@@ -62,7 +58,7 @@ test('a discussion started from a message is made once, and shows in the sidebar
 
   await sectionOf(ben).getByText('The roof').waitFor()
   await ben.locator(`[id="${origin._id}"]`).getByRole('button', { name: '1 message' }).waitFor()
-  await openMenu(ben, 'Lunch on the roof?')
+  await openMessageMenu(row(ben, 'Lunch on the roof?'))
   await ben.getByRole('menuitem', { name: 'Copy' }).waitFor()
   expect(await ben.getByRole('menuitem', { name: 'Start a Discussion' }).count()).toBe(0)
   await ben.keyboard.press('Escape')
@@ -70,8 +66,7 @@ test('a discussion started from a message is made once, and shows in the sidebar
   await ben.waitForURL(`**/channel/${room.name}`)
 
   // Started inside a discussion, the next one gets the same parent.
-  await openMenu(ann, 'Who has the key?')
-  await ann.getByRole('menuitem', { name: 'Start a Discussion' }).click()
+  await chooseMessageAction(row(ann, 'Who has the key?'), 'Start a Discussion')
   expect(await dialog.getByLabel('Parent channel').inputValue()).toBe('lunch')
 
   server.data.settings.update('Discussion_enabled', { $set: { value: false } })
@@ -83,14 +78,11 @@ test('from the sidebar the parent is searched for, and the name is announced the
   const { open } = await startJourney()
   const ann = await open('ann', '/home')
   await ann.locator('.sidebar__content').getByRole('button', { name: 'Create new' }).click()
-  // With other kinds of rooms on offer, a menu comes first.
-  const entry = ann.getByRole('menuitem', { name: 'Discussion' })
+  await ann.getByRole('menuitem', { name: 'Discussion' }).click()
   const parent = ann.getByRole('combobox', { name: 'Parent channel' })
-  await entry.or(parent).waitFor()
-  if (await entry.isVisible()) await entry.click()
   await parent.waitFor()
   await ann.keyboard.type('LUN')
-  await ann.getByRole('option', { name: 'lunch' }).click()
+  await ann.getByRole('option', { name: '#lunch' }).click()
   await ann.getByText('You are creating a discussion in "lunch"').waitFor()
   await ann.getByLabel('Discussion name').fill('<b>Soup</b> & bread')
   const create = ann.getByRole('dialog').getByRole('button', { name: 'Create', exact: true })
@@ -105,4 +97,14 @@ test('from the sidebar the parent is searched for, and the name is announced the
   const notice = ann.locator('.shown .discussion-created')
   expect((await notice.locator('.body').textContent())?.trim()).toBe('<b>Soup</b> & bread')
   await notice.getByRole('button', { name: 'No messages yet' }).waitFor()
+})
+
+test("on a phone the button under the room's box starts a discussion in that room", async () => {
+  const { open, server } = await startJourney()
+  const ann = await open('ann', '/channel/lunch', { viewport: { width: 390, height: 780 } })
+  await ann.locator('.shown .pn-message-box').getByRole('button', { name: 'Discussion' }).click()
+  await ann.getByLabel('Discussion name').fill('Soup')
+  await ann.keyboard.press('Enter')
+  await ann.locator('.shown .pn-header--room').getByText('Soup').waitFor()
+  expect(server.data.rooms.findOne({ fname: 'Soup' })?.prid).toBe('id-lunch')
 })
