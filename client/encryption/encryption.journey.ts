@@ -335,7 +335,9 @@ test('a thread decrypts the replies that only it holds, and gives none away when
   const msg = id + peer.encrypt(key, JSON.stringify({ _id: 'old', text: 'An old reply', userId: u._id }))
   for (let n = 1; n < 200; n++) server.data.messages.insert({ _id: `filler-${n}`, rid, u, ts: ts(n), msg: `${n}` })
   server.data.messages.insert({ _id: 'old', rid, tmid, u, ts: ts(0), t: 'e2e', e2e: 'pending', msg })
-  server.data.messages.update(tmid, { $set: { tcount: 1, tlm: ts(0) } })
+  const attachments = [{ title: 'plan.txt', description: 'The plan' }]
+  server.data.messages.insert({ _id: 'file', rid, tmid, u, ts: ts(0), msg: '', attachments })
+  server.data.messages.update(tmid, { $set: { tcount: 2, tlm: ts(0) } })
   await ann.reload()
   await row(ann, 'The question').locator('.js-open-thread').click()
   const reply = ann.locator('#thread-old', { hasText: 'An old reply' })
@@ -351,8 +353,21 @@ test('a thread decrypts the replies that only it holds, and gives none away when
   expect(stored().at(-1)).toMatchObject({ tmid, t: 'e2e' })
   expect(JSON.stringify(stored())).not.toContain('A new reply')
 
+  await reply.evaluate((row) => {
+    const dataTransfer = new DataTransfer()
+    dataTransfer.items.add(new File(['Key'], 'notes.txt'))
+    row.dispatchEvent(new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true }))
+  })
+  await ann.locator('.pn-modal .js-confirm').click()
+  await ann.locator('.thread__rows').getByRole('link', { name: 'notes.txt', exact: true }).waitFor()
+
   const edits: unknown[] = []
   server.replaceMethod('updateMessage', (edit) => void edits.push(edit))
+  await chooseMessageAction(ann.locator('#thread-file'), 'Edit')
+  await send('The new plan')
+  await ann.locator('.pn-toast--error', { hasText: 'description' }).waitFor()
+  await ann.locator('.thread__content .pn-message-box__editing button').click()
+
   await chooseMessageAction(ann.locator('.thread-main'), 'Edit')
   await send('The question, corrected')
   await expect.poll(() => edits).toEqual([expect.objectContaining({ _id: tmid, t: 'e2e' })])

@@ -1,9 +1,10 @@
-import { ChatMessage, ChatRoom } from '../foundation/data/collections'
+import { ChatRoom } from '../foundation/data/collections'
 import { settings } from '../foundation/settings'
 import { accounts } from '../platform/accounts'
 import { until } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
 import { isDescribed } from '../rooms/composer/ChatMessages'
+import { findEdited } from '../rooms/composer/composers'
 import type { Outgoing } from '../rooms/composer/slashCommand'
 import { wantsOffTheRecord } from '../rooms/confidential'
 import { e2e } from './e2e/e2e'
@@ -22,7 +23,7 @@ const encrypterOf = async (rid: string) => {
 /** Returns a new or edited message as it may leave. Throws if it ought to be encrypted and can't be. */
 export const encryptOutgoing = (message: Outgoing, isSecret: boolean) =>
   accounts.duringLogin(async (ended) => {
-    const edited = ChatMessage.findOne(message._id)
+    const edited = findEdited(message._id)
     const encrypter = await encrypterOf(message.rid)
     if (!encrypter && isSecret) throw new Error('No_longer_encrypted')
     // The server would show the cipher text as the file's description.

@@ -1,3 +1,4 @@
+import { ChatMessage } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
 import { callbacks } from '../../foundation/hooks'
 import { RoomManager } from '../RoomManager'
@@ -23,6 +24,10 @@ export const composerFor = (rid: string, tmid?: string) => {
 /** The box on the screen in which a message is edited and answered: that of its thread if it is open, or of its room. */
 export const composerOf = ({ rid, tmid }: Pick<MessageRecord, 'rid' | 'tmid'>) =>
   [keyOf(rid, tmid), rid].map((key) => chatMessages.get(key)).find((composer) => composer?.input)
+
+/** Looks in the open threads too, which hold messages that their room has not loaded. */
+export const findEdited = (id: string) =>
+  ChatMessage.findOne(id) ?? [...chatMessages.values()].map((composer) => composer.find(id)).find(Boolean)
 
 const saveAll = () => {
   for (const composer of chatMessages.values()) composer.save()
