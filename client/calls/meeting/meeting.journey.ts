@@ -21,6 +21,9 @@ test('a meeting floats over other rooms until it is ended', async () => {
   const drag = { sourcePosition: { x: 100, y: 20 }, targetPosition: { x: 50, y: 420 } }
   await floating.dragTo(ann.locator('body'), drag)
   expect(await floating.boundingBox()).toMatchObject({ x: 0, y: 400 })
+  await floating.getByRole('button', { name: 'Move the window' }).focus()
+  for (const key of ['ArrowLeft', 'ArrowRight', 'ArrowRight', 'ArrowUp']) await ann.keyboard.press(key)
+  expect(await floating.boundingBox()).toMatchObject({ x: 80, y: 360 })
 
   await ben.locator('a[href$="/channel/general"]').first().click()
   await ben.locator('.shown .pn-header').getByText('general').waitFor()

@@ -1,40 +1,26 @@
 import { onCleanup, Show } from 'solid-js'
-import type { IconName } from '../../foundation/icons'
 import { t } from '../../foundation/language/texts'
 import { autorun } from '../../platform/reactivity'
 import { Include, template, whenDrawn, within } from '../../platform/templates'
-import { Icon } from '../look/Icon'
+import { ToolButton } from '../widgets/ToolButton'
 import { createDragging } from './dragging'
 import './popout.css'
 import type { WindowState } from './windowState'
 
 const FINISHED_SHOWN_FOR = 2000
 
-const Tool = (props: { class: string; icon: IconName; label: string; disabled?: boolean; onClick: () => void }) => (
-  <button
-    type="button"
-    class={`pn-tool ${props.class}`}
-    title={props.label}
-    aria-label={props.label}
-    aria-disabled={props.disabled}
-    onClick={() => props.onClick()}
-  >
-    <Icon name={props.icon} />
-  </button>
-)
-
 const VideoControls = (props: { state: WindowState }) => {
   const playing = () => props.state.playing.get()
   const muted = () => props.state.muted.get()
   return (
     <div class="pn-popout__controls">
-      <Tool
+      <ToolButton
         class={playing() ? 'pn-popout__controls--pause' : 'pn-popout__controls--play'}
         icon={playing() ? 'pause' : 'play'}
         label={t(playing() ? 'Popout_pause' : 'Popout_play')}
         onClick={() => props.state.togglePlaying()}
       />
-      <Tool
+      <ToolButton
         class={muted() ? 'pn-popout__controls--unmute' : 'pn-popout__controls--mute'}
         icon={muted() ? 'volume-mute' : 'volume'}
         label={t(muted() ? 'Popout_unmute' : 'Popout_mute')}
@@ -48,7 +34,7 @@ const StreamControls = (props: { state: WindowState }) => {
   const status = () => props.state.streamStatus.get()
   return (
     <div class="pn-popout__controls">
-      <Tool
+      <ToolButton
         class={`pn-popout__controls--record ${status()}`}
         icon="circle"
         label={t(status() === 'broadcasting' ? 'Popout_stop_broadcast' : 'Popout_go_live')}
@@ -97,9 +83,7 @@ const Window = template('popout', {
     >
       <div class={`pn-popout ${stateClass()}`} data-modal="modal" onClick={within('.js-close', state.close)}>
         <header class="pn-popout__header">
-          <span class="pn-popout__title">
-            <Icon name="podcast" />
-          </span>
+          <ToolButton class="pn-popout__title" icon="podcast" label={t('Popout_move')} onKeyDown={dragging.nudge} />
           <Show when={state.controls.showVideoControls}>
             <VideoControls state={state} />
           </Show>
@@ -108,16 +92,14 @@ const Window = template('popout', {
           </Show>
           <div class="pn-popout__tools">
             <Show when={!state.controls.isAudioOnly}>
-              <Tool
+              <ToolButton
                 class="js-minimize"
                 icon={minimised() ? 'sort-up' : 'arrow-down'}
                 label={t(minimised() ? 'Popout_restore' : 'Popout_minimize')}
                 onClick={() => state.toggleMinimised()}
               />
             </Show>
-            <button type="button" class="pn-tool js-close" title={t('Close')} aria-label={t('Close')}>
-              <Icon name="cross" />
-            </button>
+            <ToolButton class="js-close" icon="cross" label={t('Close')} />
           </div>
         </header>
         <div class={`pn-popout__content ${stateClass()}`} inert={minimised()}>
