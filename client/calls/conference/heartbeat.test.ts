@@ -14,8 +14,11 @@ const beat = (renewedAgo: number | undefined, connected = true) => {
   const jitsiTimeout = renewedAgo && new Date(SERVER_TIME - renewedAgo + 30_000)
   ChatRoom.replaceAll([{ _id: 'r', t: 'p', jitsiTimeout } as RoomRecord])
   const call = vi.spyOn(realtime, 'call').mockResolvedValue(undefined)
-  const onOffline = vi.fn()
-  return { call, onOffline, stop: startHeartbeat('r', onOffline) }
+  const participation = new AbortController()
+  const stop = () => participation.abort()
+  const onOffline = vi.fn(stop)
+  startHeartbeat('r', participation.signal, onOffline)
+  return { call, onOffline, stop }
 }
 
 afterEach(() => {
@@ -39,8 +42,9 @@ test('it renews every ten seconds until it is stopped', () => {
   expect(call.mock.calls).toEqual(Array(3).fill(['jitsi:updateTimeout', 'r']))
 })
 
-test('without a connection it gives up', () => {
+test('without a connection it gives up, for good', () => {
   const { call, onOffline } = beat(undefined, false)
+  vi.advanceTimersByTime(60_000)
   expect(call).not.toHaveBeenCalled()
   expect(onOffline).toHaveBeenCalledOnce()
 })

@@ -1,10 +1,9 @@
-import { nonreactive } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { takingPart, timeLeft } from './running'
 import { DEBOUNCE, HEARTBEAT, TIMEOUT } from './timing'
 
-/** Keeps a room's conference marked as running. Returns a function that stops it. */
-export const startHeartbeat = (rid: string, onOffline: () => void) => {
+/** Keeps a room's conference marked as running. Runs until `ended` aborts, which `onOffline` may do at once. */
+export const startHeartbeat = (rid: string, ended: AbortSignal, onOffline: () => void) => {
   const renew = () => {
     if (TIMEOUT - timeLeft(rid) < DEBOUNCE) return
     if (realtime.status().connected) realtime.call('jitsi:updateTimeout', rid).catch(console.error)
@@ -12,9 +11,9 @@ export const startHeartbeat = (rid: string, onOffline: () => void) => {
   }
   const timer = setInterval(renew, HEARTBEAT)
   takingPart.set(rid, true)
-  nonreactive(renew)
-  return () => {
+  ended.addEventListener('abort', () => {
     clearInterval(timer)
     takingPart.delete(rid)
-  }
+  })
+  renew()
 }

@@ -29,7 +29,8 @@ export const createParticipation = (rid: string, area: () => HTMLElement, close:
   const stage = new ReactiveVar<Stage>('idle')
   const conferenceName = () => `${settings.get('Jitsi_URL_Room_Prefix') ?? ''}${settings.get('uniqueID') ?? ''}${rid}`
   const domain = () => settings.get('Jitsi_Domain') ?? ''
-  const endings: (() => void)[] = []
+  const participation = new AbortController()
+  const atEnd = (end: () => void) => participation.signal.addEventListener('abort', end)
   let joinedName: string | undefined
   let awaitingToken: Window | null = null
 
@@ -47,7 +48,7 @@ export const createParticipation = (rid: string, area: () => HTMLElement, close:
     const query = token ? `?jwt=${encodeURIComponent(token)}` : ''
     other.location.href = `${settings.get('Jitsi_SSL') ? 'https' : 'http'}://${domain()}/${name}${query}`
     other.focus()
-    endings.push(whenClosed(other, close))
+    atEnd(whenClosed(other, close))
     stage.set('in-window')
   }
 
@@ -56,7 +57,7 @@ export const createParticipation = (rid: string, area: () => HTMLElement, close:
     const api = new Api(domain(), name, 'auto', 500, area(), config, {}, !settings.get('Jitsi_SSL'), token)
     const sendName = () => api.executeCommand('displayName', [Users.findOne(accounts.userId() ?? '')?.name])
     const timer = setTimeout(sendName, NAME_SENT_AFTER)
-    endings.push(() => {
+    atEnd(() => {
       clearTimeout(timer)
       api.dispose()
     })
@@ -77,7 +78,7 @@ export const createParticipation = (rid: string, area: () => HTMLElement, close:
       else if (isConferenceEmbedded()) return stage.set('in-another')
       else embed(Api!, name, token)
       awaitingToken = null
-      endings.push(startHeartbeat(rid, close))
+      startHeartbeat(rid, participation.signal, close)
     } catch (error) {
       closeUnusedWindow()
       stage.set('idle')
@@ -92,7 +93,7 @@ export const createParticipation = (rid: string, area: () => HTMLElement, close:
 
   onCleanup(() => {
     closeUnusedWindow()
-    for (const end of endings) end()
+    participation.abort()
   })
 
   return { stage: () => stage.get(), join }
