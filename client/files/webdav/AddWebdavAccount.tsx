@@ -24,7 +24,7 @@ const save = async (account: NewWebdavAccount) => {
 const named = (key: string) => ({ placeholder: t(key), 'aria-label': t(key), verbatim: true })
 
 const AddWebdavAccount = template('addWebdavAccount', {
-  setup: () => ({
+  setup: (data: { close(): void }) => ({
     form: createForm<NewWebdavAccount>({
       id: 'add-webdav',
       load: () => ({ name: '', serverURL: '', username: '', pass: '' }),
@@ -34,7 +34,7 @@ const AddWebdavAccount = template('addWebdavAccount', {
         pass: required(pass),
       }),
       save,
-      onSaved: modal.close,
+      onSaved: data.close,
     }),
   }),
   view: ({ form }) => (
@@ -49,10 +49,13 @@ const AddWebdavAccount = template('addWebdavAccount', {
   ),
 })
 
-export const askForAccount = () =>
-  modal.open({
+export const askForAccount = () => {
+  const dialog = modal.open({
     title: t('Webdav_add_new_account'),
     content: AddWebdavAccount.templateName,
+    // Its own dialog, which may by then lie under the question of an incoming call.
+    data: { close: () => dialog.close() },
     showConfirmButton: false,
     confirmOnEnter: false,
   })
+}

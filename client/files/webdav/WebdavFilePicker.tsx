@@ -31,14 +31,14 @@ const offer = async (file: Blob, name: string, rid: string) => {
 
 /** Browses an account's folders, and sends the chosen file to the open room. */
 const WebdavFilePicker = template('webdavFilePicker', {
-  setup: ({ accountId }: { accountId: string }) => {
+  setup: ({ accountId, close }: { accountId: string; close(): void }) => {
     const typed = new ReactiveVar('')
     const search = (text: string) => {
       typed.set(text)
       browser.searchText.set(text)
     }
     const searchSoon = debounce(search, searchPause)
-    const browser = createBrowser(accountId, { listed: () => search(''), failed: modal.close })
+    const browser = createBrowser(accountId, { listed: () => search(''), failed: close })
     const download = latest((node: WebdavNode) =>
       realtime.call('getFileFromWebdav', accountId, node).catch(console.error),
     )
@@ -48,7 +48,7 @@ const WebdavFilePicker = template('webdavFilePicker', {
       const answer = await download.run(node)
       if (answer?.success && answer.data)
         return offer(new Blob([answer.data], { type: answer.type }), node.basename, rid)
-      modal.close()
+      close()
       toast.error(t('Failed_to_get_webdav_file'))
     }
 
@@ -117,12 +117,13 @@ const WebdavFilePicker = template('webdavFilePicker', {
   ),
 })
 
-export const openFilePicker = (account: WebdavAccount) =>
-  modal.open({
+export const openFilePicker = (account: WebdavAccount) => {
+  const dialog = modal.open({
     title: t('Upload_From', { name: labelOf(account) }),
     content: WebdavFilePicker.templateName,
-    data: { accountId: account._id },
+    data: { accountId: account._id, close: () => dialog.close() },
     modifier: 'modal',
     showConfirmButton: false,
     confirmOnEnter: false,
   })
+}

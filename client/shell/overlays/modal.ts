@@ -196,6 +196,7 @@ export const modal = {
     const skipped = action && questionsToSkip().some((question) => question?.action === action)
     if (skipped) dialog.confirm(true)
     else show(dialog)
+    return dialog
   },
 
   /** Lays a dialog over the one that is open. */
