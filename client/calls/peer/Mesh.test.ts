@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { Notifications } from '../../foundation/network/streams'
+import { realtime } from '../../platform/realtime'
 import { Mesh } from './Mesh'
 import type { Description } from './signals'
 import { WebRTCClass } from './WebRTCClass'
@@ -12,6 +13,7 @@ const room = () => {
   vi.spyOn(Notifications, 'notifyUser').mockImplementation((to, _, type, signal) => {
     sent.push([to, type as string, signal as object])
   })
+  vi.spyOn(realtime, 'status').mockReturnValue({ status: 'connected', connected: true, retryCount: 0 })
   const enter = (id: string) => {
     const engine = new WebRTCClass(id, 'room')
     engine.localUrl.set(document.createElement('canvas').captureStream())
@@ -47,6 +49,37 @@ test('of two offers that cross, only the newer one is answered', async () => {
   expect(ben.engine.remoteItems.get()).toEqual([])
   deliver()
   await expect.poll(() => ben.engine.remoteItems.get().map(({ id }) => id)).toEqual(['ann'])
+})
+
+test('no status piles up while the server is away', () => {
+  const { mesh } = room().enter('ann')
+  const statuses = vi.spyOn(Notifications, 'notifyRoom').mockReturnValue()
+  vi.mocked(realtime.status).mockReturnValue({ status: 'waiting', connected: false, retryCount: 1 })
+  mesh.broadcastStatus()
+  expect(statuses).not.toHaveBeenCalled()
+})
+
+test('a monitor is answered privately, gets the sound it asks for, and the room hears of nothing', async () => {
+  const { enter, descriptions } = room()
+  const { engine, mesh, hears } = enter('ann')
+  // The engine makes its own when it joins.
+  mesh.close()
+  engine.localUrl.set(undefined)
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const toRoom = [vi.spyOn(Notifications, 'notifyRoom'), vi.spyOn(Notifications, 'notifyUsersOfRoom')]
+  await engine.joinCall({ to: 'boss', monitor: true, media: { audio: true } })
+  const join = { from: 'ann', room: 'room', media: { audio: true, video: false }, monitor: true }
+  expect(Notifications.notifyUser).toHaveBeenCalledWith('boss', 'webrtc', 'join', join)
+
+  const monitor = new RTCPeerConnection()
+  onTestFinished(() => monitor.close())
+  monitor.addTransceiver('audio', { direction: 'recvonly' })
+  const description = await monitor.createOffer()
+  hears('description', { from: 'boss', to: 'ann', type: 'offer', ts: Date.now(), description })
+  await expect.poll(() => descriptions()[0]?.description.sdp).toContain('a=sendonly')
+  vi.advanceTimersByTime(3000)
+  for (const send of toRoom) expect(send).not.toHaveBeenCalled()
 })
 
 test('a status connects to all it names; who never answers is not passed on, and is given up in time', async () => {

@@ -90,6 +90,11 @@ template('videoCall', {
               )}
             </Key>
           </div>
+          <Show when={!engine.localUrl.get()}>
+            <p class="pn-call__notice" role="status">
+              {t('Call_without_devices')}
+            </p>
+          </Show>
           <CallButtons engine={engine} />
         </section>
       )}

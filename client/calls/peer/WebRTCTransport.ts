@@ -1,5 +1,6 @@
 import { Notifications } from '../../foundation/network/streams'
 import { Emitter } from '../../platform/emitter'
+import { realtime } from '../../platform/realtime'
 import {
   type Announcement,
   type Candidate,
@@ -59,6 +60,8 @@ export class WebRTCTransportClass {
   }
 
   sendStatus(status: Status) {
+    // It would wait for the connection, and then announce a call that may be long over.
+    if (!realtime.status().connected) return
     Notifications.notifyRoom(this.#sender.room, WEB_RTC, STATUS, { ...status, from: this.#sender.from })
   }
 }

@@ -20,11 +20,11 @@ const watchDevices = (page: Page) =>
     const devices = navigator.mediaDevices
     const open = devices.getUserMedia.bind(devices)
     devices.getUserMedia = (wanted) =>
-      open({ audio: wanted?.audio, video: wanted?.video && { width: 160, height: 120, frameRate: 10 } }).then(keep)
+      open({ audio: wanted?.audio, video: wanted?.video && { width: 64, height: 48, frameRate: 5 } }).then(keep)
     devices.getDisplayMedia = async () => {
       const canvas = Object.assign(document.createElement('canvas'), { width: 200, height: 50 })
       const context = Object.assign(canvas.getContext('2d')!, { fillStyle: 'green' })
-      setInterval(() => context.fillRect(0, 0, 200, 50), 100)
+      setInterval(() => context.fillRect(0, 0, 200, 50), 200)
       return keep(canvas.captureStream())
     }
     Object.assign(window, { tracks })
@@ -60,7 +60,7 @@ const loudness = (page: Page, name: string) =>
       const samples = new Float32Array(analyser.fftSize)
       let loudest = 0
       while (context.currentTime < 1.2 && loudest < 0.01) {
-        await new Promise(requestAnimationFrame)
+        await new Promise((resolve) => setTimeout(resolve, 200))
         analyser.getFloatTimeDomainData(samples)
         loudest = samples.reduce((most, sample) => Math.max(most, sample), loudest)
       }
@@ -103,7 +103,8 @@ test('three people meet in a call, switch what they send, and one of them drops 
   await chooseCall(ann, 'Start video call')
   await ben.getByRole('dialog', { name: 'Group video call from general' }).getByRole('button', { name: 'Yes' }).click()
   await Promise.all([seesMoving(ann, 'ben'), seesMoving(ben, 'ann')])
-  expect(await accessibilityFaults(ann, '.pn-call')).toEqual([])
+  // Only now, so that her page has not heard the call ring.
+  const arriving = enter('cy')
 
   await expect.poll(() => loudness(ben, 'ann'), patiently).toBeGreaterThan(0.01)
   await button(ann, 'Mute').click()
@@ -116,12 +117,14 @@ test('three people meet in a call, switch what they send, and one of them drops 
   expect(await loudness(ben, 'ann')).toBeLessThan(0.01)
   expect(await liveTracks(ann)).toEqual(['audio', 'video'])
 
-  const cy = await enter('cy')
+  const cy = await arriving
   await chooseCall(cy, 'Join audio call')
   await Promise.all([seesMoving(cy, 'ann'), seesMoving(cy, 'ben')])
 
   await tile(ann, 'ben').click()
   await ben.close()
+  // His leaving takes the others some seconds to notice.
+  expect(await accessibilityFaults(ann, '.pn-call')).toEqual([])
   await tile(ann, 'ben').waitFor({ state: 'detached', ...patiently })
   expect(await ann.locator('.pn-call__main').innerText()).toBe('cy')
 
@@ -160,7 +163,11 @@ test('logging out ends the call, and the next person starts afresh', { timeout: 
   expect(offers.filter((username) => username !== 'ben')).toEqual(['cy'])
   expect(await liveTracks(page)).toEqual(['audio'])
 
-  // The camera of only one side still reaches the other.
+  // The camera of only one side still reaches the other, even if it is turned on while the server is away.
+  server.faults.set({ disconnect: 60_000 })
   await button(ben, 'Turn the camera on').click()
+  await button(ben, 'Turn the camera off').waitFor()
+  server.faults.set({})
+  for (const each of [page, ben]) await each.evaluate(`dispatchEvent(new Event('online'))`)
   await seesMoving(page, 'ben')
 })
