@@ -141,12 +141,15 @@ export const RoomManager = {
   },
 }
 
-/** Opens a room anew to whoever has become a member of it, if the server did not let them look into it before. */
-const showToMember = (rid: string) => {
-  if (!RoomManager.getOpenedRoomByRid(rid) || !RoomHistoryManager.getRoom(rid).isBlank()) return
+const reopen = (rid: string) => {
   const isShown = RoomManager.shownRoom() === rid
   RoomManager.close(rid)
   if (isShown) router.repeat()
+}
+
+/** Opens a room anew to whoever has become a member of it, if the server did not let them look into it before. */
+const showToMember = (rid: string) => {
+  if (RoomManager.getOpenedRoomByRid(rid) && RoomHistoryManager.getRoom(rid).isBlank()) reopen(rid)
 }
 
 export const registerRoomManager = () => {
@@ -157,12 +160,16 @@ export const registerRoomManager = () => {
     callbacks.priority.MEDIUM,
     'roommanager-after-logout-cleanup',
   )
+  let hasReconnected = false
   for (const source of ['received', 'sync'] as const) {
+    // The first sync reports what ended before this page was loaded. The user may still be allowed to read that room.
+    const onRemoved = (rid: string) =>
+      source === 'sync' && !hasReconnected ? afterFlush(() => reopen(rid)) : RoomManager.lose(rid)
     callbacks.add(`cachedCollection-${source}-subscriptions`, ({ rid }, action) => {
-      if (action === 'removed') RoomManager.lose(rid)
+      if (action === 'removed') onRemoved(rid)
     })
     callbacks.add(`cachedCollection-${source}-rooms`, ({ _id }, action) => {
-      if (action === 'removed') RoomManager.lose(_id)
+      if (action === 'removed') onRemoved(_id)
     })
   }
   callbacks.add('cachedCollection-received-subscriptions', ({ rid }, action) => {
@@ -173,6 +180,7 @@ export const registerRoomManager = () => {
       RoomHistoryManager.getRoom(rid).removeMany({ rid, 'u._id': userId })
   })
   CachedCollectionManager.onReconnect(() => {
+    hasReconnected = true
     for (const { rid } of RoomManager.openedRooms()) RoomHistoryManager.getRoom(rid).catchUp()
   })
   accounts.onLogin(() => {

@@ -137,11 +137,16 @@ export class ParlonetTabBar {
     return button
   }
 
-  /** Opens a button's panel under its title, or closes it if it is open. */
-  toggle(button: TabButton) {
-    if (this.isActive(button)) return this.close()
+  /** Opens a button's panel under its title, if there is such a button. */
+  show(button: TabButton | undefined) {
+    if (!button || this.isActive(button)) return
     this.setData({ label: button.i18nTitle, icon: button.icon })
     this.open(button)
+  }
+
+  toggle(button: TabButton) {
+    if (this.isActive(button)) this.close()
+    else this.show(button)
   }
 
   close() {

@@ -25,8 +25,7 @@ const buttonClass = () => {
 
 const joinFromMessage = (view: RoomView | undefined) => {
   if (timeLeft(session.get('openedRoom')) <= 0) return toast.info(t('Call Already Ended'))
-  const button = TabBar.getButton('video')
-  if (button && view && !view.members.tabBar.isActive(button)) view.members.tabBar.toggle(button)
+  view?.members.tabBar.show(TabBar.getButton('video'))
 }
 
 export const registerConference = () => {

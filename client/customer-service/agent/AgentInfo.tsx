@@ -19,6 +19,14 @@ import { AgentEdit } from './AgentEdit'
 import { EmailAddress, Fact } from './Facts'
 import { fetchAgent } from './fetchAgent'
 
+/** Asks first. The panel closes, whichever agent it shows. */
+export const removeAgent = (username: string, tabBar: ParlonetTabBar, onRemoved?: () => unknown) =>
+  confirmRemoval(async () => {
+    await call('livechat:removeAgent', username)
+    tabBar.close()
+    await onRemoved?.()
+  }, t('Agent_removed'))
+
 /** One agent, beside the console's list of them. */
 export const AgentInfo = template('agentInfo', {
   setup: (data: { agentId: string; tabBar: ParlonetTabBar; onRemoveAgent?: () => void }) => {
@@ -48,15 +56,7 @@ export const AgentInfo = template('agentInfo', {
         editing.set(false)
         if (editedId) details.reload()
       },
-      askToRemove() {
-        const { username = '' } = agent()
-        const { tabBar, onRemoveAgent } = data
-        confirmRemoval(async () => {
-          await call('livechat:removeAgent', username)
-          tabBar.close()
-          onRemoveAgent?.()
-        }, t('Agent_removed'))
-      },
+      askToRemove: () => removeAgent(agent().username ?? '', data.tabBar, data.onRemoveAgent),
     }
   },
   view: ({ details, agent, editing, ...info }, data) => (

@@ -5,7 +5,7 @@ import { composerFor } from '../../rooms/composer/composers'
 import { isNarrow, type RoomPanelData } from '../../rooms/roomPanel'
 import { PagedList } from '../../shell/lists/PagedList'
 import { Icon } from '../../shell/look/Icon'
-import { fetchPage } from './fetchPage'
+import { fetchPage } from '../fetchPage'
 
 /** The answers that the server suggests for a chat. One that is picked goes into the composer, to be edited there. */
 const ExternalSearch = template('externalSearch', {

@@ -9,10 +9,10 @@ import { PagedTable } from '../../shell/lists/PagedTable'
 import { Avatar } from '../../shell/look/Avatar'
 import { Page } from '../../shell/pages/Page'
 import { departmentOptions, fetchDepartments } from '../departments'
+import { fetchPage } from '../fetchPage'
 import { loaded } from '../loaded'
 import { UserPicker } from '../UserPicker'
 import { maySeeQueue } from './availability'
-import { fetchPage } from './fetchPage'
 import './queuePage.css'
 
 interface QueueEntry {

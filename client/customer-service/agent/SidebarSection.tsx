@@ -48,7 +48,12 @@ const SidebarSection = template('livechat', {
     let announced = new Set<string>()
     autorun(() => {
       const waiting = new Set(showsIncoming() ? incoming().map(({ rid }) => rid) : [])
-      for (const rid of waiting) if (!announced.has(rid)) BrimchatNotification.newRoom(rid)
+      for (const rid of waiting) {
+        if (announced.has(rid)) continue
+        // A chat that comes back to the queue may still count as rung for.
+        BrimchatNotification.removeRoomNotification(rid)
+        BrimchatNotification.newRoom(rid)
+      }
       announced = waiting
     })
 

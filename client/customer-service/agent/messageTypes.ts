@@ -2,6 +2,7 @@ import { MessageTypes } from '../../foundation/chat/messageTypes'
 import type { MessageRecord, UserRef } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
 import { actionLinks } from '../../messages/actionLinks/actionLinks'
+import { TabBar } from '../../shell/TabBar'
 
 declare module '../../foundation/data/records' {
   interface MessageRecord {
@@ -38,10 +39,9 @@ export const registerMessageTypes = () => {
   add('livechat_video_call', 'New_videocall_request')
   add('livechat-close', 'Conversation_closed', ({ msg }) => ({ comment: msg }))
 
-  actionLinks.register('createLivechatCall', (_message, _params, view) => {
-    view?.members.tabBar.setData({ label: 'Video Chat', icon: 'video' })
-    view?.members.tabBar.open('video')
-  })
+  actionLinks.register('createLivechatCall', (_message, _params, view) =>
+    view?.members.tabBar.show(TabBar.getButton('video')),
+  )
   // Declining is all the server's work.
   actionLinks.register('denyLivechatCall', () => {})
 }

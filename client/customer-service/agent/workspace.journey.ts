@@ -1,7 +1,15 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
-import { openChat, transferToAgent } from '../../../server/areas/customerService/chats'
+import {
+  assignChat,
+  closeChat,
+  findChat,
+  openChat,
+  returnToQueue,
+  transferToAgent,
+} from '../../../server/areas/customerService/chats'
 import { tables } from '../../../server/areas/customerService/tables'
+import { postSystemMessage } from '../../../server/chat/messages'
 import type { Server } from '../../../server/core/server'
 import { accessibilityFaults } from '../../../testing/accessibility'
 import { startShopJourney, straightToChat } from '../../../testing/shop'
@@ -88,12 +96,53 @@ test('a chat is previewed by two agents, taken, edited, forwarded and closed', a
   await uma.keyboard.press('Enter')
   await expect.poll(() => visitor.heard('onChatEnded')).toHaveLength(1)
 
+  await uma.waitForURL('**/home')
   await uma.goto(address)
   await uma.getByText('This conversation is already closed.').waitFor()
   await uma.getByText('Conversation closed: Solved.').waitFor()
   await (await openPanel(uma, 'visitor-info')).getByText(/by: Agent/).waitFor()
   await (await openPanel(uma, 'visitor-history')).getByRole('link').waitFor()
 }, 90_000)
+
+test('a chat that was closed since the last visit opens at its address', async () => {
+  const { open, server } = await startShopJourney()
+  const room = arrive(server, 'Ada')
+  assignChat(server, room, server.data.users.findOne('id-sam')!)
+  const sam = await open('sam', '/home?debugCachedCollection=true')
+  const saved = new Set<string>()
+  sam.on('console', (line) => line.text().endsWith('saving cache') && saved.add(line.text().split(' ')[1]))
+  await sam.getByRole('link', { name: 'Ada' }).waitFor()
+  server.data.rooms.update(room._id, { $set: { fname: 'Ada Lind' } })
+  server.data.subscriptions.update({ rid: room._id }, { $set: { fname: 'Ada Lind' } })
+  await expect.poll(() => saved.has('rooms') && saved.has('subscriptions'), { timeout: 15_000 }).toBe(true)
+  await sam.goto('about:blank')
+
+  closeChat(server, findChat(server, { _id: room._id })!, 'visitor', room.v, 'Bye')
+  await sam.goto(`${server.url}/live/${room._id}`)
+  await sam.getByText('This conversation is already closed.').waitFor()
+  await (await openPanel(sam, 'visitor-info')).getByText(/by: Visitor/).waitFor()
+})
+
+test('a request for a video call is accepted or declined, and a chat can be searched', async () => {
+  const { open, server } = await startShopJourney({ Jitsi_Enabled: true })
+  const room = arrive(server, 'Ada')
+  assignChat(server, room, server.data.users.findOne('id-sam')!)
+  const actionLinks = [
+    { i18nLabel: 'Accept', method_id: 'createLivechatCall' },
+    { i18nLabel: 'Decline', method_id: 'denyLivechatCall' },
+  ]
+  postSystemMessage(server, room._id, 'livechat_video_call', '', room.v, { actionLinks: actionLinks as never })
+  const sam = await open('sam', `/live/${room._id}`)
+  await sam.getByText('New Video Call Request').waitFor()
+  await press(sam, 'Accept')
+  await press(sam, 'Yes')
+  await sam.locator('[id^=jitsiConference] iframe').waitFor()
+
+  await (await openPanel(sam, 'parlonet-search')).getByPlaceholder('Search Messages').waitFor()
+  await press(sam, 'Decline')
+  await sam.waitForURL('**/home')
+  expect(server.data.rooms.findOne(room._id)?.open).toBe(false)
+})
 
 test('what a host page calls itself is text to the agent', async () => {
   const { open, server, url } = await startShopJourney()
@@ -175,6 +224,20 @@ test('a failed preview can be tried again, and the taker stays while the room is
   await sam.getByLabel('Department').selectOption('Returns')
   await press(sam, 'Filter')
   await expect.poll(rows).toEqual([expect.stringMatching(/uma/)])
+})
+
+test('a chat that a colleague returns to the queue rings again', async () => {
+  const { open, server } = await startShopJourney()
+  const sam = await atWork(await open('sam', '/home'))
+  const played = () => sam.locator('body').getAttribute('data-played')
+  const room = arrive(server, 'Ada')
+  await expect.poll(played).toBe('door')
+  const uma = server.data.users.findOne('id-uma')!
+  assignChat(server, room, uma)
+  await expect.poll(waiting(sam)).toEqual([])
+  await sam.locator('body').evaluate((body) => body.removeAttribute('data-played'))
+  returnToQueue(server, findChat(server, { _id: room._id })!, uma)
+  await expect.poll(played).toBe('door')
 })
 
 test('a forwarded chat rings until it is opened', async () => {

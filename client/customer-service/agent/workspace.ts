@@ -14,11 +14,10 @@ const buttons: TabButton[] = [
   { id: 'visitor-history', i18nTitle: 'Past_Chats', icon: 'chat', template: 'visitorHistory', order: 11 },
 ]
 
-const borrowedButtons = ['message-search', 'starred-messages', 'uploaded-files-list', 'push-notifications', 'video']
+const borrowedButtons = ['parlonet-search', 'starred-messages', 'uploaded-files-list', 'push-notifications', 'video']
 
 export const registerWorkspace = () => {
   templatesFrom(() => import('./SidebarSection'), ['livechat'])
-  templatesFrom(() => import('./AgentInfo'), ['agentInfo'])
   templatesFrom(
     () => import('./screens'),
     ['livechatQueue', 'livechatReadOnly', 'livechatNotSubscribed', 'externalSearch', 'visitorHistory', 'visitorInfo'],

@@ -54,19 +54,16 @@ export const returnTo = (list: string) => () => {
   router.go(list)
 }
 
-const radioPair = (on: string, off: string) => (props: FieldProps<boolean>) => (
+export const YesNo = (props: FieldProps<boolean>) => (
   <RadioGroup
     inline
     options={[
-      { value: true, label: t(on) },
-      { value: false, label: t(off) },
+      { value: true, label: t('Yes') },
+      { value: false, label: t('No') },
     ]}
     {...props}
   />
 )
-
-export const YesNo = radioPair('Yes', 'No')
-export const TrueFalse = radioPair('True', 'False')
 
 /** A copy of the list in which one entry is changed. */
 export const changedAt = <Entry,>(list: Entry[], index: number, change: Partial<Entry>) =>

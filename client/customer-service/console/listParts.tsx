@@ -6,8 +6,7 @@ import { router } from '../../platform/router'
 import type { Column } from '../../shell/lists/PagedTable'
 import { SearchField } from '../../shell/lists/SearchField'
 import { Icon } from '../../shell/look/Icon'
-
-export const pageSize = 50
+import { pageSize } from '../fetchPage'
 
 /** For a pager over an endpoint that takes no offset: each further page asks for a longer list. */
 export const growingList =

@@ -4,6 +4,7 @@ import { DateFormat } from '../../../foundation/language/dates'
 import { t } from '../../../foundation/language/texts'
 import { InlineText } from '../../../messages/text/markdown/MarkdownText'
 import { Avatar } from '../../../shell/look/Avatar'
+import { exactTime } from '../../exactTime'
 import type { CustomField, CustomValues, LivechatRoom, Visitor } from '../../records'
 import { EmailAddress, Fact } from '../Facts'
 import { LivechatRoomType } from '../roomType'
@@ -14,8 +15,6 @@ const longestUserAgent = 500
 
 const withVersion = ({ name, version }: { name?: string; version?: string } = {}) =>
   name && [name, version].filter(Boolean).join(' ')
-
-const timeOf = (date: string | undefined) => date && DateFormat.formatToTheSecond(new Date(date))
 
 const CustomFacts = (props: { fields: CustomField[]; values?: CustomValues }) => (
   <For each={Object.keys(props.values ?? {}).flatMap((id) => props.fields.filter(({ _id }) => _id === id))}>
@@ -57,8 +56,8 @@ export const VisitorCard = (props: { visitor: Visitor; rid: string; fields: Cust
         <Fact label={t('Phone')} when={props.visitor.phone?.length}>
           <For each={props.visitor.phone}>{({ phoneNumber }) => <p>{phoneNumber}</p>}</For>
         </Fact>
-        <Fact label={t('Created_at')} when={timeOf(props.visitor.createdAt)} />
-        <Fact label={t('Last_login')} when={timeOf(props.visitor.lastLogin)} />
+        <Fact label={t('Created_at')} when={exactTime(props.visitor.createdAt)} />
+        <Fact label={t('Last_login')} when={exactTime(props.visitor.lastLogin)} />
         <Fact label={t('IP_address')} when={props.visitor.ip} />
         <Fact label={t('Visitor_system')} when={withVersion(device()?.os)} />
         <Fact label={t('Visitor_browser')} when={withVersion(device()?.browser)} />

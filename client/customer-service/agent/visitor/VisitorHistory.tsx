@@ -1,11 +1,11 @@
-import { DateFormat } from '../../../foundation/language/dates'
 import { t } from '../../../foundation/language/texts'
 import { pager } from '../../../platform/requests'
 import { router } from '../../../platform/router'
 import { template } from '../../../platform/templates'
 import { PagedList } from '../../../shell/lists/PagedList'
 import { Icon } from '../../../shell/look/Icon'
-import { fetchPage } from '../fetchPage'
+import { exactTime } from '../../exactTime'
+import { fetchPage } from '../../fetchPage'
 import { fetchRoom } from './details'
 
 interface PastChat {
@@ -13,7 +13,7 @@ interface PastChat {
   label?: string
 }
 
-const titleOf = ({ ts, label }: PastChat) => DateFormat.formatToTheSecond(new Date(ts)) + (label ? ` - ${label}` : '')
+const titleOf = ({ ts, label }: PastChat) => exactTime(ts) + (label ? ` - ${label}` : '')
 
 /** The conversations that a room's visitor has had. */
 const VisitorHistory = template('visitorHistory', {

@@ -1,11 +1,11 @@
 import type { MessageRecord } from '../../../foundation/data/records'
-import { DateFormat } from '../../../foundation/language/dates'
 import { t } from '../../../foundation/language/texts'
 import { safeAddress } from '../../../platform/markup'
 import { pager } from '../../../platform/requests'
 import { template } from '../../../platform/templates'
 import { PagedList } from '../../../shell/lists/PagedList'
-import { fetchPage } from '../fetchPage'
+import { exactTime } from '../../exactTime'
+import { fetchPage } from '../../fetchPage'
 
 type PageVisit = Pick<MessageRecord, 'navigation'> & { ts: string }
 
@@ -24,7 +24,7 @@ export const VisitorNavigation = template('visitorNavigation', {
             href={safeAddress(visit().navigation?.page?.location?.href)}
             target="_blank"
             rel="noopener noreferrer"
-            title={DateFormat.formatToTheSecond(new Date(visit().ts))}
+            title={exactTime(visit().ts)}
           >
             {visit().navigation?.page?.title || t('Empty_title')}
           </a>

@@ -1,24 +1,22 @@
 import { APIClient } from '../../../foundation/network/rest'
-import { hasRole } from '../../../foundation/users/permissions'
 import { accounts } from '../../../platform/accounts'
 import { realtime } from '../../../platform/realtime'
 import { fetchDepartmentIds } from '../../departments'
+import { managesAll } from '../../managesAll'
 import type { CustomField, CustomValues } from '../../records'
 import { fetchRoom, fetchVisitor, visibleFields } from './details'
-
-const isManager = () => hasRole(accounts.userId() ?? '', ['admin', 'livechat-manager'])
 
 /** The names of the tags that the user may give. Undefined where the server defines none: any text is a tag then. */
 const fetchUsableTags = async () => {
   const [own, tags] = await Promise.all([fetchDepartmentIds(accounts.userId()!), realtime.call('livechat:getTagsList')])
   if (tags.length === 0) return undefined
   return tags
-    .filter(({ departments }) => isManager() || departments.length === 0 || departments.some((id) => own.includes(id)))
+    .filter(({ departments }) => managesAll() || departments.length === 0 || departments.some((id) => own.includes(id)))
     .map(({ name }) => name)
 }
 
 export const mayRemoveTag = (name: string, usable: string[] | undefined) =>
-  isManager() || !usable || usable.includes(name)
+  managesAll() || !usable || usable.includes(name)
 
 const valuesOf = (fields: CustomField[], stored: CustomValues = {}): CustomValues =>
   Object.fromEntries(fields.map(({ _id }) => [_id, stored[_id] ?? '']))

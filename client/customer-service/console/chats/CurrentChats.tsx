@@ -1,9 +1,7 @@
 import { Show } from 'solid-js'
-import { DateFormat } from '../../../foundation/language/dates'
 import { t } from '../../../foundation/language/texts'
 import { APIClient } from '../../../foundation/network/rest'
-import { hasPermission, hasRole } from '../../../foundation/users/permissions'
-import { accounts } from '../../../platform/accounts'
+import { hasPermission } from '../../../foundation/users/permissions'
 import { ReactiveVar } from '../../../platform/reactivity'
 import { realtime } from '../../../platform/realtime'
 import { pager } from '../../../platform/requests'
@@ -19,7 +17,9 @@ import { toast } from '../../../shell/overlays/toasts'
 import { Page } from '../../../shell/pages/Page'
 import { confirmRemoval } from '../../confirmRemoval'
 import { fetchDepartments } from '../../departments'
+import { exactTime } from '../../exactTime'
 import { loaded } from '../../loaded'
+import { managesAll } from '../../managesAll'
 import type { LivechatRoom } from '../../records'
 import { removeColumn } from '../listParts'
 import type { Screen } from '../pages'
@@ -33,10 +33,7 @@ const loadRooms = async (offset: number, filter: ChatFilter) => {
   return { rows: rooms, total }
 }
 
-const time = (date?: Date | string) => date && DateFormat.formatToTheSecond(new Date(date))
-
 const mayRemove = () => hasPermission('remove-closed-livechat-rooms')
-const managesAll = () => hasRole(accounts.userId() ?? '', ['admin', 'livechat-manager'])
 
 export const CurrentChats = template('livechatCurrentChats', {
   setup: (_: Screen) => {
@@ -97,8 +94,8 @@ export const CurrentChats = template('livechatCurrentChats', {
           { label: t('Name'), cell: (room) => <span class="pn-table-title pn-line">{room.fname}</span> },
           { label: t('Department'), width: '12%', secondary: true, cell: (room) => room.department?.name },
           { label: t('Served_By'), width: '96px', cell: (room) => room.servedBy?.username },
-          { label: t('Started_At'), width: '20%', secondary: true, cell: (room) => time(room.ts) },
-          { label: t('Last_Message_At'), width: '20%', secondary: true, cell: (room) => time(room.lm) },
+          { label: t('Started_At'), width: '20%', secondary: true, cell: (room) => exactTime(room.ts) },
+          { label: t('Last_Message_At'), width: '20%', secondary: true, cell: (room) => exactTime(room.lm) },
           { label: t('Status'), width: '84px', cell: (room) => (room.open ? t('Opened') : t('Closed')) },
           mayRemove() &&
             removeColumn(

@@ -1,5 +1,4 @@
 import { t } from '../../../foundation/language/texts'
-import { APIClient } from '../../../foundation/network/rest'
 import { pager } from '../../../platform/requests'
 import { router } from '../../../platform/router'
 import { template } from '../../../platform/templates'
@@ -7,21 +6,14 @@ import { call } from '../../../shell/call'
 import { PagedTable } from '../../../shell/lists/PagedTable'
 import { Page } from '../../../shell/pages/Page'
 import { confirmRemoval } from '../../confirmRemoval'
+import { fetchPage } from '../../fetchPage'
 import type { CustomField } from '../../records'
-import { NewLink, pageSize, removeColumn } from '../listParts'
+import { NewLink, removeColumn } from '../listParts'
 import type { Screen } from '../pages'
-
-const loadFields = async (offset: number) => {
-  const page = await APIClient.v1.get<{ customFields: CustomField[]; total: number }>('livechat/custom-fields', {
-    count: pageSize,
-    offset,
-  })
-  return { rows: page.customFields, total: page.total }
-}
 
 export const CustomFields = template('livechatCustomFields', {
   setup: (_: Screen) => {
-    const fields = pager(loadFields)
+    const fields = pager((offset) => fetchPage<CustomField>('livechat/custom-fields', 'customFields', offset))
     return {
       fields,
       remove: ({ _id }: CustomField) =>

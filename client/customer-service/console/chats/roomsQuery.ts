@@ -1,4 +1,5 @@
 import type { UserRef } from '../../../foundation/data/records'
+import { pageSize } from '../../fetchPage'
 import { dayEnd, dayStart } from '../dayBounds'
 
 /** What the filter form holds. An empty text filters nothing. */
@@ -32,7 +33,7 @@ export const buildRoomsQuery = (
   const values = customFields.filter(({ value }) => value).map(({ _id, value }) => [_id, value])
   const createdAt = { start: from ? dayStart(from) : undefined, end: to ? dayEnd(to) : undefined }
   const parameters = [
-    ['count', '50'],
+    ['count', String(pageSize)],
     ['offset', String(offset)],
     ['sort', '{"ts": -1}'],
     ['open', status && String(status === 'opened')],

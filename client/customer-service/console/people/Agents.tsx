@@ -1,4 +1,3 @@
-import { t } from '../../../foundation/language/texts'
 import { ReactiveVar } from '../../../platform/reactivity'
 import { pager } from '../../../platform/requests'
 import { template } from '../../../platform/templates'
@@ -6,8 +5,7 @@ import { call } from '../../../shell/call'
 import { Page } from '../../../shell/pages/Page'
 import { ParlonetTabBar } from '../../../shell/TabBar'
 import { FlexTabBar } from '../../../shell/widgets/FlexTabBar'
-import { AgentInfo } from '../../agent/AgentInfo'
-import { confirmRemoval } from '../../confirmRemoval'
+import { AgentInfo, removeAgent } from '../../agent/AgentInfo'
 import { growingList } from '../listParts'
 import type { Screen } from '../pages'
 import { type Staff, StaffList } from './StaffList'
@@ -29,12 +27,7 @@ export const Agents = template('livechatAgents', {
         tabBar.setTemplate(AgentInfo.templateName)
         tabBar.open()
       },
-      remove: (username: string) =>
-        confirmRemoval(async () => {
-          await call('livechat:removeAgent', username)
-          tabBar.close()
-          await agents.reload()
-        }, t('Agent_removed')),
+      remove: (username: string) => removeAgent(username, tabBar, agents.reload),
     }
   },
   view: (page, data) => (

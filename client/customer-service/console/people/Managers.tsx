@@ -1,20 +1,16 @@
 import { t } from '../../../foundation/language/texts'
-import { APIClient } from '../../../foundation/network/rest'
 import { ReactiveVar } from '../../../platform/reactivity'
 import { pager } from '../../../platform/requests'
 import { template } from '../../../platform/templates'
 import { call } from '../../../shell/call'
 import { Page } from '../../../shell/pages/Page'
 import { confirmRemoval } from '../../confirmRemoval'
-import { pageSize } from '../listParts'
+import { fetchPage } from '../../fetchPage'
 import type { Screen } from '../pages'
 import { type Staff, StaffList } from './StaffList'
 
-const loadManagers = async (offset: number, text: string) => {
-  const query = { count: pageSize, offset, text: text || undefined }
-  const { users, total } = await APIClient.v1.get<{ users: Staff[]; total: number }>('livechat/users/manager', query)
-  return { rows: users, total }
-}
+const loadManagers = (offset: number, text: string) =>
+  fetchPage<Staff>('livechat/users/manager', 'users', offset, { text: text || undefined })
 
 export const Managers = template('livechatManagers', {
   setup: (_: Screen) => {

@@ -4,11 +4,12 @@ import { realtime } from '../../../platform/realtime'
 import { template } from '../../../platform/templates'
 import { createForm } from '../../../shell/forms/createForm'
 import { FormSection } from '../../../shell/forms/FormSection'
+import { TrueOrFalse } from '../../../shell/forms/RadioGroup'
 import { SwitchField } from '../../../shell/forms/SwitchField'
 import { TextArea } from '../../../shell/forms/TextArea'
 import { TextField } from '../../../shell/forms/TextField'
 import { toast } from '../../../shell/overlays/toasts'
-import { FormPage, TrueFalse } from '../formParts'
+import { FormPage } from '../formParts'
 import type { Screen } from '../pages'
 import { settingValues, trimmed } from '../settingValues'
 import './widget.css'
@@ -58,11 +59,11 @@ export const Appearance = template('livechatAppearance', {
           class="console-color"
           {...form.field('Livechat_title_color')}
         />
-        <TrueFalse label={t('Show_agent_info')} {...form.field('Livechat_show_agent_info')} />
-        <TrueFalse label={t('Show_agent_email')} {...form.field('Livechat_show_agent_email')} />
+        <TrueOrFalse label={t('Show_agent_info')} {...form.field('Livechat_show_agent_info')} />
+        <TrueOrFalse label={t('Show_agent_email')} {...form.field('Livechat_show_agent_email')} />
       </FormSection>
       <FormSection title={t('Livechat_offline')}>
-        <TrueFalse label={t('Display_offline_form')} {...form.field('Livechat_display_offline_form')} />
+        <TrueOrFalse label={t('Display_offline_form')} {...form.field('Livechat_display_offline_form')} />
         <TextArea label={t('Offline_form_unavailable_message')} {...form.field('Livechat_offline_form_unavailable')} />
         <TextArea label={t('Offline_message')} {...form.field('Livechat_offline_message')} />
         <TextField label={t('Title_offline')} {...form.field('Livechat_offline_title')} />

@@ -8,10 +8,11 @@ import { handleError } from '../../../shell/errors'
 import { Checkbox } from '../../../shell/forms/Checkbox'
 import { createForm } from '../../../shell/forms/createForm'
 import { FormSection } from '../../../shell/forms/FormSection'
+import { TrueOrFalse } from '../../../shell/forms/RadioGroup'
 import { TextField } from '../../../shell/forms/TextField'
 import { toast } from '../../../shell/overlays/toasts'
 import { loaded } from '../../loaded'
-import { changedAt, FormPage, TrueFalse } from '../formParts'
+import { changedAt, FormPage } from '../formParts'
 import type { Screen } from '../pages'
 import type { LivechatOfficeHour } from '../records'
 import './widget.css'
@@ -102,8 +103,8 @@ export const OfficeHours = template('livechatOfficeHours', {
   },
   view: ({ form, change }, data) => (
     <FormPage title={data.title} form={form}>
-      <TrueFalse label={t('Office_hours_enabled')} {...form.field('enabled')} />
-      <TrueFalse label={t('Allow_Online_Agents_Outside_Office_Hours')} {...form.field('agentsOutside')} />
+      <TrueOrFalse label={t('Office_hours_enabled')} {...form.field('enabled')} />
+      <TrueOrFalse label={t('Allow_Online_Agents_Outside_Office_Hours')} {...form.field('agentsOutside')} />
       <FormSection title={t('Open_days_of_the_week')}>
         <div class="console-days">
           <Index each={form.values().days}>
