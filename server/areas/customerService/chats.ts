@@ -5,7 +5,14 @@ import { addMember, createRoom, removeMember } from '../../chat/rooms'
 import { userRef } from '../../chat/users'
 import type { Server } from '../../core/server'
 import { isOfficeOpen } from './console/officeHours'
-import { type AgentRecord, type LivechatRoom, type PageVisitRecord, tables, type VisitorRecord } from './tables'
+import {
+  type AgentRecord,
+  type InquiryRecord,
+  type LivechatRoom,
+  type PageVisitRecord,
+  tables,
+  type VisitorRecord,
+} from './tables'
 
 const secondsPerChat = 120
 
@@ -40,9 +47,11 @@ export const agentInfo = ({ data }: Server, userId: string): Agent | undefined =
 
 export const tellVisitor = (server: Server, rid: string, event: RoomEvent) => server.emit('livechat-room', rid, event)
 
+export const queuedInquiries = (server: Server) =>
+  tables(server).inquiries.find({ status: 'queued' }, { sort: { ts: 1 } })
+
 /** Each department has a queue of its own. */
-export const queueInfo = (server: Server, rid: string): QueueInfo | undefined => {
-  const queued = tables(server).inquiries.find({ status: 'queued' }, { sort: { ts: 1 } })
+export const queueInfo = (server: Server, rid: string, queued = queuedInquiries(server)): QueueInfo | undefined => {
   const own = queued.find((inquiry) => inquiry.rid === rid)
   if (!own) return
   const spot = queued.filter(({ department }) => department === own.department).indexOf(own) + 1
@@ -51,8 +60,8 @@ export const queueInfo = (server: Server, rid: string): QueueInfo | undefined =>
   return { spot, estimatedWaitTimeSeconds: spot * secondsPerChat, message }
 }
 
-export const tellQueuePosition = (server: Server, rid: string) => {
-  const data = queueInfo(server, rid)
+export const tellQueuePosition = (server: Server, rid: string, queued?: InquiryRecord[]) => {
+  const data = queueInfo(server, rid, queued)
   if (data) tellVisitor(server, rid, { type: 'queueData', data })
 }
 

@@ -13,6 +13,7 @@ import {
   findOpenChat,
   isOnline,
   openChat,
+  queuedInquiries,
   tellQueuePosition,
   tellVisitor,
   transferToDepartment,
@@ -69,9 +70,12 @@ const registerStreams = (server: Server) => {
   })
 
   const { inquiries } = tables(server)
-  inquiries.onChange((action, { status, ts }, before) => {
+  inquiries.onChange((action, { rid, status, ts }, before) => {
+    // A newcomer moves nobody else.
+    if (action === 'inserted') return tellQueuePosition(server, rid)
     if (action === 'updated' && status === before?.status && ts === before.ts) return
-    for (const { rid } of inquiries.find({ status: 'queued' })) tellQueuePosition(server, rid)
+    const queued = queuedInquiries(server)
+    for (const waiting of queued) tellQueuePosition(server, waiting.rid, queued)
   })
   // The visitor could not listen yet when their chat entered the queue.
   server.hooks.on('messagePosted', ({ rid, t }) => {
