@@ -1,5 +1,5 @@
-import type { LanguageFn } from 'highlight.js'
-import highlighter from 'highlight.js/lib/common'
+import type { LanguageFn, Mode } from 'highlight.js'
+import highlighter from 'highlight.js/lib/core'
 
 const folder = '../../../node_modules/highlight.js/es/languages'
 const definitions = import.meta.glob<LanguageFn>(
@@ -19,20 +19,33 @@ const longest = 50_000
 /** With more coloured spans a block would take long to draw. */
 const mostSpans = 1200
 
-const guess = (code: string) => {
+/** The languages that a grammar hands parts of the code to, as HTML does its scripts. */
+const embeddedIn = (grammar: object) => {
+  const parts = new Set([grammar])
+  for (const part of parts) for (const value of Object.values(part)) if (value instanceof Object) parts.add(value)
+  return [...parts].flatMap((part: Mode) => part.subLanguage ?? [])
+}
+
+/** Fetches a language, with those that it embeds. */
+const load = async (language: string) => {
+  const define = definitions[`${folder}/${newNames[language] ?? language}.js`]
+  if (!define || highlighter.getLanguage(language)) return
+  highlighter.registerLanguage(language, await define())
+  await Promise.all(embeddedIn(highlighter.getLanguage(language)!).map(load))
+}
+
+const guess = async (code: string) => {
+  await Promise.all(guessed.map(load))
   const { language, relevance } = highlighter.highlightAuto(code.slice(0, guessedLength), guessed)
   return relevance >= sureEnough ? language : undefined
 }
 
 /** Nothing for a language that isn't known. */
 export const colour = async (code: string, named?: string) => {
-  const language = named ?? guess(code)
+  const language = named ?? (await guess(code))
   if (!language || code.length > longest) return undefined
-  if (!highlighter.getLanguage(language)) {
-    const define = definitions[`${folder}/${newNames[language] ?? language}.js`]
-    if (!define) return undefined
-    highlighter.registerLanguage(language, await define())
-  }
+  await load(language)
+  if (!highlighter.getLanguage(language)) return undefined
   const html = highlighter.highlight(code, { language, ignoreIllegals: true }).value
   return html.split('<span').length > mostSpans ? undefined : { html, language }
 }
