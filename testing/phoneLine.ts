@@ -27,8 +27,12 @@ const direction = () => {
 const relay = (from: Duplex, to: Duplex, transmit: (bytes: number) => Promise<void>) => {
   let sent = Promise.resolve()
   from.on('data', (data: Buffer) => {
-    sent = sent.then(() => transmit(data.length))
-    sent.then(() => sleep(roundTrip / 2)).then(() => to.write(data))
+    // A short message is there with its last packet, not with that of the long one behind it.
+    for (let start = 0; start < data.length; start += packetSize) {
+      const packet = data.subarray(start, start + packetSize)
+      sent = sent.then(() => transmit(packet.length))
+      sent.then(() => sleep(roundTrip / 2)).then(() => to.write(packet))
+    }
   })
   from.on('error', () => to.destroy()).on('close', () => to.destroy())
 }

@@ -7,12 +7,12 @@ import { followUpgrades } from '../platform/upgrades'
 import { startCustomScripts } from './embedding/customScripts'
 import { fireGlobalEvent } from './embedding/embedding'
 import { startExternalCommands } from './embedding/externalCommands'
+import { putRoomFirst } from './firstRoom'
 import { gate } from './gate'
 import './Layout'
 import { startAnonymousReading } from './login/anonymousReading'
 import { startLoggedInUser } from './login/loggedInUser'
 import { LoginPresence } from './login/loginPresence'
-import { postponeFont } from './look/font'
 import './look/look.css'
 import { startTheme } from './look/theme'
 import { startOverlays } from './overlays/overlays'
@@ -38,7 +38,7 @@ export const registerShell = (loadChat: () => Promise<() => void>) => {
   // Only once every feature has registered its routes is a path known to be wrong.
   router.notFound({ load: openChat, action: () => drawPage(PageNotFound.templateName) })
   until(() => accounts.userId() || gate() === 'open').then(openChat)
-  postponeFont(openChat)
+  putRoomFirst(openChat)
 }
 
 /** Draws the page that the address names. */

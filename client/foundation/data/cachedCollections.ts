@@ -83,6 +83,8 @@ export class CachedCollection<T extends CachedRecord> {
   readonly ready = new ReactiveVar(false)
   /** Hears of every record that the server answers with; not of events. */
   onSyncData: (action: Action, record: T) => void = () => {}
+  /** Until this is over, the server is not asked for all records. */
+  postponed?: Promise<unknown>
 
   readonly #eventType: 'onUser' | 'onLogged' | 'onAll'
   readonly #check: Check<T>
@@ -149,6 +151,7 @@ export class CachedCollection<T extends CachedRecord> {
   }
 
   async loadFromServer() {
+    if (this.postponed) await this.#timely(this.postponed)
     const asked = realtime.serverTime()
     const records = passing(this.#check, (await this.#timely(realtime.call(`${this.name}/get`))) as unknown[])
     this.log(`${records.length} records loaded from server`)

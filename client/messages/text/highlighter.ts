@@ -45,6 +45,8 @@ export const colour = async (code: string, named?: string) => {
   const language = named ?? (await guess(code))
   if (!language || code.length > longest) return undefined
   await load(language)
+  // A short name such as "js" is known only to the language itself.
+  if (!highlighter.getLanguage(language)) await import('highlight.js/lib/common')
   if (!highlighter.getLanguage(language)) return undefined
   const html = highlighter.highlight(code, { language, ignoreIllegals: true }).value
   return html.split('<span').length > mostSpans ? undefined : { html, language }
