@@ -7,8 +7,9 @@ const googleLibrary = 'https://www.google-analytics.com/analytics.js'
 const insertScript = (src: string, defer = false) =>
   document.querySelector('script')!.before(Object.assign(document.createElement('script'), { src, async: true, defer }))
 
-/** Left to themselves, both services report the address as it stands. */
-const addressHoldsToken = () => withoutToken(location.pathname) !== location.pathname
+/** Left to themselves, both services report the address as it stands. A Blockstack login returns its token in the query. */
+const addressHoldsToken = () =>
+  withoutToken(location.pathname) !== location.pathname || new URLSearchParams(location.search).has('authResponse')
 
 const additionalTrackers = () => {
   const text = settings.get('PiwikAdditionalTrackers')?.trim()

@@ -14,6 +14,7 @@ import { SaveButton } from '../../shell/forms/SubmitButton'
 import { TextField } from '../../shell/forms/TextField'
 import { toast } from '../../shell/overlays/toasts'
 import { Page, PageContent } from '../../shell/pages/Page'
+import { BackLink } from '../BackLink'
 import './permissions.css'
 import { UsersInRole } from './UsersInRole'
 
@@ -21,11 +22,7 @@ import { UsersInRole } from './UsersInRole'
 export const RolePage = (props: { name?: string }) => (
   <Page
     title={t('Role_Editing')}
-    actions={
-      <a class="pn-button" href={router.path('admin-permissions')}>
-        {t('Back_to_permissions')}
-      </a>
-    }
+    actions={<BackLink route="admin-permissions" text={t('Back_to_permissions')} />}
   >
     <PageContent>
       <div class="permissions-role">

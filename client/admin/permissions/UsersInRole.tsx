@@ -9,7 +9,7 @@ import { call } from '../../shell/call'
 import { PagedTable } from '../../shell/lists/PagedTable'
 import { Avatar } from '../../shell/look/Avatar'
 import { Icon } from '../../shell/look/Icon'
-import { modal } from '../../shell/overlays/modal'
+import { confirmAction } from '../../shell/overlays/confirmAction'
 import { toast } from '../../shell/overlays/toasts'
 import { AutoComplete } from '../../shell/widgets/AutoComplete'
 import { Titled } from '../lists/listParts'
@@ -62,32 +62,11 @@ const Holders = template('roleHolders', {
     })
 
     const remove = ({ _id, username = '' }: UserRecord) =>
-      modal.open(
-        {
-          type: 'warning',
-          title: t('Are_you_sure'),
-          text: t('The_user_s_will_be_removed_from_role_s', username, role),
-          showCancelButton: true,
-          confirmButtonColor: '#DD6B55',
-          confirmButtonText: t('Yes'),
-          closeOnConfirm: false,
-        },
-        () =>
-          call('authorization:removeUserFromRole', role, username, roomId).then(
-            () => {
-              users.rows.remove(_id)
-              modal.open({
-                type: 'success',
-                title: t('Removed'),
-                text: t('User_removed'),
-                showConfirmButton: false,
-                timer: 1000,
-              })
-            },
-            // It has been reported, and the question stays.
-            () => {},
-          ),
-      )
+      confirmAction({
+        question: { text: t('The_user_s_will_be_removed_from_role_s', username, role), confirmButtonText: t('Yes') },
+        run: () => call('authorization:removeUserFromRole', role, username, roomId).then(() => users.rows.remove(_id)),
+        success: { title: t('Removed'), text: t('User_removed'), timer: 1000 },
+      })
 
     return {
       users,

@@ -5,6 +5,7 @@ import {
   defaultHighlightStyle,
   foldGutter,
   foldKeymap,
+  HighlightStyle,
   indentOnInput,
   LanguageDescription,
   syntaxHighlighting,
@@ -38,6 +39,17 @@ const look = EditorView.theme({
   '&:not(.cm-focused) .cm-activeLine': { backgroundColor: 'transparent' },
 })
 
+/** The editor's own colours that are too pale to read, above all on the active line. */
+const darker: Record<string, string> = {
+  '#085': 'var(--success-strong)',
+  '#e40': 'var(--danger-strong)',
+  '#f00': 'var(--danger-strong)',
+}
+
+const colors = HighlightStyle.define(
+  defaultHighlightStyle.specs.map((style) => (style.color in darker ? { ...style, color: darker[style.color] } : style)),
+)
+
 /** Marks a text that the screen has set, which is not reported back as an edit. */
 const fromOutside = Annotation.define<boolean>()
 
@@ -57,7 +69,7 @@ export const createCodeView = (parent: HTMLElement, props: CodeEditorProps) => {
       highlightActiveLine(),
       highlightTrailingWhitespace(),
       highlightSelectionMatches(),
-      syntaxHighlighting(defaultHighlightStyle),
+      syntaxHighlighting(colors),
       props.placeholder ? placeholder(props.placeholder) : [],
       keymap.of([...closeBracketsKeymap, ...defaultKeymap, ...searchKeymap, ...historyKeymap, ...foldKeymap]),
       language.of([]),
