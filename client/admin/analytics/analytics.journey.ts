@@ -75,4 +75,8 @@ test('the token of a link reaches neither service', async () => {
   expect(commands).toContainEqual(['set', 'location', 'http://localhost/reset-password'])
   expect(commands).toContainEqual(['send', 'pageview', '/invite'])
   expect(JSON.stringify(commands)).not.toContain('secret')
+
+  await page.goto(`${url}/_blockstack/validate?authResponse=secret-3`)
+  await page.waitForFunction(() => window._paq)
+  expect((await queue(page))[0]).toEqual(['setCustomUrl', expect.not.stringContaining('secret')])
 })

@@ -42,6 +42,7 @@ export const CustomFilesPage = (props: { kind: Kind }) => {
       <PagedTable
         label={t(props.kind.texts.title)}
         pager={list}
+        chosen={chosen.get()?._id}
         onChoose={choose}
         columns={[{ label: t('Name'), cell: ({ name }) => <bdi>{name}</bdi> }, props.kind.secondColumn()]}
         empty={noResults(filter.get())}

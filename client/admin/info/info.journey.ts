@@ -24,6 +24,14 @@ test('an administrator reads, refreshes and downloads the figures', async () => 
   ])
   expect(download.suggestedFilename()).toBe('statistics.json')
   expect(JSON.parse(readFileSync(await download.path(), 'utf8')).totalRooms).toBe(count + 1)
+
+  const warning = page.getByText('requires oplog tailing')
+  expect(await warning.count()).toBe(0)
+  await page.route('**/api/v1/statistics*', (route) =>
+    route.fulfill({ json: { success: true, instanceCount: 2, oplogEnabled: false } }),
+  )
+  await page.getByRole('button', { name: 'Refresh' }).click()
+  await warning.waitFor()
 })
 
 test('without permissions the information page shows the build and asks nothing, and the others refuse', async () => {

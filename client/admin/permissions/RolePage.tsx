@@ -20,10 +20,7 @@ import { UsersInRole } from './UsersInRole'
 
 /** Edits the role of that name, or without one creates a role. */
 export const RolePage = (props: { name?: string }) => (
-  <Page
-    title={t('Role_Editing')}
-    actions={<BackLink route="admin-permissions" text={t('Back_to_permissions')} />}
-  >
+  <Page title={t('Role_Editing')} actions={<BackLink route="admin-permissions" text={t('Back_to_permissions')} />}>
     <PageContent>
       <div class="permissions-role">
         <Show when={props.name} keyed fallback={<RoleForm />}>

@@ -94,6 +94,7 @@ export const RoomsPage = template('adminRooms', {
       <PagedTable
         label={t('Rooms')}
         pager={rooms}
+        chosen={panelData().room?._id}
         onChoose={choose}
         empty={noResults(filter.get())}
         toolbar={

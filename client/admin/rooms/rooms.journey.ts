@@ -25,6 +25,7 @@ test('120 rooms scrolled impatiently are 120 different rows, and the panel edits
   await edit('Topic')
   await panel.getByRole('textbox').fill('Meant for Madrid')
   await choose('warsaw-events')
+  expect(await page.locator('tr[aria-current]').allInnerTexts()).toEqual([expect.stringContaining('warsaw-events')])
   await edit('State')
   await panel.getByLabel('Archived').check()
   expect(await accessibilityFaults(page, '.pn-page-frame')).toEqual([])
@@ -34,6 +35,12 @@ test('120 rooms scrolled impatiently are 120 different rows, and the panel edits
     'warsaw-events',
   ])
   expect(server.data.rooms.findOne({ topic: 'Meant for Madrid' })).toBeUndefined()
+
+  const direct = page.getByLabel('Direct Messages')
+  await direct.check()
+  await expect.poll(async () => (await rows.allInnerTexts()).every((text) => text.includes(' x '))).toBe(true)
+  expect(await rows.count()).toBe(server.data.rooms.find({ t: 'd' }).length)
+  await direct.uncheck()
 
   await page.getByRole('searchbox').last().fill('lisbon-events')
   await page.getByText('Showing 1 results').waitFor()

@@ -35,7 +35,8 @@ test('edits count at once, wait in their group, and reach other browsers when sa
   expect(saves).toEqual([[{ _id: 'Layout_Home_Title', value: 'Our place' }]])
 
   const body = admin.getByRole('textbox', { name: 'Home body' })
-  await body.fill('Dropped')
+  await body.fill('<p>Dropped</p> here')
+  expect(await accessibilityFaults(admin, '.code-editor')).toEqual([])
   await button(admin, 'Cancel').click()
   await expect.poll(() => body.textContent()).toContain('Welcome')
   await body.fill('<p>Good morning</p>')

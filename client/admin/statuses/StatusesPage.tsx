@@ -71,6 +71,7 @@ export const StatusesPage = template('adminUserStatus', {
       <PagedTable
         label={t('Custom_User_Status')}
         pager={statuses}
+        chosen={panelData().status?._id}
         onChoose={select}
         empty={noResults(filter.get())}
         toolbar={

@@ -57,6 +57,7 @@ export const UsersPage = template('adminUsers', {
       <PagedTable
         label={t('Users')}
         pager={users}
+        chosen={panelData()._id}
         onChoose={choose}
         empty={noResults(filter.get())}
         toolbar={
@@ -70,10 +71,15 @@ export const UsersPage = template('adminUsers', {
             label: t('Name'),
             cell: (user) => <Titled picture={<Avatar username={user.username} />}>{user.name}</Titled>,
           },
-          { label: t('Username'), width: '20%', secondary: true, cell: (user) => user.username },
-          { label: t('Email'), secondary: true, cell: (user) => user.emails?.map(({ address }) => address).join(', ') },
+          { label: t('Username'), width: '16%', secondary: true, cell: (user) => user.username },
+          {
+            label: t('Email'),
+            width: '24%',
+            secondary: true,
+            cell: (user) => user.emails?.map(({ address }) => address).join(', '),
+          },
           { label: t('Roles'), width: '15%', secondary: true, cell: (user) => user.roles?.join(',') },
-          { label: t('Status'), width: '112px', cell: (user) => (user.active ? user.status : t('deactivated')) },
+          { label: t('Status'), width: '104px', cell: (user) => (user.active ? user.status : t('deactivated')) },
         ]}
       />
     </Page>

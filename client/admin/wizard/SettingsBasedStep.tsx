@@ -52,7 +52,8 @@ const SettingField = (props: { setting: WizardSetting; value: string; onChange: 
     id: props.setting._id,
     name: props.setting._id,
     'data-qa': props.setting._id,
-    value: props.value,
+    // The list of languages has its tags in lower case.
+    value: isLanguage() ? props.value.toLowerCase() : props.value,
     onChange: (event: { currentTarget: { value: string } }) => props.onChange(event.currentTarget.value),
   })
   return (

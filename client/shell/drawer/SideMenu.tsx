@@ -2,6 +2,7 @@ import { type JSX, Show } from 'solid-js'
 import type { IconName } from '../../foundation/icons'
 import { t } from '../../foundation/language/texts'
 import { router } from '../../platform/router'
+import { whenDrawn } from '../../platform/templates'
 import { Layout } from '../layoutSwitch'
 import { Icon } from '../look/Icon'
 import { menu } from './menu'
@@ -28,12 +29,24 @@ export const SideMenu = (props: { title: string; children: JSX.Element }) => (
   </nav>
 )
 
+/** Scrolls the menu alone: `scrollIntoView` would also pull a phone's closed drawer into the page. */
+const reveal = (link: HTMLElement) => {
+  const list = link.closest('.side-menu__body')!
+  const hidden = link.getBoundingClientRect().bottom - list.getBoundingClientRect().bottom
+  // Entries come and go while the user types in the menu's search field, which must stay in view.
+  if (hidden > 0 && !list.contains(document.activeElement)) list.scrollTop += hidden + list.clientHeight / 2
+}
+
 /** A link in a list of a `SideMenu`. It is marked on its own page and on those below it. */
 export const SideMenuItem = (props: { label: string; path: string; icon?: IconName }) => {
   const isCurrent = () => `${router.path(router.name() ?? '', router.params())}/`.startsWith(`${props.path}/`)
+  let link!: HTMLAnchorElement
+  // On a page opened by its address, the entry may be far down a long menu.
+  whenDrawn(() => isCurrent() && reveal(link))
   return (
     <li>
       <a
+        ref={link}
         class="side-menu__item"
         href={router.path(props.path, {}, { layout: router.query('layout') })}
         aria-current={isCurrent() ? 'page' : undefined}

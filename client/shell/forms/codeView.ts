@@ -47,7 +47,9 @@ const darker: Record<string, string> = {
 }
 
 const colors = HighlightStyle.define(
-  defaultHighlightStyle.specs.map((style) => (style.color in darker ? { ...style, color: darker[style.color] } : style)),
+  defaultHighlightStyle.specs.map((style) =>
+    style.color in darker ? { ...style, color: darker[style.color] } : style,
+  ),
 )
 
 /** Marks a text that the screen has set, which is not reported back as an edit. */

@@ -21,6 +21,8 @@ interface Props<Row extends { _id: string }, SortKey extends string> extends Lis
   columns: (Column<NoInfer<Row>, NoInfer<SortKey>> | false | undefined)[]
   sort?: Sort<SortKey>
   onChoose?: (row: Row) => void
+  /** The id of the row to mark, such as the one that a panel shows. */
+  chosen?: string
 }
 
 /** The rows of a pager as a table whose head stays in view. */
@@ -37,7 +39,10 @@ export const PagedTable = <Row extends { _id: string }, SortKey extends string>(
         <tbody>
           <Key each={rowsOf(props)} by="_id">
             {(row) => (
-              <TableRow onChoose={props.onChoose && (() => props.onChoose?.(row()))}>
+              <TableRow
+                chosen={row()._id === props.chosen}
+                onChoose={props.onChoose && (() => props.onChoose?.(row()))}
+              >
                 <Index each={columns()}>
                   {(column) => (
                     <td classList={{ 'pn-table__secondary': column().secondary }}>{column().cell(row())}</td>
