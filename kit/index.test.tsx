@@ -7,10 +7,8 @@ import { Gallery } from './testing/Gallery'
 
 /** What follows from the markup that callers rely on. */
 const known = [
-  // The bar of an accordion item has no role.
-  ['aria-allowed-attr', '.pnx-accordion-item__bar'],
-  // The row of chips also holds the field's anchor.
-  ['aria-required-children', '.pnx-chip__wrapper'],
+  // The bar of an accordion item has no role while it holds a switch.
+  ['aria-allowed-attr', '.pnx-accordion-item__bar:has(.pnx-toggle-switch)'],
   // An empty list says so in a plain text.
   ['aria-required-children', 'ol:has(> span)'],
 ]

@@ -1,14 +1,13 @@
-import { type Component, createEffect, createMemo, createSignal, For, on } from 'solid-js'
+import { type Component, createEffect, createMemo, createSignal, on } from 'solid-js'
 import { Box } from '../box/Box'
 import { Icon } from '../display/Icon'
 import { InputBox } from '../forms/InputBox'
 import { Margins } from '../layout/Margins'
 import { PositionAnimated } from '../layout/Position'
-import { Chip } from '../surfaces/Chip'
-import { toggled } from './MultiSelect'
+import { ChipRow, toggled } from './ChipRow'
 import { OptionAvatar } from './Option'
 import { Options } from './Options'
-import { type OptionEntry, swallow, useCursor } from './useCursor'
+import { type OptionEntry, useCursor } from './useCursor'
 
 interface Suggestion<Value> {
   value: Value
@@ -64,7 +63,12 @@ export const AutoComplete = <Value,>(props: AutoCompleteProps<Value>) => {
     <Box componentClassName="pnx-autocomplete" ref={setContainer} onClick={() => input.focus()}>
       <Margins inline="x4">
         <Box>
-          <Chip.Wrapper role="listbox" aria-label={props.placeholder}>
+          <ChipRow
+            values={current()}
+            labelOf={(value) => entries().find((entry) => entry[0] === value)?.[1]}
+            onRemove={toggle}
+            aria-label={props.placeholder}
+          >
             <InputBox.Input
               ref={input}
               mod-undecorated
@@ -76,24 +80,7 @@ export const AutoComplete = <Value,>(props: AutoCompleteProps<Value>) => {
               onBlur={hide}
               onKeyDown={onKeyDown}
             />
-            <For each={current()}>
-              {(value) => {
-                // The next filter text may suggest others.
-                const label = createMemo<string | undefined>(
-                  (known) => entries().find((entry) => entry[0] === value)?.[1] ?? known,
-                )
-                const remove = (event: MouseEvent) => {
-                  swallow(event)
-                  toggle(value)
-                }
-                return (
-                  <Chip role="option" onClick={remove}>
-                    {label()}
-                  </Chip>
-                )
-              }}
-            </For>
-          </Chip.Wrapper>
+          </ChipRow>
         </Box>
         <Box>
           <Box componentClassName="pnx-autocomplete__addon">

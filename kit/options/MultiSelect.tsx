@@ -1,12 +1,11 @@
-import { createSignal, For, splitProps } from 'solid-js'
+import { createSignal, splitProps } from 'solid-js'
 import { Box } from '../box/Box'
 import type { BoxPropsWith } from '../box/props'
 import { Flex } from '../layout/Flex'
 import { Margins } from '../layout/Margins'
-import { Chip } from '../surfaces/Chip'
+import { ChipRow, toggled } from './ChipRow'
 import { type DropDownProps, useDropDown } from './dropDown'
 import { CheckOption } from './Option'
-import { swallow } from './useCursor'
 
 export type MultiSelectProps<Value> = BoxPropsWith<
   DropDownProps<Value> & {
@@ -15,10 +14,6 @@ export type MultiSelectProps<Value> = BoxPropsWith<
     onChange?: (values: Value[]) => void
   }
 >
-
-/** Returns the values without this one, or with it at the end. */
-export const toggled = <Value,>(values: readonly Value[], value: Value) =>
-  values.includes(value) ? values.filter((other) => other !== value) : [...values, value]
 
 export const MultiSelect = <Value,>(props: MultiSelectProps<Value>) => {
   const [own, rest] = splitProps(props, [
@@ -53,28 +48,17 @@ export const MultiSelect = <Value,>(props: MultiSelectProps<Value>) => {
           <Flex.Container>
             <Box>
               <Margins all="neg-x8">
-                <Chip.Wrapper
-                  role="listbox"
+                <ChipRow
+                  values={current()}
+                  labelOf={(value) => labelOf(own.options?.find((entry) => entry[0] === value))}
+                  onRemove={toggle}
+                  disabled={own.disabled}
+                  tabIndex={-1}
                   aria-label={own['aria-label'] ?? own.placeholder}
                   aria-labelledby={own['aria-labelledby']}
                 >
                   <Anchor style={{ order: 1 }}>{own.value ? undefined : own.placeholder}</Anchor>
-                  <For each={current()}>
-                    {(value) => (
-                      <Chip
-                        tabIndex={-1}
-                        role="option"
-                        disabled={own.disabled}
-                        onClick={(event) => {
-                          swallow(event)
-                          toggle(value)
-                        }}
-                      >
-                        {labelOf(own.options?.find((entry) => entry[0] === value))}
-                      </Chip>
-                    )}
-                  </For>
-                </Chip.Wrapper>
+                </ChipRow>
               </Margins>
             </Box>
           </Flex.Container>

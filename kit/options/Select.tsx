@@ -16,7 +16,8 @@ export const Select = <Value,>(props: SelectProps<Value>) => {
   const current = () => (props.value === undefined ? kept() : props.value)
 
   const choose = (value: Value) => {
-    const changed = value !== kept()
+    // The caller may have put another value back since the last choice.
+    const changed = value !== kept() || value !== current()
     setKept(() => value)
     props.onChange?.(value)
     if (!changed) return

@@ -70,6 +70,18 @@ test('a select shows the value it is given, whatever is chosen', async () => {
   expect(one('.pnx-select__focus')).toHaveFocus()
 })
 
+test('a select closes on a choice that the caller had taken back', async () => {
+  const [value, setValue] = createSignal(1)
+  draw(() => <Select options={fruit()} value={value()} onChange={setValue} />)
+  for (const _ of ['first', 'again']) {
+    await userEvent.click(one('.pnx-select'))
+    await page.getByRole('option', { name: 'ANT' }).click()
+    await closed()
+    expect(value()).toBe(3)
+    setValue(1)
+  }
+})
+
 test('a filtered select chooses among the rows shown, which outlast a replaced list', async () => {
   const [options, setOptions] = createSignal(fruit())
   const onChange = vi.fn()

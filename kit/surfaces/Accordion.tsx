@@ -37,6 +37,7 @@ const Item = (props: ItemProps) => {
   const title = useContent(() => own.title)
   const collapsible = () => !(own.noncollapsible ?? !title())
   const operable = () => collapsible() && !own.disabled
+  const hasSwitch = () => collapsible() && !!(own.disabled || own.onToggleEnabled)
   const open = () => !collapsible() || !!own.expanded || opened()
 
   const toggle = (event: MouseEvent | KeyboardEvent) => (own.onToggle ? own.onToggle(event) : flip())
@@ -59,7 +60,8 @@ const Item = (props: ItemProps) => {
         <Box
           componentClassName="pnx-accordion-item__bar"
           mod-disabled={own.disabled}
-          role="button"
+          // Screen readers can't reach a control inside a button.
+          role={hasSwitch() ? undefined : 'button'}
           aria-expanded={open()}
           aria-controls={collapsible() ? panelId : undefined}
           aria-disabled={collapsible() ? undefined : true}
@@ -71,17 +73,17 @@ const Item = (props: ItemProps) => {
           <Box is="h1" componentClassName="pnx-accordion-item__title" id={titleId}>
             {title()}
           </Box>
+          <Show when={hasSwitch()}>
+            <Box componentClassName="pnx-accordion-item__toggle-switch">
+              <ToggleSwitch
+                aria-labelledby={titleId}
+                checked={!own.disabled}
+                onClick={(event) => event.stopPropagation()}
+                onChange={own.onToggleEnabled}
+              />
+            </Box>
+          </Show>
           <Show when={collapsible()}>
-            <Show when={own.disabled || own.onToggleEnabled}>
-              <Box componentClassName="pnx-accordion-item__toggle-switch">
-                <ToggleSwitch
-                  aria-labelledby={titleId}
-                  checked={!own.disabled}
-                  onClick={(event) => event.stopPropagation()}
-                  onChange={own.onToggleEnabled}
-                />
-              </Box>
-            </Show>
             <Chevron size="24" up={open()} />
           </Show>
         </Box>
