@@ -31,12 +31,12 @@ const keepCursorInView = (list: HTMLElement) => {
   if (endsBelow || row.offsetTop - row.clientHeight < list.scrollTop) list.scrollTop = row.offsetTop
 }
 
-/** A card with a list of choices. Its `ref`, role and name go to the list inside. */
+/** A card with a list of choices. Its `ref`, id, role and name go to the list inside. */
 export const Options = <Value,>(props: OptionsProps<Value>) => {
   const [own, named, rest] = splitProps(
     props,
     ['options', 'cursor', 'onSelect', 'multiple', 'maxHeight', 'renderItem', 'renderEmpty', 'filter', 'ref'],
-    ['role', 'aria-label', 'aria-labelledby'],
+    ['id', 'role', 'aria-label', 'aria-labelledby'],
   )
   const id = props.id ?? useUniqueId()
   let list!: HTMLElement

@@ -119,11 +119,12 @@ test('a disabled multi-select neither opens nor gives up a chip', () => {
   expect([rows(), onChange.mock.calls]).toEqual([[], []])
 })
 
-test('a long list scrolls to its cursor', async () => {
+test('a long list is named by its field, and scrolls to its cursor', async () => {
   draw(() => <Select options={Array.from({ length: 40 }, (_, index) => [index, `Row ${index}`] as const)} />)
   await userEvent.click(one('.pnx-select'))
   await userEvent.keyboard('{End}')
   const [list, row] = [one('ol'), one('.pnx-option--focus')]
+  expect(one('[role=combobox]')).toHaveAttribute('aria-controls', list.id)
   await expect.poll(() => row.getBoundingClientRect().bottom - list.getBoundingClientRect().bottom).toBeLessThan(1)
 })
 
