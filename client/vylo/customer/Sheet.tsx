@@ -1,4 +1,4 @@
-import type { JSX } from 'solid-js'
+import { type JSX, onCleanup } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { whenDrawn } from '../../platform/templates'
 import { Icon } from '../../shell/look/Icon'
@@ -18,24 +18,30 @@ interface Props {
   children: JSX.Element
 }
 
-/** A dialog that covers the screen. It is a native one, so that the phone's back gesture closes it too. */
-export const Sheet = (props: Props) => {
-  let dialog!: HTMLDialogElement
-  whenDrawn(() => dialog.showModal())
+declare global {
+  interface Window {
+    /** Reports the phone's back gesture. Safari has none. */
+    CloseWatcher?: new () => EventTarget & { destroy(): void }
+  }
+}
 
-  const close = async (event?: Event) => {
-    event?.preventDefault()
+/** A dialog that covers the application. A modal one would also cover incoming calls and toasts, and block them. */
+export const Sheet = (props: Props) => {
+  const application = document.querySelector('.customer')
+
+  const close = async () => {
     dialog.classList.add('customer-sheet--closing')
     await Promise.allSettled(dialog.getAnimations().map(({ finished }) => finished))
+    // First, so that the focus can return.
+    application?.removeAttribute('inert')
     dialog.close()
   }
 
-  return (
+  const dialog = (
     <dialog
-      ref={dialog}
       class="customer-sheet"
       aria-label={props.label}
-      onCancel={close}
+      onKeyDown={(event) => event.key === 'Escape' && close()}
       onClose={() => props.onClosed()}
     >
       <header class="customer-bar">
@@ -47,5 +53,19 @@ export const Sheet = (props: Props) => {
         {props.children}
       </div>
     </dialog>
-  )
+  ) as HTMLDialogElement
+
+  const backGesture = window.CloseWatcher && new window.CloseWatcher()
+  backGesture?.addEventListener('close', close)
+
+  whenDrawn(() => {
+    document.body.appendChild(dialog).show()
+    application?.setAttribute('inert', '')
+  })
+  onCleanup(() => {
+    backGesture?.destroy()
+    application?.removeAttribute('inert')
+    dialog.remove()
+  })
+  return null
 }

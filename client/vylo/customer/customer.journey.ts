@@ -1,5 +1,5 @@
 import { devices, type Locator, type Page } from 'playwright'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { accessibilityFaults } from '../../../testing/accessibility'
 import { startJourney } from '../../../testing/journey'
 
@@ -170,4 +170,60 @@ test('a tab that throws leaves the frame alive, and a refused session ends at th
     .getByLabel('Password', { exact: true })
     .or(page.getByRole('link', { name: 'Login' }))
     .waitFor()
+})
+
+test('reading goes on through a cut, a broken article and an incoming call', async () => {
+  const { open, server } = await start()
+  const page = await open('flo', '/articleDetail', phone)
+  const news = page.locator('#news')
+  await news.locator('h2.article__title').first().waitFor()
+
+  const blocks = [{ type: 'unstyled', text: 'Rich text', entityRanges: null }]
+  const data = [
+    null,
+    { id: 1, title: 'Sparse', author: [null], contentState: { blocks } },
+    { id: 2, title: 'Broken', contentState: {}, content: 'Plain text' },
+  ]
+  const answer = vi.fn(() => ({ data: { data } }) as never)
+  server.replaceMethod('importCVPNews', answer)
+  server.faults.set({ method: 'importCVPNews', drop: true })
+  await submit(news.getByRole('searchbox'), 'odd')
+  await expect.poll(() => answer.mock.calls.length).toBe(1)
+  server.faults.set({})
+  server.faults.set({ disconnect: 0 })
+
+  const article = page.getByRole('dialog', { name: 'Article Modal' })
+  await button(news, 'Broken').click()
+  await article.getByText('Plain text').waitFor()
+  await page.keyboard.press('Escape')
+  await texts(page.locator('#news button:focus')).toEqual(['Broken'])
+  await button(news, 'Sparse').click()
+  await article.getByText('Rich text').waitFor()
+
+  const ann = await open('ann', '/direct/flo')
+  await button(ann, 'Start a call').click()
+  await button(page.locator('.vylo-incoming-call'), 'Join').click()
+  await page.locator('.pn-popout--vylo-call iframe').click({ trial: true })
+})
+
+test('an article of another site opens outside, except in the browser of a phone or at an unsafe address', async () => {
+  const { open, server, url } = await start()
+  const data = [
+    { id: 1, title: 'Outside', isExternal: true, externalUrl: 'https://outside.test/' },
+    { id: 2, title: 'Unsafe', isExternal: true, externalUrl: 'javascript:steal()' },
+  ]
+  server.replaceMethod('importCVPNews', () => ({ data: { data } }) as never)
+  const page = await open('flo', '/customer', phone)
+  const article = page.getByRole('dialog', { name: 'Article Modal' })
+  await button(page.locator('#home'), 'Outside').click()
+  await article.waitFor()
+
+  await page.addInitScript(`
+    window.parlonetShell = { server: '${url}/', isReady: true }
+    window.opened = []
+    window.open = (address, target) => opened.push([address, target])`)
+  await page.reload()
+  for (const { title } of data) await button(page.locator('#home'), title).click()
+  await article.getByText('Unsafe').waitFor()
+  expect(await page.evaluate('opened')).toEqual([['https://outside.test/', '_system']])
 })

@@ -1,8 +1,12 @@
 import { type RoomData, roomTypes } from '../../foundation/chat/roomTypes'
 import { ChatRoom } from '../../foundation/data/collections'
+import { accounts } from '../../platform/accounts'
 
 export const linkTo = (room: RoomData) => roomTypes.getRouteLink(room.t ?? '', room)
 
 export const avatarOf = (room: RoomData) => roomTypes.getConfig(room.t ?? '')?.getAvatarPath(room)
 
 export const topicOf = ({ rid, _id = '' }: RoomData) => ChatRoom.findOne(rid ?? _id, { fields: { topic: 1 } })?.topic
+
+/** The id of a direct room joins those of its two people. A user found by the server has no room yet. */
+export const partnerIdOf = ({ rid, _id }: RoomData) => rid?.replace(accounts.userId() ?? '', '') ?? _id

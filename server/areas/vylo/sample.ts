@@ -94,6 +94,7 @@ const rooms: Record<string, SampleRoom> = {
     _id: getReadOnlyCommunityRoomId(community.id),
     t: 'v',
     ro: true,
+    topic: 'News and meetings for the businesses of the district.',
     ...within(),
     members: ['admin', 'ann', 'ben', 'cy', 'dee', 'eve', 'flo', 'nils'],
     transcript: ['admin: Our breakfast for new businesses is on the first Tuesday of the month.'],

@@ -2,21 +2,17 @@ import { Key } from '@solid-primitives/keyed'
 import { Show } from 'solid-js'
 import { type RoomData, roomTypes } from '../../../foundation/chat/roomTypes'
 import { t } from '../../../foundation/language/texts'
-import { accounts } from '../../../platform/accounts'
 import { Avatar } from '../../../shell/look/Avatar'
 import { Icon } from '../../../shell/look/Icon'
 import type { Found } from '../../../sidebar/search/findRooms'
 import { RT_SERVICE } from '../../consts'
 import { Person } from '../Person'
 import { Preview, timeAgo } from '../Preview'
-import { avatarOf, linkTo } from '../rooms'
+import { avatarOf, linkTo, partnerIdOf } from '../rooms'
 import { Unread } from '../Unread'
 
 const nameOf = (room: RoomData) =>
   room.t === RT_SERVICE ? room.cvpService?.name || t('Service') : room.fname || room.name
-
-/** The id of a direct room joins those of its two people. A user found by the server has no room yet. */
-const partnerIdOf = ({ rid, _id }: RoomData) => rid?.replace(accounts.userId() ?? '', '') ?? _id
 
 const ConversationRow = (props: { room: RoomData }) => (
   <a class="customer-row" href={linkTo(props.room)}>

@@ -2,10 +2,11 @@ import { Key } from '@solid-primitives/keyed'
 import { Show } from 'solid-js'
 import { ChatSubscription, ownUser } from '../../../foundation/data/collections'
 import { t } from '../../../foundation/language/texts'
+import { userPresence } from '../../../foundation/users/presence'
 import { computed, ReactiveVar } from '../../../platform/reactivity'
 import { Icon } from '../../../shell/look/Icon'
 import { Person, statusOf } from '../Person'
-import { linkTo } from '../rooms'
+import { linkTo, partnerIdOf } from '../rooms'
 import { ConversationList } from './ConversationList'
 import { SearchDialog } from './SearchDialog'
 
@@ -13,9 +14,8 @@ export const Discussions = () => {
   const isSearching = new ReactiveVar(false)
   const rooms = computed(() => ChatSubscription.find({}, { sort: { lm: -1 } }).fetch())
   const favorites = () => rooms().filter(({ f }) => f)
-  const online = computed(() =>
-    rooms().filter(({ t, name }) => t === 'd' && name !== ownUser()?.username && statusOf(name) === 'online'),
-  )
+  const direct = computed(() => rooms().filter(({ t, name }) => t === 'd' && name !== ownUser()?.username))
+  const online = computed(() => direct().filter(({ name }) => statusOf(name) === 'online'))
 
   return (
     <>
@@ -24,6 +24,10 @@ export const Discussions = () => {
           <Icon name="magnifier" /> {t('Search')}...
         </button>
       </div>
+      {/* "Online" needs the presence of every partner, also of those whose rows are out of view. */}
+      <Key each={direct()} by="_id">
+        {(room) => <div ref={userPresence(() => partnerIdOf(room()))} />}
+      </Key>
       <Show when={online().length > 0}>
         <section aria-label={t('Online')}>
           <h2 class="customer-heading">{t('Online')}</h2>

@@ -2,11 +2,11 @@ import { For, Index, Show } from 'solid-js'
 import type { SubscriptionRecord } from '../../../foundation/data/records'
 import { t } from '../../../foundation/language/texts'
 import { accounts } from '../../../platform/accounts'
-import { realtime } from '../../../platform/realtime'
 import { currentOrganization } from '../../currentRole'
 import { pictureOf } from '../../organizations'
 import { fetched } from '../fetched'
 import { Person } from '../Person'
+import { read } from '../read'
 import { Card, RoomButton } from './Card'
 import { LastMessageItems } from './LastMessageItems'
 
@@ -15,7 +15,7 @@ const shownMembers = 3
 const Members = (props: { rid: string }) => {
   const members = fetched(
     () => props.rid,
-    (rid) => realtime.call('getUsersOfRoom', rid, true, { limit: 6, skip: 0 }),
+    (rid) => read('getUsersOfRoom', rid, true, { limit: 6, skip: 0 }),
   )
   const others = () => members()?.records.filter(({ _id }) => _id !== accounts.userId())
   // The user is neither shown nor counted.

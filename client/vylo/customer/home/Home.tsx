@@ -1,9 +1,9 @@
 import { Show } from 'solid-js'
 import { ChatSubscription } from '../../../foundation/data/collections'
-import { realtime } from '../../../platform/realtime'
 import { getDuoRoomId, getHelpdeskRoomId } from '../../consts'
 import { currentOrganization } from '../../currentRole'
 import { fetched } from '../fetched'
+import { read } from '../read'
 import { Communities } from './Communities'
 import { DuoRoom } from './DuoRoom'
 import { HelpDeskRoom } from './HelpDeskRoom'
@@ -19,7 +19,7 @@ const subscriptionTo = (roomIdOf: (organizationId: number) => string) => {
 export const Home = (props: { displayAllNews: () => void }) => {
   const services = fetched(
     () => currentOrganization()?.owner?.id,
-    (ownerId) => realtime.call('getMyFiduciaryServices', ownerId),
+    (ownerId) => read('getMyFiduciaryServices', ownerId),
   )
 
   return (

@@ -3,14 +3,14 @@ import { MessageTypes } from '../../../foundation/chat/messageTypes'
 import { checkMessage, passing } from '../../../foundation/data/checks'
 import { t } from '../../../foundation/language/texts'
 import { accounts } from '../../../platform/accounts'
-import { realtime } from '../../../platform/realtime'
 import { Avatar } from '../../../shell/look/Avatar'
 import { fetched } from '../fetched'
 import { Preview, timeAgo } from '../Preview'
+import { read } from '../read'
 
 const loadLastMessages = async (rid: string) => {
   // Without an end date, a clock that is behind can't hide what was just written.
-  const { messages = [] } = await realtime.call('loadHistory', rid, undefined, 2)
+  const { messages = [] } = await read('loadHistory', rid, undefined, 2)
   return passing(checkMessage, messages).filter((message) => !MessageTypes.isSystemMessage(message))
 }
 
@@ -26,7 +26,7 @@ export const LastMessageItems = (props: { rid: string }) => {
             <div class="customer-row">
               <Avatar username={message.u.username} />
               <span class="customer-row__name pn-line">
-                {message.u._id === accounts.userId() ? t('You') : message.u.name}
+                {message.u._id === accounts.userId() ? t('You') : message.u.name || message.u.username}
               </span>
               <time>{timeAgo(message.ts)}</time>
               <span class="customer-row__text">

@@ -12,9 +12,9 @@ import { redirect } from '../../navigation'
 import { organizationName } from '../../organizations'
 import { openInSystemBrowser } from '../../phone/shell'
 import { BackButton } from '../Sheet'
+import { ArticleBody } from './ArticleBody'
 import { Cover, Credits } from './ArticleCard'
 import { credit, fullName } from './articles'
-import { RichText } from './RichText'
 import type { NewsArticle } from './records'
 import '../customer.css'
 
@@ -79,11 +79,7 @@ const Page = (props: { article: NewsArticle }) => {
         <h1 class="article__title" dir="auto">
           {props.article.title}
         </h1>
-        <div class="article-body" dir="auto">
-          <Show when={props.article.contentState} fallback={<Markup html={props.article.content} />}>
-            {(content) => <RichText content={content()} />}
-          </Show>
-        </div>
+        <ArticleBody article={props.article} fallback={<Markup html={props.article.content} />} />
       </main>
     </div>
   )

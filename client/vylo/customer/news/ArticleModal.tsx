@@ -5,18 +5,14 @@ import { ReactiveVar } from '../../../platform/reactivity'
 import { IS_VYLO_WIDGET, isDesktop } from '../../device'
 import { openInSystemBrowser } from '../../phone/shell'
 import { Sheet } from '../Sheet'
+import { ArticleBody } from './ArticleBody'
 import { ArticleCard } from './ArticleCard'
-import { RichText } from './RichText'
 import type { NewsArticle } from './records'
 
 const ArticleModal = (props: { article: NewsArticle; onClosed: () => void }) => (
   <Sheet label="Article Modal" onClosed={props.onClosed}>
     <ArticleCard article={props.article} />
-    <div class="article-body" dir="auto">
-      <Show when={props.article.contentState} fallback={<p>{props.article.content}</p>}>
-        {(content) => <RichText content={content()} />}
-      </Show>
-    </div>
+    <ArticleBody article={props.article} fallback={<p>{props.article.content}</p>} />
   </Sheet>
 )
 

@@ -1,10 +1,18 @@
-import { realtime } from '../../../platform/realtime'
 import { platformImage } from '../../config'
 import { primaryLanguage } from '../../language'
+import { read } from '../read'
 import type { Contributor, NewsArticle, NewsRequest, NewsTag } from './records'
 
+/** Null counts as absent, in lists too. */
+const withoutNulls = <T>(value: T): T => {
+  if (Array.isArray(value)) return value.filter((item) => item !== null).map(withoutNulls) as T
+  if (!value || typeof value !== 'object') return value
+  const fields = Object.entries(value).filter(([, field]) => field !== null)
+  return Object.fromEntries(fields.map(([name, field]) => [name, withoutNulls(field)])) as T
+}
+
 export const fetchArticles = async (request: NewsRequest) =>
-  (await realtime.call('importCVPNews', request))?.data?.data ?? []
+  withoutNulls((await read('importCVPNews', request))?.data?.data ?? [])
 
 export const coverOf = ({ main_media }: NewsArticle) =>
   platformImage(main_media?.fullMediaUrl, main_media?.webPath) ?? 'vylo/images/article-cover-small.jpg'
