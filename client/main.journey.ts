@@ -62,12 +62,12 @@ test.each([
 test('who signs in after somebody else has left sees nothing of theirs, however late the answers come', async () => {
   const { open, server } = await startJourney()
   const { rooms, subscriptions, messages } = server.data
-  rooms.update('id-design', { $set: { name: 'confidential' } })
-  subscriptions.update({ rid: 'id-design' }, { $set: { name: 'confidential' } })
-  messages.update({ rid: 'id-design' }, { $set: { msg: 'Something confidential' } })
-  const page = await open('ann', '/group/confidential')
-  await page.getByText('Something confidential').first().waitFor()
-  await page.locator('.js-input-message').fill('A confidential draft')
+  rooms.update('id-design', { $set: { name: 'classified' } })
+  subscriptions.update({ rid: 'id-design' }, { $set: { name: 'classified' } })
+  messages.update({ rid: 'id-design' }, { $set: { msg: 'Something classified' } })
+  const page = await open('ann', '/group/classified')
+  await page.getByText('Something classified').first().waitFor()
+  await page.locator('.js-input-message').fill('A classified draft')
   await expect.poll(() => stored(page)).toContain('id-design-ann')
 
   for (const kind of ['method', 'rest']) server.faults.set({ [kind]: '*', delay: 700 })
@@ -80,7 +80,7 @@ test('who signs in after somebody else has left sees nothing of theirs, however 
     const look = () => {
       const fields = Array.from(document.querySelectorAll('textarea'), ({ value }) => value)
       const all = [document.title, location.href, document.body.innerHTML, ...fields].join('\n')
-      if (/confidential|Ann Adams, /.test(all)) seen.push(all)
+      if (/classified|Ann Adams, /.test(all)) seen.push(all)
     }
     look()
     new MutationObserver(look).observe(document, { subtree: true, childList: true, characterData: true })
@@ -90,7 +90,7 @@ test('who signs in after somebody else has left sees nothing of theirs, however 
   await room(page, 'random').waitFor()
   await expect.poll(() => stored(page)).toContain('id-random-eve')
   expect(await page.evaluate(() => (window as unknown as { seen: string[] }).seen[0])).toBeUndefined()
-  expect((await stored(page)).match(/confidential|id-design|"id-\w+-ann"/)).toBeNull()
+  expect((await stored(page)).match(/classified|id-design|"id-\w+-ann"/)).toBeNull()
 })
 
 test('whatever the server refuses or garbles is told, and the client goes on', async () => {
