@@ -11,6 +11,18 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 const enable = (page: Page, name: string) =>
   page.getByRole('radiogroup', { name, exact: true }).getByLabel('True').check()
 
+/** On a machine without curl the shell still reads the command, and the request that it describes is sent from here. */
+const runInShell = async (command: string) => {
+  const fallback = `command -v curl > /dev/null || curl() { printf '%s\\0' "$@" >&3; }`
+  const script = `${fallback}\n${command} 3>&1 > /dev/null`
+  const { stdout } = await promisify(exec)(script, { env: { PATH: process.env.PATH } })
+  if (!stdout) return
+  const words = stdout.split('\0').slice(0, -1)
+  const option = (name: string) => words[words.indexOf(name) + 1]
+  const headers = [option('-H').split(': ') as [string, string]]
+  await fetch(words.at(-1)!, { method: option('-X'), headers, body: option('--data') })
+}
+
 test('the example command of a new incoming webhook posts into its room', async () => {
   const { open, server, url } = await startJourney()
   const admin = await open('admin', '/admin/integrations')
@@ -30,7 +42,7 @@ test('the example command of a new incoming webhook posts into its room', async 
   await admin.getByText('SyntaxError').waitFor()
   expect(await accessibilityFaults(admin, '.pn-page-frame')).toEqual([])
 
-  await promisify(exec)(await admin.locator('[name=curl]').inputValue(), { env: { PATH: process.env.PATH } })
+  await runInShell(await admin.locator('[name=curl]').inputValue())
   const rid = server.data.rooms.findOne({ name: 'general' })!._id
   expect(server.data.messages.find({ msg: 'Example message' })).toMatchObject([
     { rid, alias, u: { username: 'vylo.bot' } },
