@@ -6,8 +6,9 @@ import { hasAtLeastOnePermission } from '../foundation/users/permissions'
 import { ReactiveVar } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
 import { handleError } from '../shell/errors'
-import { AppEvents, getI18nKeyForApp } from './protocol'
+import { AppEvents } from './events'
 import type { AppLanguages } from './records'
+import { getI18nKeyForApp } from './textKeys'
 
 export const appsStream = new Streamer('apps')
 
@@ -17,7 +18,8 @@ export const engineState = new ReactiveVar<{ enabled?: boolean; error?: unknown 
 const loadAppI18nResources = (appId: string, languages: AppLanguages) => {
   for (const [language, texts] of Object.entries(languages ?? {})) {
     const entries = Object.entries(texts ?? {}).map(([key, text]) => [getI18nKeyForApp(key, appId), text])
-    addAppTexts(language, Object.fromEntries(entries))
+    // The empty key gets no prefix: its text would show wherever we have none.
+    addAppTexts(language, Object.fromEntries(entries.filter(([key]) => key)))
   }
 }
 

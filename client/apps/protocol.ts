@@ -1,18 +1,5 @@
 // The values that the client and the server's apps engine must agree on. The stand-in imports them too.
 
-/** The events of the stream "apps". */
-export const AppEvents = {
-  APP_ADDED: 'app/added',
-  APP_REMOVED: 'app/removed',
-  APP_UPDATED: 'app/updated',
-  APP_STATUS_CHANGE: 'app/statusUpdate',
-  APP_SETTING_UPDATED: 'app/settingUpdated',
-  COMMAND_ADDED: 'command/added',
-  COMMAND_DISABLED: 'command/disabled',
-  COMMAND_UPDATED: 'command/updated',
-  COMMAND_REMOVED: 'command/removed',
-} as const
-
 /** Any other status counts as disabled. */
 export const AppStatus = {
   AUTO_ENABLED: 'auto_enabled',
@@ -42,5 +29,3 @@ export const UIKitInteractionType = {
   MODAL_UPDATE: 'modal_update',
   MODAL_CLOSE: 'modal_close',
 } as const
-
-export const getI18nKeyForApp = (key: string, appId: string) => key && `apps-${appId}-${key}`

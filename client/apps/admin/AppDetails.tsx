@@ -13,7 +13,7 @@ import type { Translate } from './translator'
 const Contact = (props: { title: string; address?: string; mayBeEmail?: boolean }) => {
   const isMail = () => props.mayBeEmail && isEmail(props.address!)
   return (
-    <Show when={typeof props.address === 'string' && props.address}>
+    <Show when={props.address}>
       <div>
         <h3 class="pn-input__label">{props.title}</h3>
         <a
@@ -46,15 +46,14 @@ const BundleRow = (props: { bundle: Bundle }) => {
 }
 
 const Api = (props: { api: AppApi }) => {
-  const url = () => absoluteURL().replace(/\/?$/, '/') + props.api.computedPath.replace(/^\//, '')
+  const command = (method: string) =>
+    curl({ ...props.api.examples?.[method], root: absoluteURL(), path: props.api.computedPath, method })
   return (
     <div class="app-api">
       <h3 class="pn-input__label">
         {props.api.methods.join('|').toUpperCase()} {props.api.path}
       </h3>
-      <For each={props.api.methods}>
-        {(method) => <pre class="app-code">{curl({ ...props.api.examples?.[method], url: url(), method })}</pre>}
-      </For>
+      <For each={props.api.methods}>{(method) => <pre class="app-code">{command(method)}</pre>}</For>
     </div>
   )
 }

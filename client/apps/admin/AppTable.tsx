@@ -47,8 +47,8 @@ export const AppTable = (props: Props) => {
     return props.list.rows
       .find()
       .fetch()
-      .filter(({ name }) => String(name).toLocaleLowerCase().includes(searchText().toLocaleLowerCase()))
-      .sort((a, b) => direction * String(a.name).localeCompare(b.name))
+      .filter(({ name }) => name.toLocaleLowerCase().includes(searchText().toLocaleLowerCase()))
+      .sort((a, b) => direction * a.name.localeCompare(b.name))
   }
 
   const columns = (): Column<AppRow, 'name'>[] => [

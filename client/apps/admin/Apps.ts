@@ -1,45 +1,51 @@
 import { onCleanup } from 'solid-js'
+import { t } from '../../foundation/language/texts'
 import { APIClient, type RequestError } from '../../foundation/network/rest'
 import { appsStream } from '../engine'
-import type { App, AppApi, AppLog, AppSetting } from '../records'
-
-type Params = Record<string, unknown>
+import type { AppSetting } from '../records'
+import { allOf, checkApi, checkApp, checkLog, checkOffer, checkSetting } from './checks'
 
 const pathOf = (appId: string, below = '') => `apps/${encodeURIComponent(appId)}${below}`
 
 /** Most replies hold what was asked for in one field. */
 const field = async <T>(name: string, reply: Promise<Record<string, T>>) => (await reply)[name]
 
-const getApp = (appId: string, params?: Params) => field<App>('app', APIClient.get(pathOf(appId), params))
+const appOf = async (reply: Promise<Record<string, unknown>>) => {
+  const app = checkApp(await field('app', reply))
+  if (!app) throw new Error(t('App_not_readable'))
+  return app
+}
 
 const install = (path: string, appId: string, version?: string) =>
-  field<App>('app', APIClient.post(path, { appId, marketplace: true, version }))
-
-const latestOf = (offers: { latest: App }[]) => offers.map(({ latest }) => latest)
+  appOf(APIClient.post(path, { appId, marketplace: true, version }))
 
 /** The endpoints of the apps engine. */
 export const Apps = {
-  getApps: () => field<App[]>('apps', APIClient.get('apps')),
-  getApp: (appId: string) => getApp(appId),
+  getApps: () => field('apps', APIClient.get('apps')).then(allOf(checkApp)),
+  getApp: (appId: string) => appOf(APIClient.get(pathOf(appId))),
 
-  getAppsFromMarketplace: async () => latestOf(await APIClient.get('apps', { marketplace: true })),
+  getAppsFromMarketplace: () => APIClient.get('apps', { marketplace: true }).then(allOf(checkOffer)),
   getAppsOnBundle: async (bundleId: string) =>
-    latestOf(await field('apps', APIClient.get(`apps/bundles/${encodeURIComponent(bundleId)}/apps`))),
-  getAppFromMarketplace: (appId: string, version?: string) => getApp(appId, { marketplace: true, version }),
+    allOf(checkOffer)(await field('apps', APIClient.get(`apps/bundles/${encodeURIComponent(bundleId)}/apps`))),
+  getAppFromMarketplace: (appId: string, version?: string) =>
+    appOf(APIClient.get(pathOf(appId), { marketplace: true, version })),
 
   /** Returns nothing for an app that the marketplace doesn't offer. */
   getLatestAppFromMarketplace: (appId: string, appVersion: string) =>
-    getApp(appId, { marketplace: true, update: true, appVersion }).catch((error: RequestError) => {
-      if (error.xhr?.status === 404) return undefined
-      throw error
-    }),
+    field('app', APIClient.get(pathOf(appId), { marketplace: true, update: true, appVersion })).then(
+      checkApp,
+      (error: RequestError) => {
+        if (error.xhr?.status === 404) return undefined
+        throw error
+      },
+    ),
 
   getAppSettings: (appId: string) =>
-    field<Record<string, AppSetting>>('settings', APIClient.get(pathOf(appId, '/settings'))),
+    field('settings', APIClient.get(pathOf(appId, '/settings'))).then(allOf(checkSetting)),
   setAppSettings: (appId: string, settings: AppSetting[]) =>
-    field<AppSetting[]>('updated', APIClient.post(pathOf(appId, '/settings'), { settings })),
-  getAppApis: (appId: string) => field<AppApi[]>('apis', APIClient.get(pathOf(appId, '/apis'))),
-  getAppLogs: (appId: string) => field<AppLog[]>('logs', APIClient.get(pathOf(appId, '/logs'))),
+    field('updated', APIClient.post(pathOf(appId, '/settings'), { settings })).then(allOf(checkSetting)),
+  getAppApis: (appId: string) => field('apis', APIClient.get(pathOf(appId, '/apis'))).then(allOf(checkApi)),
+  getAppLogs: (appId: string) => field('logs', APIClient.get(pathOf(appId, '/logs'))).then(allOf(checkLog)),
 
   installApp: (appId: string, version?: string) => install('apps/', appId, version),
   updateApp: (appId: string, version?: string) => install(pathOf(appId), appId, version),
@@ -47,10 +53,10 @@ export const Apps = {
   /** Installs a package from an address or a file, in place of an installed app if one is named. */
   installPackage(source: string | File, replacedId?: string) {
     const path = replacedId ? pathOf(replacedId) : 'apps'
-    if (typeof source === 'string') return field<App>('app', APIClient.post(path, { url: source }))
+    if (typeof source === 'string') return appOf(APIClient.post(path, { url: source }))
     const form = new FormData()
     form.append('app', source, source.name)
-    return field<App>('app', APIClient.upload(path, form))
+    return appOf(APIClient.upload(path, form))
   },
 
   uninstallApp: (appId: string) => APIClient.delete(pathOf(appId)),

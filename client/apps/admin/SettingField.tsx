@@ -11,6 +11,7 @@ import { TextArea } from '../../shell/forms/TextArea'
 import { TextField } from '../../shell/forms/TextField'
 import { Icon } from '../../shell/look/Icon'
 import type { AppSetting } from '../records'
+import { textOf } from './textOf'
 import type { Translate } from './translator'
 
 interface Props {
@@ -28,14 +29,14 @@ const Markdown = (props: { text: string }) => (
 export const SettingField = (props: Props) => {
   const { translate } = props
   const is = (...types: string[]) => types.includes(props.setting.type)
-  const text = () => String(props.value ?? '')
+  const text = () => textOf(props.value)
   const label = () => translate(props.setting.i18nLabel)
   const placeholder = () => translate(props.setting.i18nPlaceholder)
   const control = mergeProps(() => ({ name: props.setting.id, label: label(), onChange: props.onChange }))
 
   const choices = () =>
     is('select')
-      ? (props.setting.values ?? []).map(({ key, i18nLabel }) => ({ value: String(key), label: translate(i18nLabel) }))
+      ? (props.setting.values ?? []).map(({ key, i18nLabel }) => ({ value: key, label: translate(i18nLabel) }))
       : [
           { value: '', label: translate('Default') },
           ...Object.entries(languages)

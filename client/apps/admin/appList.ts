@@ -1,7 +1,7 @@
 import { onCleanup } from 'solid-js'
 import { CachedCollectionManager } from '../../foundation/data/cachedCollections'
 import { latest, pager } from '../../platform/requests'
-import { AppEvents } from '../protocol'
+import { AppEvents } from '../events'
 import type { App, AppEntry } from '../records'
 import { Apps, onAppEvent } from './Apps'
 import { handleAPIError } from './appActions'

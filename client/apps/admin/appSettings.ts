@@ -42,7 +42,7 @@ export const createAppSettings = (appId: string) => {
     /** Replaces the edits too. */
     load: () =>
       loading.run().then((settings) => {
-        setStored(Object.values(settings).map((one) => ({ ...one, value: one.value ?? one.packageValue })))
+        setStored(settings.map((one) => ({ ...one, value: one.value ?? one.packageValue })))
         cancel()
       }, handleAPIError),
     shownValue: ({ id, value }: AppSetting) => (edits().has(id) ? edits().get(id) : value),
@@ -53,5 +53,3 @@ export const createAppSettings = (appId: string) => {
     isSaving: saving.running,
   }
 }
-
-export type AppSettings = ReturnType<typeof createAppSettings>

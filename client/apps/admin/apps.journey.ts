@@ -91,3 +91,26 @@ test('an app’s page saves what was just typed, links only to safe addresses, a
   await admin.getByText('"setStatus" (1ms)').click()
   await admin.locator('.app-log .hljs-string', { hasText: 'auto_enabled' }).waitFor()
 })
+
+test('a malformed record of the marketplace or of an app costs only itself', async () => {
+  const { open, url } = await startJourney()
+  const admin = await open('admin', '/admin/integrations')
+  const bad = { toString: 1, nodeType: 1 }
+  const app = { id: 'odd', name: bad, version: bad, summary: bad, author: { name: bad }, categories: [bad, 'Sound'] }
+  const replies = {
+    '?marketplace=true': [null, { latest: { id: bad } }, { latest: app }],
+    '/odd': { app: { ...app, bundledIn: 'none' } },
+    '/odd/apis': { apis: [{ methods: 'get' }, { methods: ['get', bad], path: bad, computedPath: '/sound' }] },
+    '/odd/settings': { settings: { a: null, b: { id: 'b', type: 'string', i18nLabel: 'Kept', value: bad } } },
+  }
+  for (const [path, json] of Object.entries(replies)) {
+    await admin.route(
+      ({ href }) => href === `${url}/api/apps${path}`,
+      (route) => route.fulfill({ json }),
+    )
+  }
+  await admin.goto(`${url}/admin/marketplace`)
+  await admin.getByRole('row', { name: 'odd' }).getByText('Sound').click()
+  await admin.getByText(`curl -X GET ${url}/sound`).waitFor()
+  await admin.getByLabel('Kept').waitFor()
+})

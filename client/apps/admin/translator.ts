@@ -1,5 +1,5 @@
 import { hasText, t } from '../../foundation/language/texts'
-import { getI18nKeyForApp } from '../protocol'
+import { getI18nKeyForApp } from '../textKeys'
 
 export type Translate = (key: string | undefined) => string
 
@@ -8,6 +8,6 @@ export const translatorFor =
   (appId: string): Translate =>
   (key) => {
     if (!key) return ''
-    const own = getI18nKeyForApp(String(key), appId)
-    return t(hasText(own) ? own : String(key))
+    const own = getI18nKeyForApp(key, appId)
+    return t(hasText(own) ? own : key)
   }

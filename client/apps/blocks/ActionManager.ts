@@ -5,6 +5,7 @@ import { Emitter } from '../../platform/emitter'
 import { latest } from '../../platform/requests'
 import { type Modal, modal } from '../../shell/overlays/modal'
 import { UIKitIncomingInteractionType, UIKitInteractionType } from '../protocol'
+import { checkInteraction } from './checks'
 import type { Interaction, Value, View } from './model'
 
 const { ERRORS, MODAL_OPEN, MODAL_UPDATE, MODAL_CLOSE } = UIKitInteractionType
@@ -30,7 +31,8 @@ const openModal = (viewId: string, data: Interaction) => {
 }
 
 /** Acts on an answer whose trigger was live and addressed to this app. Returns the type that was handled. */
-export const handleInteraction = (interaction: Interaction, appId: string) => {
+export const handleInteraction = (answer: Interaction, appId: string) => {
+  const interaction = checkInteraction(answer) ?? {}
   const viewId = interaction.view?.id || interaction.viewId
   if (!viewId) return undefined
   const { type } = interaction

@@ -43,6 +43,8 @@ template('ModalBlock', {
           return setShown({ ...shown(), errors: interaction.errors })
         values.seed(interaction.view?.blocks)
         setShown(interaction)
+        // The update may have removed the control that had the focus, and keys work only within the dialog.
+        afterFlush(() => document.activeElement === document.body && instance.element && focusField(instance.element))
       }),
     )
 

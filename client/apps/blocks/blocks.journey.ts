@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { pollView } from '../../../server/areas/apps/lunchBlocks'
+import { accessibilityFaults } from '../../../testing/accessibility'
 import { startJourney } from '../../../testing/journey'
 import { UIKitInteractionType } from '../protocol'
 
@@ -37,6 +38,8 @@ test('a button opens the app’s dialog, which keeps what is typed through error
   await field('More places').pressSequentially('Park\nRoof')
   await dialog.getByRole('combobox', { name: 'Diets' }).click()
   await dee.getByRole('option', { name: 'Vegan' }).click()
+
+  expect(await accessibilityFaults(dee, '.app-dialog')).toEqual([])
 
   server.faults.set({ rest: '/api/apps/ui.interaction/:id', error: 'error-not-allowed' })
   await field('Place 2').pressSequentially('Kiosk\n')
@@ -84,4 +87,29 @@ test('an app may answer a command for five seconds, and a second opening replace
   answer(triggers[2], 'view', 'Again')
   await dee.getByRole('dialog', { name: 'Again' }).waitFor()
   expect(await dee.locator('.pn-modal-wrapper').count()).toBe(1)
+})
+
+test('the keys of a dialog still work after an update has removed the focused button', async () => {
+  const { open } = await startJourney()
+  const dee = await open('dee', '/group/canteen')
+  const text = (text: string) => ({ type: 'plain_text', text })
+  const notes = { type: 'input', element: { type: 'plain_text_input', actionId: 'notes', multiline: true } }
+  const next = { type: 'actions', elements: [{ type: 'button', actionId: 'next', text: text('Next') }] }
+  const answers = [
+    { type: UIKitInteractionType.MODAL_OPEN, view: { id: 'v', blocks: [next] } },
+    { type: UIKitInteractionType.MODAL_UPDATE, view: { id: 'v', blocks: [notes] } },
+  ]
+  await dee.route(/ui\.interaction/, (route) =>
+    route.fulfill({ json: { ...answers.shift(), triggerId: route.request().postDataJSON().triggerId } }),
+  )
+  await dee.getByRole('button', { name: 'New poll' }).click()
+  await dee.getByRole('button', { name: 'Next' }).click()
+  await dee.locator('[name=notes]:focus').waitFor()
+  const sent = dee.waitForRequest(/ui\.interaction/)
+  await dee.keyboard.type('a\nb')
+  await dee.keyboard.press('Escape')
+  expect((await sent).postDataJSON().payload).toMatchObject({
+    isCleared: true,
+    view: { state: { default: { notes: 'a\nb' } } },
+  })
 })

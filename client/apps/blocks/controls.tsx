@@ -12,13 +12,13 @@ import {
 import { createMemo, createSignal } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { type ElementProps, useBlockContext } from './kitContext'
-import { type BlockElement, ButtonStyle, listOf, type Value } from './model'
+import { type BlockElement, ButtonStyle, type Value } from './model'
 import { labelText, plainText } from './texts'
 
 const getStyle = (style?: string) => ({ primary: style === ButtonStyle.PRIMARY, danger: style === ButtonStyle.DANGER })
 
-const optionsOf = ({ options }: BlockElement) =>
-  listOf(options).map(({ value, text }): OptionEntry<string> => [value, labelText(text)])
+const optionsOf = ({ options = [] }: BlockElement) =>
+  options.map(({ value, text }): OptionEntry<string> => [value, labelText(text)])
 
 const single = (value: Value | undefined) => (Array.isArray(value) ? undefined : value)
 

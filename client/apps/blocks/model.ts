@@ -99,6 +99,5 @@ export interface Interaction {
   mid?: string
 }
 
-/** Apps send what they like: this returns the objects of what should be a list of them. */
-export const listOf = <Item>(items: Item[] | undefined) =>
-  Array.isArray(items) ? items.filter((item) => item instanceof Object) : []
+export const isText = (item: { type?: unknown }): item is TextObject =>
+  item.type === TextObjectType.PLAINTEXT || item.type === TextObjectType.MARKDOWN

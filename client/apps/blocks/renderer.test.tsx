@@ -25,6 +25,7 @@ test('a row shows five actions until asked for more, and a failed action stops w
   expect(labels(place)).toEqual([...'abcdef'])
 
   const last = place.querySelectorAll('button')[5]
+  await expect.poll(() => document.activeElement).toBe(last)
   last.click()
   expect(action).toHaveBeenCalledWith({ appId: 'app', blockId: 'row', actionId: elements[5].actionId, value: 'f' })
   expect(last.ariaBusy).toBe('true')
@@ -32,8 +33,13 @@ test('a row shows five actions until asked for more, and a failed action stops w
 })
 
 test('a message draws what it can of malformed blocks, and no markup or fields', () => {
+  const bad = { toString: 1, nodeType: 1 }
   const blocks = [
     null,
+    { type: bad },
+    { type: 'context', blockId: bad, elements: [{ type: bad }, null] },
+    { type: 'image', imageUrl: bad, altText: bad },
+    { type: 'actions', elements: [{ type: 'button', actionId: bad, value: bad, initialValue: [bad] }] },
     { type: 'constructor' },
     { type: 'input', element: { type: 'plain_text_input', actionId: 'a' } },
     { type: 'actions', elements: 'none' },
@@ -41,8 +47,8 @@ test('a message draws what it can of malformed blocks, and no markup or fields',
     { type: 'context', elements: [text('<b>'), { type: 'button' }] },
   ] as Block[]
   const place = draw(() => <UiKitMessage blocks={blocks} />)
-  expect(place.textContent).toBe('<img src=x><b>button')
-  expect(place.querySelector('img, b, input')).toBeNull()
+  expect(place.textContent).toBe('loading<img src=x><b>button')
+  expect(place.querySelector('img[src], b, input')).toBeNull()
 })
 
 test.each([

@@ -1,20 +1,15 @@
 import { Button, Divider, Field } from '@parlonet/quenra'
 import { type Component, createSignal, createUniqueId, For, Index, Show, useContext } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
+import { afterFlush } from '../../platform/reactivity'
+import { tabStops } from '../../shell/overlays/focus'
 import './blocks.css'
+import { checkBlocks } from './checks'
 import { DatePicker, MultiStaticSelect, Overflow, PlainInput, StaticSelect, UIKitButton } from './controls'
 import { Media, Thumbnail } from './images'
 import { Keyed } from './Keyed'
 import { BLOCK_CONTEXT, type ElementProps, kitContext } from './kitContext'
-import {
-  type Block,
-  type BlockElement,
-  BlockElementType,
-  BlockType,
-  listOf,
-  type TextObject,
-  TextObjectType,
-} from './model'
+import { type Block, type BlockElement, BlockElementType, BlockType, isText } from './model'
 import { plainText, TextBlock } from './texts'
 
 type Table<Props extends object> = [type: string, component: Component<Props>][]
@@ -57,7 +52,7 @@ const Section = (props: BlockProps) => (
     <div class="app-blocks__text">
       <TextBlock text={props.block.text} />
       <div class="app-blocks__fields">
-        <Index each={listOf(props.block.fields)}>
+        <Index each={props.block.fields}>
           {(field) => (
             <div>
               <TextBlock text={field()} />
@@ -75,15 +70,26 @@ const Section = (props: BlockProps) => (
 const actionsAtFirst = 5
 
 const Actions = (props: BlockProps) => {
-  const elements = () => listOf(props.block.elements) as BlockElement[]
+  const elements = () => (props.block.elements ?? []) as BlockElement[]
   const [collapsed, setCollapsed] = createSignal(elements().length > actionsAtFirst)
+  let row!: HTMLDivElement
+  /** The pressed button goes, so the first of the new controls takes the focus. */
+  const showAll = () => {
+    const shown = new Set(tabStops(row))
+    setCollapsed(false)
+    afterFlush(() =>
+      tabStops(row)
+        .find((stop) => !shown.has(stop))
+        ?.focus(),
+    )
+  }
   return (
-    <div class="app-blocks__actions">
+    <div ref={row} class="app-blocks__actions">
       <Keyed each={collapsed() ? elements().slice(0, actionsAtFirst) : elements()} by={elementKey}>
         {(element) => <Element element={{ ...idsOf(props.block), ...element() }} context={BLOCK_CONTEXT.ACTION} />}
       </Keyed>
       <Show when={collapsed()}>
-        <Button small ghost onClick={() => setCollapsed(false)}>
+        <Button small ghost onClick={showAll}>
           Show more...
         </Button>
       </Show>
@@ -91,16 +97,13 @@ const Actions = (props: BlockProps) => {
   )
 }
 
-const isText = (item: BlockElement | TextObject): item is TextObject =>
-  item.type === TextObjectType.PLAINTEXT || item.type === TextObjectType.MARKDOWN
-
 const ContextLine = (props: BlockProps) => (
   <div class="app-blocks__context">
-    <For each={listOf(props.block.elements)}>
+    <For each={props.block.elements}>
       {(item) => {
         if (isText(item)) return <span>{plainText(item)}</span>
         if (item.type === BlockElementType.IMAGE) return <Thumbnail element={item} context={BLOCK_CONTEXT.CONTEXT} />
-        return <span>{String(item.type)}</span>
+        return <span>{item.type}</span>
       }}
     </For>
   </div>
@@ -139,7 +142,7 @@ const messageBlocks: Table<BlockProps> = [
 
 /** Block ids are often generated anew for each update, so a block goes by its first control where it has one. */
 const blockKey = ({ type, blockId, element, accessory, elements }: Block) => {
-  const control = element ?? accessory ?? (listOf(elements)[0] as BlockElement | undefined)
+  const control = element ?? accessory ?? (elements?.[0] as BlockElement | undefined)
   return `${type} ${control?.actionId ?? blockId}`
 }
 
@@ -147,7 +150,7 @@ const surfaceRenderer = (table: Table<BlockProps>) => {
   const components = new Map(table)
   return (props: { blocks: Block[] | undefined }) => (
     <div class="app-blocks">
-      <Keyed each={listOf(props.blocks)} by={blockKey}>
+      <Keyed each={checkBlocks(props.blocks)} by={blockKey}>
         {(block) => <Dynamic component={components.get(block().type)} block={block()} />}
       </Keyed>
     </div>

@@ -1,6 +1,7 @@
 import { createSignal } from 'solid-js'
+import { checkBlocks } from './checks'
 import type { Report } from './kitContext'
-import { type Block, type BlockElement, listOf, type ViewState } from './model'
+import type { Block, BlockElement, ViewState } from './model'
 
 /** The values of an open dialog, by action id. They outlast the updates of its view. */
 export const createViewValues = () => {
@@ -16,9 +17,9 @@ export const createViewValues = () => {
 
     /** Takes the initial values of new controls. One that has a value keeps it, under the block that it is in now. */
     seed(blocks: Block[] | undefined) {
-      for (const { blockId, element, elements } of listOf(blocks)) {
-        for (const { actionId, initialValue } of listOf([element, ...listOf(elements)]) as BlockElement[]) {
-          const value = get(actionId) ?? (initialValue || undefined)
+      for (const { blockId, element, elements = [] } of checkBlocks(blocks)) {
+        for (const { actionId, initialValue } of (element ? [element] : elements) as BlockElement[]) {
+          const value = get(actionId) ?? initialValue
           if (value !== undefined) set({ actionId, blockId, value })
         }
       }

@@ -8,7 +8,7 @@ import type { MessageRecord, PermissionRecord, RoomRecord, SubscriptionRecord } 
 /** Returns the value in its proper type, or undefined if it is of no use. */
 export type Check<T = unknown> = (value: unknown) => T | undefined
 
-const text: Check = (value) => (['string', 'number'].includes(typeof value) ? String(value) : undefined)
+export const text: Check = (value) => (['string', 'number'].includes(typeof value) ? String(value) : undefined)
 
 const number: Check = (value) => (Number.isFinite(value) ? value : undefined)
 
@@ -20,13 +20,13 @@ const date: Check = (value) => {
 /** The items of a list that pass. */
 export const passing = <T>(check: Check<T>, items: unknown[]) => items.map(check).filter((item) => item !== undefined)
 
-const listOf =
+export const listOf =
   (check: Check): Check =>
   (value) =>
     Array.isArray(value) ? passing(check, value) : undefined
 
 /** `shape` pairs a check with the names of its fields. Fields that it doesn't name pass as they are. */
-const record = <T>(shape: [Check, string][] = [], required: string[] = []): Check<T> => {
+export const record = <T>(shape: [Check, string][] = [], required: string[] = []): Check<T> => {
   const checks = new Map(shape.flatMap(([check, names]) => names.split(' ').map((name) => [name, check])))
   return (value) => {
     if (!value || typeof value !== 'object') return undefined

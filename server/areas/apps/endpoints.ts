@@ -1,4 +1,5 @@
-import { AppEvents, AppStatus } from '../../../client/apps/protocol'
+import { AppEvents } from '../../../client/apps/events'
+import { AppStatus } from '../../../client/apps/protocol'
 import { check, checkArrayOf, checkOptional } from '../../core/check'
 import { notAllowed, ServerError } from '../../core/errors'
 import { json } from '../../core/replies'

@@ -1,4 +1,5 @@
-import { AppEvents, AppStatus, isEnabledStatus } from '../../../client/apps/protocol'
+import { AppEvents } from '../../../client/apps/events'
+import { AppStatus, isEnabledStatus } from '../../../client/apps/protocol'
 import type { App, AppLog } from '../../../client/apps/records'
 import { slashCommands } from '../../chat/commands'
 import { perServer } from '../../core/area'

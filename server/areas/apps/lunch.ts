@@ -1,6 +1,7 @@
 import type { Interaction, View } from '../../../client/apps/blocks/model'
-import { getI18nKeyForApp, UIKitIncomingInteractionType, UIKitInteractionType } from '../../../client/apps/protocol'
+import { UIKitIncomingInteractionType, UIKitInteractionType } from '../../../client/apps/protocol'
 import type { AppSetting } from '../../../client/apps/records'
+import { getI18nKeyForApp } from '../../../client/apps/textKeys'
 import { type Draft, postMessage, requireWritableRoom } from '../../chat/messages'
 import { perServer } from '../../core/area'
 import { check } from '../../core/check'
