@@ -59,7 +59,6 @@ export const icons = {
   'file-sheets': 'file-spreadsheet',
   filter: 'funnel',
   flag: 'flag',
-  floppy: 'save',
   folder: 'folder',
   grid: 'layout-grid',
   'hand-pointer': 'pointer',

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { _getURL, isEmail, isRelativeURL } from './addresses'
+import { _getURL, isEmail } from './addresses'
 import { APIClient, type RequestError } from './rest'
 
 afterEach(() => vi.unstubAllGlobals())
@@ -18,11 +18,6 @@ test.each([
   ['data:image/png;base64,AA==', {}, 'data:image/png;base64,AA=='],
 ])('the address of %s', (path, place, address) => {
   expect(_getURL(path, place)).toBe(address)
-})
-
-test('relative addresses are told from words, line by line', () => {
-  const texts = ['/a', 'a/b', 'word\n/a', '//host', 'word', '/']
-  expect(texts.filter(isRelativeURL)).toEqual(['/a', 'a/b', 'word\n/a'])
 })
 
 test('e-mail addresses', () => {

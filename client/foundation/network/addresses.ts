@@ -4,8 +4,6 @@ import { settings } from '../settings'
 
 export const isURL = (text: string) => /^(https?:\/\/|data:)/.test(text)
 
-export const isRelativeURL = (text: string) => /^[^/]+\/[^/]|^\/[^/]/m.test(text)
-
 const quotedPair = String.raw`\\[\x00-\x7F]`
 const atom = String.raw`[^\x00-\x20"(),.:;<>@[\\\]]+`
 const word = String.raw`(?:${atom}|"(?:[^\r"\\]|${quotedPair})*")`

@@ -74,8 +74,6 @@ export const canEditMessage = (
 
 export const CONSTANTS = { SETTINGS_LEVEL: 'settings' } as const
 
-export const getSettingPermissionId = (setting: string) => `change-setting-${setting}`
-
 /** Shows its content to whoever holds one of the permissions. */
 export const RequiresPermission = (props: {
   permission: OneOrMore

@@ -42,18 +42,3 @@ export function getUserPreference(user: UserOrId, name: PreferenceName, fallback
   const chosen = Object.hasOwn(preferences, name) ? preferences[name] : undefined
   return chosen ?? (fallback === undefined ? serverDefault(name) : fallback)
 }
-
-const notificationPreferences = {
-  desktop: 'desktopNotifications',
-  mobile: 'mobileNotifications',
-  email: 'emailNotificationMode',
-} as const
-
-/** When to notify, and whether that was the user's or the server's choice. */
-export const getUserNotificationPreference = (user: UserOrId, kind: keyof typeof notificationPreferences) => {
-  const name = notificationPreferences[kind]
-  const chosen = preferencesOf(user, name)[name]
-  if (chosen && chosen !== 'default') return { value: chosen as string, origin: 'user' }
-  const value = serverDefault(name)
-  return value ? { value: value as string, origin: 'server' } : null
-}
