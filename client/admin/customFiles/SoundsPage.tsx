@@ -24,7 +24,8 @@ const Control = (props: { icon: IconName; label: string; onClick: () => void }) 
 const Controls = (sound: CustomFile) => {
   const player = () => document.querySelector<HTMLAudioElement>(`audio#${CSS.escape(sound._id)}`)
   const rewind = () => {
-    if (player()) player()!.currentTime = 0
+    const audio = player()
+    if (audio) audio.currentTime = 0
   }
   return (
     <div class="sound-controls">

@@ -31,6 +31,11 @@ test('an emoji is added, renamed and deleted, and another person sees each at on
   await admin.getByText('File uploaded').waitFor()
   post('done :yay:')
   await ann.locator('.message [data-emoji=party]').waitFor()
+  await ann.locator('.message').last().hover()
+  await ann.locator('.message').last().getByRole('button', { name: 'Reactions' }).click()
+  await ann.getByRole('combobox', { name: 'Search' }).fill('party')
+  await ann.locator('.emoji-picker-item[data-emoji=party]').click()
+  await ann.locator('.reaction-emoji [data-emoji=party]').waitFor()
 
   await admin.locator('#emoji-filter').fill('HOORAY')
   await admin.getByText('Showing 1 results').waitFor()
@@ -40,7 +45,8 @@ test('an emoji is added, renamed and deleted, and another person sees each at on
   await press(admin, 'Edit')
   await admin.getByLabel('Name', { exact: true }).fill('fiesta')
   await press(admin, 'Save')
-  await ann.locator('.message [data-emoji=fiesta][style*="fiesta.png"]').waitFor()
+  // The one in the message, and the reaction.
+  await expect.poll(() => ann.locator('.message [data-emoji=fiesta][style*="fiesta.png"]').count()).toBe(2)
   expect(server.files.get('/emoji-custom/fiesta.png')?.bytes).toEqual(picture)
 
   await admin.getByRole('cell', { name: 'fiesta' }).click()

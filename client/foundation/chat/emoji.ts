@@ -19,7 +19,6 @@ export interface EmojiPackage {
 
 export interface EmojiEntry {
   emojiPackage: string
-  [field: string]: unknown
 }
 
 const recentKey = 'emoji.recent'

@@ -13,7 +13,9 @@ export const renderEmoji = (code: string) => {
   standard()
   emoji.changed.depend()
   const owner = Object.hasOwn(emoji.list, code) && emoji.packages[emoji.list[code].emojiPackage]
-  return owner ? finish({ html: owner.render(escapeHTML(code)), tokens: [] }) : undefined
+  // The old code of a renamed emoji is no longer listed.
+  const html = owner ? owner.render(escapeHTML(code)) : emoji.packages.emojiCustom?.renderPicker(code)
+  return html ? finish({ html, tokens: [] }) : undefined
 }
 
 export const Emoji = template('renderEmoji', {

@@ -26,12 +26,22 @@ test('names and aliases are drawn, and follow a rename, a repeated update and a 
   const renamed = { name: 'fiesta', previousName: 'party', aliases: ['feier'], extension: 'gif' }
   updateEmojiCustom(renamed)
   updateEmojiCustom(renamed)
-  expect(pictures(text)).toEqual(['fiesta', 'fiesta'])
+  expect(pictures(text)).toEqual(['fiesta', 'fiesta', 'fiesta'])
   expect(emojiCustom.emojisByCategory.parlonet).toEqual(['fiesta'])
 
   deleteEmojiCustom(renamed)
   expect(pictures(text)).toEqual([])
   expect([':party:', ':fest:', ':fiesta:', ':feier:'].filter((code) => code in emoji.list)).toEqual([])
+})
+
+test('messages and reactions keep their pictures through two renames, and a standard emoji gets its name back', () => {
+  updateEmojiCustom({ name: 'smile', extension: 'png' })
+  updateEmojiCustom({ name: 'blob', previousName: 'smile', extension: 'png' })
+  updateEmojiCustom({ name: 'orb', previousName: 'blob', extension: 'png' })
+  updateEmojiCustom({ name: 'sphere', previousName: 'orb', extension: 'png' })
+  expect(pictures(':smile: :blob: :orb:')).toEqual(['sphere', 'sphere'])
+  expect(renderEmoji(':blob:')?.html).toContain('sphere.png')
+  expect(':blob:' in emoji.list).toBe(false)
 })
 
 test('it replaces a standard emoji of the same name until it is deleted', () => {

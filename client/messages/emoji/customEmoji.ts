@@ -20,6 +20,8 @@ export interface CustomEmoji {
 const byName = new Map<string, CustomEmoji>()
 /** By name or alias, with its colons. */
 const byCode = new Map<string, CustomEmoji>()
+/** The new names of renamed emoji, by their old codes, which messages and reactions still hold. */
+const renamed = new Map<string, string>()
 
 /** The address stands unquoted in a style, which a bracket or a quote would end. */
 const encode = (text: string) =>
@@ -31,7 +33,7 @@ export const getEmojiUrlFromName = (name: string | undefined, extension: string)
   pathOnServer(`emoji-custom/${encode(name)}.${encode(extension)}?_dc=${session.get(`emoji_random_${name}`) ?? 0}`)
 
 const draw = (code: string) => {
-  const found = byCode.get(code)
+  const found = byCode.get(code) ?? (!emoji.list[code] && byName.get(renamed.get(code)!))
   if (!found) return undefined
   const [address, name, typed] = [getEmojiUrlFromName(found.name, found.extension)!, found.name, code].map(escapeHTML)
   return `<span class="emoji" style="background-image:url(${address});" data-emoji="${name}" title="${typed}">${typed}</span>`
@@ -60,10 +62,7 @@ const publish = () => {
   for (const record of byName.values()) {
     for (const name of [record.name, ...(record.aliases ?? [])]) {
       byCode.set(`:${name}:`, record)
-      emoji.list[`:${name}:`] = {
-        ...(name === record.name ? record : { aliasOf: record.name }),
-        emojiPackage: 'emojiCustom',
-      }
+      emoji.list[`:${name}:`] = { emojiPackage: 'emojiCustom' }
     }
   }
   emojiCustom.emojisByCategory.parlonet = [...byName.keys()]
@@ -72,7 +71,11 @@ const publish = () => {
 
 export const updateEmojiCustom = ({ previousName, ...record }: CustomEmoji) => {
   session.set(`emoji_random_${record.name}`, Math.round(Math.random() * 1000))
-  if (previousName && previousName !== record.name) byName.delete(previousName)
+  if (previousName && previousName !== record.name) {
+    byName.delete(previousName)
+    for (const [code, name] of renamed) if (name === previousName) renamed.set(code, record.name)
+    renamed.set(`:${previousName}:`, record.name)
+  }
   byName.set(record.name, { ...byName.get(record.name), ...record })
   publish()
 }
