@@ -26,3 +26,10 @@ test('invite links show their limits, and leave the list only once the server ha
       .map(({ _id }) => _id),
   ).toEqual(rest)
 })
+
+test("the time left is worded in the user's language", async () => {
+  const { open, server } = await startJourney()
+  server.data.users.update({ username: 'admin' }, { $set: { language: 'de' } })
+  const admin = await open('admin', '/admin/invites')
+  await admin.getByRole('cell', { name: '3 Tage' }).waitFor()
+})

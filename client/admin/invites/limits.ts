@@ -1,8 +1,5 @@
-import dayjs from 'dayjs'
-import relativeTime from 'dayjs/plugin/relativeTime'
 import { t } from '../../foundation/language/texts'
-
-dayjs.extend(relativeTime)
+import { timeBetween } from '../../foundation/language/timeBetween'
 
 /** An invite link as the server lists it. Zero `days` or `maxUses` stand for no limit. */
 export interface Invite {
@@ -16,7 +13,8 @@ export interface Invite {
 
 export const daysToExpire = ({ days, expires }: Pick<Invite, 'days' | 'expires'>) => {
   if (!(days > 0) || !expires) return t('Never')
-  return dayjs().isAfter(expires) ? t('Expired') : dayjs(expires).fromNow(true)
+  const end = Date.parse(expires)
+  return end < Date.now() ? t('Expired') : timeBetween(Date.now(), end)
 }
 
 export const maxUsesLeft = ({ maxUses, uses }: Pick<Invite, 'maxUses' | 'uses'>) =>

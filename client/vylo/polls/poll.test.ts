@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { timeBetween } from '../relativeTime'
+import { timeBetween } from '../../foundation/language/timeBetween'
 import { tally, toDuration } from './poll'
 
 test.each([
