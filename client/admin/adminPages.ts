@@ -1,4 +1,5 @@
 import { addAdminPage } from '../shell/admin/addAdminPage'
+import { registerToolPages } from './toolPages'
 
 const rolePage = async () => (await import('./permissions/RolePage')).RolePage
 
@@ -43,4 +44,5 @@ export const registerAdminPages = () => {
     menu: { i18nLabel: 'Custom_User_Status', icon: 'user' },
     screen: async () => (await import('./statuses/StatusesPage')).StatusesPage,
   })
+  registerToolPages()
 }

@@ -73,7 +73,6 @@ export const registerAdmin = () => {
   templatesFrom(() => import('./AdminFlex'), ['adminFlex'])
   templatesFrom(() => import('./settings/SettingsRoute'), ['SettingsRoute'])
   AdminBox.pagesFrom(() => import('./adminPages'))
-  AdminBox.pagesFrom(() => import('./toolPages'))
   registerRoutes()
   registerLinkedPages()
   if (!phoneShell) checkAddressOnce().catch(console.error)

@@ -28,7 +28,7 @@ const registerImport = () => {
 }
 
 /** The tools of the administration. */
-export const registerAdminPages = () => {
+export const registerToolPages = () => {
   registerImport()
   addAdminPage('/admin/invites', {
     name: 'invites',

@@ -64,12 +64,14 @@ export const ImportHistory = template('adminImport', {
       title={t('Import')}
       actions={
         <Show when={!imports.preparing()}>
-          <Show when={imports.anySuccessfulSlackImports()}>
-            <button type="button" class="pn-button" onClick={imports.downloadPendingFiles}>
-              {t('Download_Pending_Files')}
-            </button>
-          </Show>
-          <LinkButton route="admin-import-new" text={t('Import_New_File')} />
+          <div class="pn-button-group">
+            <Show when={imports.anySuccessfulSlackImports()}>
+              <button type="button" class="pn-button" onClick={imports.downloadPendingFiles}>
+                {t('Download_Pending_Files')}
+              </button>
+            </Show>
+            <LinkButton route="admin-import-new" text={t('Import_New_File')} />
+          </div>
         </Show>
       }
     >

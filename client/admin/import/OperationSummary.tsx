@@ -1,5 +1,6 @@
 import { For, type JSX, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
+import { ReactiveVar } from '../../platform/reactivity'
 import type { FailedMessage, ImportOperation } from './records'
 import { hasFailed } from './steps'
 import { failedUsers, fileName, formatError, hasErrors, statusText } from './summary'
@@ -26,6 +27,30 @@ const MessageFailure = (props: FailedMessage) => (
     <Fact label={t('Method')} value={props.error?.details?.method} failed />
   </dl>
 )
+
+const batch = 100
+
+/** Draws more entries as it is scrolled: a large import can leave tens of thousands. */
+const Failures = <Entry,>(props: { label: string; each?: Entry[]; children: (entry: Entry) => JSX.Element }) => {
+  const drawn = new ReactiveVar(batch)
+  const drawMore = ({ scrollTop, scrollHeight, clientHeight }: Element) => {
+    if (scrollTop + 2 * clientHeight >= scrollHeight) drawn.set(drawn.get() + batch)
+  }
+  return (
+    <Show when={props.each?.length}>
+      <div
+        class="import-failures"
+        role="group"
+        aria-label={props.label}
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: so that the keyboard can scroll it
+        tabIndex={0}
+        onScroll={(event) => drawMore(event.currentTarget)}
+      >
+        <For each={props.each!.slice(0, drawn.get())}>{props.children}</For>
+      </div>
+    </Show>
+  )
+}
 
 /** One import: what it was, how far it came, and what went wrong. */
 export const OperationSummary = (props: { of: ImportOperation; children?: JSX.Element }) => (
@@ -55,7 +80,7 @@ export const OperationSummary = (props: { of: ImportOperation; children?: JSX.El
     </Show>
     <Show when={hasErrors(props.of)}>
       <h3>{t('Errors_and_Warnings')}</h3>
-      <For each={failedUsers(props.of)}>
+      <Failures label={t('Errors_and_Warnings')} each={failedUsers(props.of)}>
         {(user) => (
           <>
             <Show when={user.is_email_taken}>
@@ -70,10 +95,12 @@ export const OperationSummary = (props: { of: ImportOperation; children?: JSX.El
             </Show>
           </>
         )}
-      </For>
+      </Failures>
       <Show when={props.of.errors?.length}>
         <h3>{t('Not_Imported_Messages_Title')}</h3>
-        <For each={props.of.errors}>{(failure) => <MessageFailure {...failure} />}</For>
+        <Failures label={t('Not_Imported_Messages_Title')} each={props.of.errors}>
+          {(failure) => <MessageFailure {...failure} />}
+        </Failures>
       </Show>
     </Show>
     {props.children}

@@ -37,6 +37,19 @@ test('an import goes from the upload through the selection to its end', async ()
   expect([...users, ...rooms].map(({ name }) => name)).toEqual(['ida', 'old-announcements', 'old-board'])
 })
 
+test('pending files are downloaded with a progress, and only once', async () => {
+  const { open, server } = await startJourney()
+  const admin = await open('admin', '/admin/import')
+  const download = admin.getByRole('button', { name: 'Download Pending Files' })
+  importScript(server).pendingFiles = 200
+  await download.click()
+  await admin.getByText('Importing the files.').waitFor()
+  importScript(server).pace = 0
+  await admin.getByText('Importing complete!').waitFor()
+  await download.click()
+  await admin.getByText('No files left to download').waitFor()
+})
+
 test('leaving during the wait ends the polling, and 50,000 users keep their ticks out of view', async () => {
   const { open, server, url } = await startAt(ProgressStep.UPLOADING)
   const admin = await open('admin', '/admin/import')
@@ -71,6 +84,20 @@ test('leaving during the wait ends the polling, and 50,000 users keep their tick
   expect(await admin.getByRole('checkbox').count()).toBeLessThan(50)
   await scrollTo(0)
   expect(await admin.getByLabel('user1', { exact: true }).isChecked()).toBe(false)
+})
+
+test('the history draws the failures of a large import as they are scrolled to', async () => {
+  const { open, server } = await startAt(ProgressStep.DONE)
+  const users = Array.from({ length: 5000 }, (_, index) => ({
+    user_id: `U${index}`,
+    username: '',
+    error: `fault ${index}`,
+  }))
+  importOperations(server).update('now', { $set: { fileData: { users } } })
+  const admin = await open('admin', '/admin/import')
+  await admin.getByText('fault 99', { exact: true }).scrollIntoViewIfNeeded()
+  await admin.getByText('fault 100', { exact: true }).waitFor()
+  expect(await admin.getByText(/^fault/).count()).toBeLessThan(500)
 })
 
 test('an end that comes before the answer is told, and a status without progress leads to the history', async () => {

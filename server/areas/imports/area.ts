@@ -7,7 +7,16 @@ import type { HttpRequest } from '../../core/request'
 import type { Server } from '../../core/server'
 import { ago, day } from '../../sample/time'
 import { sampleId } from '../../sample/users'
-import { importOperations, importScript, playDownload, playImport, playReading, progressOf } from './script'
+import {
+  importOperations,
+  importScript,
+  type Operation,
+  playDownload,
+  playImport,
+  playPendingFiles,
+  playReading,
+  progressOf,
+} from './script'
 
 export const permissions = {
   'run-import': ['admin'],
@@ -23,18 +32,20 @@ export const register = (server: Server) => {
       return run(request)
     })
 
+  const replaceCurrent = (fields: Pick<Operation, 'importerKey' | 'type' | 'user' | 'file'>) => {
+    operations.update({ valid: true }, { $set: { valid: false } })
+    return operations.insert({ valid: true, status: ProgressStep.NEW, ...fields })._id
+  }
+
   const begin = ({ body, userId }: HttpRequest, fileName: string) => {
     const importer = Importers.find(({ key }) => key === body.importerKey)
     if (!importer) throw new ServerError('error-importer-not-defined', 'The importer is not defined')
-    operations.update({ valid: true }, { $set: { valid: false } })
-    return operations.insert({
-      valid: true,
-      status: ProgressStep.NEW,
+    return replaceCurrent({
       importerKey: importer.key,
       type: importer.name,
       user: userId,
       file: `${Date.now()}_${userId}_${fileName}`,
-    })._id
+    })
   }
 
   /** The entries of the export that the client has ticked. */
@@ -95,8 +106,15 @@ export const register = (server: Server) => {
       : undefined
   })
 
-  // The scripted export has no files.
-  endpoint('POST', 'downloadPendingFiles', () => ({ count: 0 }))
+  endpoint('POST', 'downloadPendingFiles', ({ userId }) => {
+    const count = importScript(server).pendingFiles
+    importScript(server).pendingFiles = 0
+    if (count > 0) {
+      const id = replaceCurrent({ importerKey: 'pending-files', type: 'Pending Files', user: userId })
+      playPendingFiles(server, id, count)
+    }
+    return { count }
+  })
 }
 
 export const sample = (server: Server) => {

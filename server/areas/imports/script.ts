@@ -19,6 +19,8 @@ export const importOperations = perServer(() => new Table<Operation>())
 /** Tests may change the pace, in ms for each step, and the export. */
 export const importScript = perServer(() => ({
   pace: 250,
+  /** Files of the sample's import that wait to be downloaded. */
+  pendingFiles: 8,
   /** The stand-in reads no file: whatever it is given holds this. */
   content: {
     users: [
@@ -66,6 +68,12 @@ export const playReading = (server: Server, id: string) =>
     { step: ProgressStep.PREPARING_CHANNELS, rate: 62.5 },
     { step: ProgressStep.USER_SELECTION, rate: 100 },
   ])
+
+export const playPendingFiles = (server: Server, id: string, total: number) => {
+  importOperations(server).update(id, { $set: { count: { total, completed: 0 } } })
+  const files = Array.from({ length: total }, () => ({ step: ProgressStep.IMPORTING_FILES, work() {} }))
+  play(server, id, [{ step: ProgressStep.IMPORTING_STARTED }, ...files, { step: ProgressStep.DONE }])
+}
 
 /** Creates the users and channels, and a message in each channel. What exists already is left alone. */
 export const playImport = (
