@@ -1,3 +1,4 @@
+import { templatesFrom } from '../platform/templates'
 import { addAdminPage } from '../shell/admin/addAdminPage'
 import { registerToolPages } from './toolPages'
 
@@ -5,6 +6,7 @@ const rolePage = async () => (await import('./permissions/RolePage')).RolePage
 
 /** The administration's own pages. The settings editor serves every other "/admin/:group". */
 export const registerAdminPages = () => {
+  templatesFrom(() => import('./settings/SettingsRoute'), ['SettingsRoute'])
   addAdminPage('/admin/info', {
     name: 'admin-info',
     menu: { i18nLabel: 'Info', icon: 'info-circled', order: 10 },

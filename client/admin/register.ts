@@ -71,7 +71,6 @@ const checkAddressOnce = async () => {
 
 export const registerAdmin = () => {
   templatesFrom(() => import('./AdminFlex'), ['adminFlex'])
-  templatesFrom(() => import('./settings/SettingsRoute'), ['SettingsRoute'])
   AdminBox.pagesFrom(() => import('./adminPages'))
   registerRoutes()
   registerLinkedPages()

@@ -1,3 +1,4 @@
+import { decode } from '../../client/platform/ejson'
 import type { Selector } from '../../client/platform/store/selector'
 import { emailPattern, findUserByEmail } from '../chat/users'
 import { perServer } from '../core/area'
@@ -48,7 +49,7 @@ export const register = (server: Server) => {
     check(query, 'string')
     if (!emailPattern.test(from)) throw new ServerError('error-invalid-from-address', 'Invalid sender')
     if (!body.includes('[unsubscribe]')) throw new ServerError('error-missing-unsubscribe-link', 'No unsubscribe link')
-    const selector = query ? parseJson(query) : {}
+    const selector = query ? decode(parseJson(query)) : {}
     check(selector, 'object')
     const sender = findUserByEmail(server, from)
     if (dryrun && !sender) throw new ServerError('error-invalid-user', 'Invalid user')
