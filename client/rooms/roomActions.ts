@@ -5,16 +5,14 @@ import { realtime } from '../platform/realtime'
 import { router } from '../platform/router'
 import { call } from '../shell/call'
 import { handleError } from '../shell/errors'
+import { warningDialog } from '../shell/overlays/confirm'
 import { confirmDeletion } from '../shell/overlays/confirmDeletion'
 import { type Modal, modal } from '../shell/overlays/modal'
 import { RoomManager } from './RoomManager'
 
-const warningDialog = (text: string) =>
-  ({ title: t('Are_you_sure'), text, type: 'warning', showCancelButton: true, confirmButtonColor: '#DD6B55' }) as const
-
 const question = (type: string, name: string, context: 'HIDE_WARNING' | 'LEAVE_WARNING') => {
   const warning = roomTypes.getConfig(type)?.getUiText(UiTextContext[context])
-  return warningDialog(warning ? t(warning, name) : '')
+  return warningDialog({ text: warning ? t(warning, name) : '' })
 }
 
 /** Takes a room out of the sidebar until something is said there, if the person confirms it. */

@@ -2,8 +2,9 @@ import { Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
 import { FormSection } from '../../shell/forms/FormSection'
+import { OnOrOff, TrueOrFalse } from '../../shell/forms/RadioGroup'
 import { Select } from '../../shell/forms/Select'
-import { choices, OnOrOff, type SectionProps, TrueOrFalse } from './controls'
+import { choices, type SectionProps } from './controls'
 
 export const MessagesSection = (props: SectionProps) => (
   <FormSection title={t('Messages')}>

@@ -4,8 +4,9 @@ import { settings } from '../../foundation/settings'
 import { BrimchatNotification } from '../../notifications/BrimchatNotification'
 import { FormSection } from '../../shell/forms/FormSection'
 import { NumberField } from '../../shell/forms/NumberField'
+import { OnOrOff } from '../../shell/forms/RadioGroup'
 import { Select } from '../../shell/forms/Select'
-import { choices, globalPlaceholder, OnOrOff, type SectionProps } from './controls'
+import { choices, globalPlaceholder, type SectionProps } from './controls'
 import { serverDefault } from './values'
 
 const pushModes = () => choices<string>(['all', 'All_messages'], ['mentions', 'Mentions'], ['nothing', 'Nothing'])

@@ -1,10 +1,11 @@
 import { t } from '../../foundation/language/texts'
 import type { Binding } from '../../shell/forms/Field'
 import { FormSection } from '../../shell/forms/FormSection'
+import { TrueOrFalse } from '../../shell/forms/RadioGroup'
 import { Select } from '../../shell/forms/Select'
 import { Slider } from '../../shell/forms/Slider'
 import { CustomSounds } from '../../shell/sounds'
-import { type SectionProps, TrueOrFalse } from './controls'
+import type { SectionProps } from './controls'
 
 /** Plays the sound that is chosen. */
 const SoundSelect = (props: { label: string; usual: 'Door' | 'Chime'; field: Binding<string | undefined> }) => (

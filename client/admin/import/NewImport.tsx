@@ -2,6 +2,7 @@ import { Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { APIClient } from '../../foundation/network/rest'
 import { settings } from '../../foundation/settings'
+import { readAsDataURL } from '../../platform/files'
 import { ReactiveVar } from '../../platform/reactivity'
 import { latest } from '../../platform/requests'
 import { template } from '../../platform/templates'
@@ -16,13 +17,7 @@ import { BackLink } from '../BackLink'
 import { Importers } from './importers'
 import { sendOn, showImporterException } from './wizard'
 
-const base64 = (file: File) =>
-  new Promise<string>((resolve, reject) => {
-    const reader = new FileReader()
-    reader.onload = () => resolve(String(reader.result).split(';base64,')[1] ?? '')
-    reader.onerror = () => reject(reader.error)
-    reader.readAsDataURL(file)
-  })
+const base64 = async (file: File) => (await readAsDataURL(file)).split(';base64,')[1] ?? ''
 
 const sizeLimit = () => {
   const bytes = settings.get('FileUpload_MaxFileSize') ?? 0

@@ -5,10 +5,10 @@ import { accounts } from '../../platform/accounts'
 import { realtime } from '../../platform/realtime'
 import { oneAtATime } from '../../platform/requests'
 import { template } from '../../platform/templates'
+import { whenClosed } from '../../platform/whenClosed'
 import { handleError } from '../../shell/errors'
 import { Icon } from '../../shell/look/Icon'
 import { popout } from '../../shell/popout/popout'
-import { whenClosed } from '../whenClosed'
 import { BroadcastView } from './BroadcastView'
 
 /** Lets the user sign in at the video service. Resolves once its window is closed, whatever happened in it. */

@@ -2,9 +2,7 @@ import { type JSX, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { router } from '../../platform/router'
 import type { AnyForm } from '../../shell/forms/createForm'
-import type { FieldProps } from '../../shell/forms/Field'
 import { Form } from '../../shell/forms/Form'
-import { RadioGroup } from '../../shell/forms/RadioGroup'
 import { SubmitButton } from '../../shell/forms/SubmitButton'
 import '../../shell/forms/saveBar.css'
 import { toast } from '../../shell/overlays/toasts'
@@ -53,17 +51,6 @@ export const returnTo = (list: string) => () => {
   toast.success(t('Saved'))
   router.go(list)
 }
-
-export const YesNo = (props: FieldProps<boolean>) => (
-  <RadioGroup
-    inline
-    options={[
-      { value: true, label: t('Yes') },
-      { value: false, label: t('No') },
-    ]}
-    {...props}
-  />
-)
 
 /** A copy of the list in which one entry is changed. */
 export const changedAt = <Entry,>(list: Entry[], index: number, change: Partial<Entry>) =>

@@ -4,6 +4,7 @@ import { DateFormat } from '../../foundation/language/dates'
 import { t } from '../../foundation/language/texts'
 import { getURL } from '../../foundation/network/addresses'
 import { canDeleteMessage } from '../../foundation/users/permissions'
+import { download } from '../../platform/files'
 import { safeAddress } from '../../platform/markup'
 import { call } from '../../shell/call'
 import { Icon } from '../../shell/look/Icon'
@@ -28,9 +29,6 @@ const linkTo = ({ _id, name }: RoomFile) =>
 
 const storedAt = ({ url }: RoomFile) => url && safeAddress(getURL(url))
 
-const download = (file: RoomFile) =>
-  Object.assign(document.createElement('a'), { href: storedAt(file) || linkTo(file), download: file.name }).click()
-
 const remove = (file: RoomFile, onDeleted: () => void) =>
   confirmDeletion({
     warning: t('You_will_not_be_able_to_recover_file'),
@@ -40,7 +38,9 @@ const remove = (file: RoomFile, onDeleted: () => void) =>
   })
 
 const openMenu = (file: RoomFile, button: HTMLElement, onDeleted: () => void) => {
-  const items: MenuItem[] = [{ icon: 'download', name: t('Download'), action: () => download(file) }]
+  const items: MenuItem[] = [
+    { icon: 'download', name: t('Download'), action: () => download(storedAt(file) || linkTo(file), file.name) },
+  ]
   if (canDeleteMessage({ rid: file.rid, ts: file.uploadedAt, uid: file.userId })) {
     items.push({ icon: 'trash', name: t('Delete'), modifier: 'alert', action: () => remove(file, onDeleted) })
   }

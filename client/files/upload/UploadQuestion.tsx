@@ -6,7 +6,7 @@ import { template } from '../../platform/templates'
 import { TextField } from '../../shell/forms/TextField'
 import { Icon } from '../../shell/look/Icon'
 import { modal } from '../../shell/overlays/modal'
-import { formatBytes } from './formatBytes'
+import { formatBytes } from '../formatBytes'
 import './upload.css'
 
 const previewLimit = 10_000_000

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { formatBytes } from './formatBytes'
+import { formatBytes } from '../formatBytes'
 import { sendChunks } from './sendChunks'
 
 afterEach(() => {
@@ -47,7 +47,7 @@ test.each([
 })
 
 test('sizes read in powers of 1000', () => {
-  expect([0, 999, 1536, 2_000_000, 1_234_567].map(formatBytes)).toEqual([
+  expect([0, 999, 1536, 2_000_000, 1_234_567].map((size) => formatBytes(size))).toEqual([
     '0 Bytes',
     '999 Bytes',
     '1.536 KB',

@@ -1,5 +1,6 @@
 import type { IconName } from '../../foundation/icons'
 import { escapeRegExp } from '../../platform/escapeRegExp'
+import { formatBytes } from '../formatBytes'
 import type { WebdavNode } from './names'
 
 export type SortKey = 'name' | 'size' | 'date'
@@ -34,12 +35,9 @@ export const shorten = (name: string, limit: number) => {
     : `${characters.slice(0, limit - 10).join('')}…${characters.slice(-7).join('')}`
 }
 
-const units = ['Bytes', 'KB', 'MB', 'GB', 'TB', 'PB', 'EB', 'ZB', 'YB']
-
 export const sizeText = ({ type, size }: Pick<WebdavNode, 'type' | 'size'>) => {
   if (type === 'directory') return ''
-  const power = units.findLastIndex((_, index) => size >= 1024 ** index)
-  return power < 0 ? '0 B' : `${Number((size / 1024 ** power).toFixed(2))} ${units[power]}`
+  return size >= 1 ? formatBytes(size, { step: 1024, decimals: 2 }) : '0 B'
 }
 
 const icons: Record<string, IconName> = {

@@ -1,11 +1,9 @@
-import { accounts } from '../../platform/accounts'
 import { ChatRoom, ChatSubscription, Users } from '../data/collections'
 import type { RoomRecord } from '../data/records'
 import { settings } from '../settings'
 import { getRoomAvatarURL, getUserAvatarURL } from '../users/avatars'
 import { hasAtLeastOnePermission, hasPermission } from '../users/permissions'
-import type { PreferenceName } from '../users/preferences'
-import { getUserPreference } from '../users/preferences'
+import { prefers } from '../users/preferences'
 import {
   isSubscribed,
   type RoomData,
@@ -15,7 +13,6 @@ import {
   UiTextContext,
 } from './roomTypes'
 
-const prefers = (name: PreferenceName) => Boolean(getUserPreference(accounts.userId(), name))
 const grouped = () => prefers('sidebarGroupByType')
 
 const mayEncrypt = () => settings.get('E2E_Enable') === true

@@ -1,3 +1,4 @@
+import { accounts } from '../../platform/accounts'
 import { Users } from '../data/collections'
 import type { UserRecord } from '../data/records'
 import { settings } from '../settings'
@@ -42,3 +43,6 @@ export function getUserPreference(user: UserOrId, name: PreferenceName, fallback
   const chosen = Object.hasOwn(preferences, name) ? preferences[name] : undefined
   return chosen ?? (fallback === undefined ? serverDefault(name) : fallback)
 }
+
+/** Whether a switch among the logged-in user's preferences is on. Reactive. */
+export const prefers = (name: PreferenceName) => Boolean(getUserPreference(accounts.userId(), name))

@@ -1,8 +1,6 @@
 import { Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
-import type { PreferenceName } from '../../foundation/users/preferences'
-import { getUserPreference } from '../../foundation/users/preferences'
-import { accounts } from '../../platform/accounts'
+import { prefers } from '../../foundation/users/preferences'
 import { computed } from '../../platform/reactivity'
 import { Loading } from '../../shell/widgets/Loading'
 import { composerFor } from '../composer/composers'
@@ -18,8 +16,6 @@ interface Rows {
   list: ReturnType<typeof createRoomList>
 }
 
-const preference = (name: PreferenceName) => Boolean(getUserPreference(accounts.userId(), name))
-
 /** The messages of a room, from its start or the last page that is here, to its end or the next page. */
 export const MessageRows = (props: Rows) => {
   const history = RoomHistoryManager.getRoom(props.rid)
@@ -31,8 +27,8 @@ export const MessageRows = (props: Rows) => {
       class="wrapper"
       classList={{
         'has-more-next': history.hasMoreNext.get(),
-        'hide-usernames': preference('hideUsernames'),
-        'hide-avatars': preference('hideAvatars'),
+        'hide-usernames': prefers('hideUsernames'),
+        'hide-avatars': prefers('hideAvatars'),
       }}
     >
       <ul aria-live="polite">

@@ -2,8 +2,7 @@ import { ChatRoom, ChatSubscription, Users } from '../../foundation/data/collect
 import type { RoomRecord, SubscriptionRecord, UserRecord } from '../../foundation/data/records'
 import { settings } from '../../foundation/settings'
 import { hasAllPermission } from '../../foundation/users/permissions'
-import type { PreferenceName } from '../../foundation/users/preferences'
-import { getUserPreference } from '../../foundation/users/preferences'
+import { prefers } from '../../foundation/users/preferences'
 import { accounts } from '../../platform/accounts'
 import { isPhone } from '../../platform/host'
 
@@ -23,18 +22,16 @@ const ownFields = Object.fromEntries([
 ])
 const subscriptionFields = { rid: 1, name: 1, ignored: 1 } as const
 
-const preference = (name: PreferenceName) => Boolean(getUserPreference(accounts.userId(), name))
-
 const renderSettings = (rid: string) => ({
-  autoImageLoad: preference('autoImageLoad'),
-  saveMobileBandwidth: isPhone && preference('saveMobileBandwidth'),
-  collapseMediaByDefault: preference('collapseMediaByDefault'),
+  autoImageLoad: prefers('autoImageLoad'),
+  saveMobileBandwidth: isPhone && prefers('saveMobileBandwidth'),
+  collapseMediaByDefault: prefers('collapseMediaByDefault'),
   showreply: true,
   showReplyButton: true,
   allowGroup: true,
   hasPermissionDeleteMessage: hasAllPermission('delete-message', rid),
   hasPermissionDeleteOwnMessage: hasAllPermission('delete-own-message'),
-  hideRoles: !settings.get('UI_DisplayRoles') || preference('hideRoles'),
+  hideRoles: !settings.get('UI_DisplayRoles') || prefers('hideRoles'),
   UI_Use_Real_Name: settings.get('UI_Use_Real_Name'),
   Chatops_Username: settings.get('Chatops_Username'),
   Message_AllowEditing: settings.get('Message_AllowEditing'),

@@ -46,13 +46,19 @@ export const RadioGroup = <Value,>(props: Props<Value>) => {
   )
 }
 
-export const TrueOrFalse = (props: FieldProps<boolean>) => (
+const BooleanChoice = (props: FieldProps<boolean> & { yes: string; no: string }) => (
   <RadioGroup
     inline
     options={[
-      { value: true, label: t('True') },
-      { value: false, label: t('False') },
+      { value: true, label: props.yes },
+      { value: false, label: props.no },
     ]}
     {...props}
   />
 )
+
+export const TrueOrFalse = (props: FieldProps<boolean>) => <BooleanChoice yes={t('True')} no={t('False')} {...props} />
+
+export const YesOrNo = (props: FieldProps<boolean>) => <BooleanChoice yes={t('Yes')} no={t('No')} {...props} />
+
+export const OnOrOff = (props: FieldProps<boolean>) => <BooleanChoice yes={t('On')} no={t('Off')} {...props} />

@@ -1,3 +1,5 @@
+import { readAsDataURL } from '../../platform/files'
+
 export interface AvatarChoice {
   /** "initials", "url", "upload", or the service that has suggested the picture. */
   service: string
@@ -9,7 +11,5 @@ export interface AvatarChoice {
 /** Ignores a file that is no picture. */
 export const readAvatar = (file: File | undefined, onRead: (choice: AvatarChoice) => void) => {
   if (!file || !/^image\/./.test(file.type)) return
-  const reader = new FileReader()
-  reader.onload = () => onRead({ service: 'upload', contentType: file.type, blob: String(reader.result) })
-  reader.readAsDataURL(file)
+  readAsDataURL(file).then((blob) => onRead({ service: 'upload', contentType: file.type, blob }), console.warn)
 }

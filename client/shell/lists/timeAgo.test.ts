@@ -7,5 +7,5 @@ test.each([
   ['2024-12-30T23:59', 'Dec 30, 2024'],
   [undefined, undefined],
 ])('on New Year’s Day %s reads %s', (date, text) => {
-  expect(timeAgo(date, new Date('2025-01-01T09:00'))).toBe(text)
+  expect(timeAgo(date, { now: new Date('2025-01-01T09:00') })).toBe(text)
 })

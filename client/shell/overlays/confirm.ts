@@ -6,19 +6,21 @@ type Question = Pick<
   'title' | 'text' | 'html' | 'confirmButtonText' | 'confirmButtonColor' | 'cancelButtonText' | 'dontAskAgain'
 >
 
+/** The options of a dialog that asks before something that is hard to undo. */
+export const warningDialog = (options: ModalOptions): ModalOptions => ({
+  type: 'warning',
+  title: t('Are_you_sure'),
+  confirmButtonText: t('Yes'),
+  confirmButtonColor: '#DD6B55',
+  showCancelButton: true,
+  ...options,
+})
+
 /** Asks before something that is hard to undo. Resolves to false however the dialog is dismissed. */
 export const confirm = (question: Question) =>
   new Promise<boolean>((resolve) => {
-    const options: ModalOptions = {
-      type: 'warning',
-      title: t('Are_you_sure'),
-      confirmButtonText: t('Yes'),
-      confirmButtonColor: '#DD6B55',
-      showCancelButton: true,
-      ...question,
-      // A confirmed dialog closes just before it reports the answer.
-      onClosed: () => queueMicrotask(() => resolve(false)),
-    }
+    // A confirmed dialog closes just before it reports the answer.
+    const options = warningDialog({ ...question, onClosed: () => queueMicrotask(() => resolve(false)) })
     // A dialog that asks stays below the question. Only `open` skips what the user wants asked no more.
     modal[question.dontAskAgain ? 'open' : 'push'](options, () => resolve(true))
   })

@@ -1,4 +1,4 @@
-import { t } from '../../foundation/language/texts'
+import { warningDialog } from './confirm'
 import { type ModalOptions, modal } from './modal'
 
 interface Action {
@@ -10,17 +10,7 @@ interface Action {
 
 /** Asks before an action, carries it out and says for a moment that it is done. */
 export const confirmAction = ({ question, run, success: { timer = 2000, ...success } }: Action) =>
-  modal.open(
-    {
-      type: 'warning',
-      title: t('Are_you_sure'),
-      showCancelButton: true,
-      confirmButtonColor: '#DD6B55',
-      closeOnConfirm: false,
-      ...question,
-    },
-    async () => {
-      const outcome = await run().catch(() => false)
-      if (outcome !== false) modal.open({ type: 'success', showConfirmButton: false, timer, ...success })
-    },
-  )
+  modal.open(warningDialog({ closeOnConfirm: false, ...question }), async () => {
+    const outcome = await run().catch(() => false)
+    if (outcome !== false) modal.open({ type: 'success', showConfirmButton: false, timer, ...success })
+  })

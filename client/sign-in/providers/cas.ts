@@ -2,7 +2,8 @@ import { settings } from '../../foundation/settings'
 import { accounts } from '../../platform/accounts'
 import { absoluteURL } from '../../platform/host'
 import { randomId } from '../../platform/random'
-import { notConfigured, openPopup, whenClosed, withQuery } from './outside'
+import { whenClosed } from '../../platform/whenClosed'
+import { notConfigured, openPopup, withQuery } from './outside'
 
 /** Only the server learns what happened in the popup, so it is asked however the popup closes. */
 export const loginWithCas = async () => {
@@ -12,6 +13,7 @@ export const loginWithCas = async () => {
   const address = withQuery(loginUrl, `service=${absoluteURL(`_cas/${credentialToken}`)}`)
   const width = Number(settings.get('CAS_popup_width')) || 800
   const height = Number(settings.get('CAS_popup_height')) || 600
-  await whenClosed(openPopup(address, width, height))
+  const popup = openPopup(address, width, height)
+  await new Promise<void>((resolve) => whenClosed(popup, resolve))
   await accounts.login({ cas: { credentialToken } })
 }

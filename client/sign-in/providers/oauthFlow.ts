@@ -4,8 +4,9 @@ import { accounts } from '../../platform/accounts'
 import { absoluteURL } from '../../platform/host'
 import { randomId } from '../../platform/random'
 import { session } from '../../platform/reactivity'
+import { whenClosed } from '../../platform/whenClosed'
 import { isArriving } from '../../shell/login/addressLogin'
-import { leaveFor, openPopup, showFailure, whenClosed } from './outside'
+import { leaveFor, openPopup, showFailure } from './outside'
 import { pendingKey } from './pendingKey'
 
 /**
@@ -51,7 +52,7 @@ const answerFrom = (popup: Window, credentialToken: string) =>
       if (data?.credentialToken) popup.close()
     }
     addEventListener('message', receive)
-    whenClosed(popup).then(() => {
+    whenClosed(popup, () => {
       removeEventListener('message', receive)
       resolve({ credentialToken })
     })

@@ -39,12 +39,3 @@ export const openPopup = (address: string, width: number, height: number) => {
   popup.focus()
   return popup
 }
-
-export const whenClosed = (popup: Window) =>
-  new Promise<void>((resolve) => {
-    const timer = setInterval(() => {
-      if (!popup.closed) return
-      clearInterval(timer)
-      resolve()
-    }, 100)
-  })

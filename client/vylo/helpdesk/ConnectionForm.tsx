@@ -6,9 +6,9 @@ import { realtime } from '../../platform/realtime'
 import { template } from '../../platform/templates'
 import { createForm } from '../../shell/forms/createForm'
 import { Form } from '../../shell/forms/Form'
+import { FormButtons } from '../../shell/forms/FormButtons'
 import { TextField } from '../../shell/forms/TextField'
 import { Notice } from '../../shell/widgets/Notice'
-import { FormButtons } from '../FormButtons'
 import { codeOf } from './errors'
 
 const blank = { email: '', token: '', url: '' }

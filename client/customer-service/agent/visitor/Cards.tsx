@@ -3,6 +3,7 @@ import { createMemo, For, Show } from 'solid-js'
 import { DateFormat } from '../../../foundation/language/dates'
 import { t } from '../../../foundation/language/texts'
 import { InlineText } from '../../../messages/text/markdown/MarkdownText'
+import { capitalised } from '../../../platform/capitalised'
 import { Avatar } from '../../../shell/look/Avatar'
 import { exactTime } from '../../exactTime'
 import type { CustomField, CustomValues, LivechatRoom, Visitor } from '../../records'
@@ -70,7 +71,7 @@ export const VisitorCard = (props: { visitor: Visitor; rid: string; fields: Cust
 // @texts Agent Visitor
 const closerOf = ({ closer = '', closedBy, servedBy }: LivechatRoom) => {
   if (closer === 'user') return closedBy?._id === servedBy?._id ? t('Agent') : closedBy?.username
-  return closer && t(closer[0].toUpperCase() + closer.slice(1))
+  return closer && t(capitalised(closer))
 }
 
 export const ConversationCard = (props: { room: LivechatRoom; department?: string; fields: CustomField[] }) => (

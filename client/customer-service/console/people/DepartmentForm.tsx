@@ -5,11 +5,12 @@ import { hasPermission } from '../../../foundation/users/permissions'
 import { realtime } from '../../../platform/realtime'
 import { template } from '../../../platform/templates'
 import { createForm } from '../../../shell/forms/createForm'
+import { YesOrNo } from '../../../shell/forms/RadioGroup'
 import { TextArea } from '../../../shell/forms/TextArea'
 import { TextField } from '../../../shell/forms/TextField'
 import { CustomForm, customFormValues } from '../../customForms'
 import type { LivechatDepartment, LivechatDepartmentAgent } from '../../records'
-import { FormPage, returnTo, YesNo } from '../formParts'
+import { FormPage, returnTo } from '../formParts'
 import type { Screen } from '../pages'
 import type { Membership } from '../records'
 import { trimmed } from '../settingValues'
@@ -67,13 +68,13 @@ export const DepartmentForm = template('livechatDepartmentForm', {
   view: ({ form }, data) => (
     <FormPage title={data.title} form={form} back="livechat-departments">
       <Show when={mayManage()} fallback={<h2>{form.values().name}</h2>}>
-        <YesNo label={t('Enabled')} {...form.field('enabled')} />
+        <YesOrNo label={t('Enabled')} {...form.field('enabled')} />
         <TextField label={t('Name')} placeholder={t('Name')} {...form.field('name')} />
         <TextArea label={t('Description')} rows={3} {...form.field('description')} />
-        <YesNo label={t('Show_on_registration_page')} {...form.field('showOnRegistration')} />
+        <YesOrNo label={t('Show_on_registration_page')} {...form.field('showOnRegistration')} />
         <TextField label={t('Email')} placeholder={t('Email')} type="email" {...form.field('email')} />
-        <YesNo label={t('Show_on_offline_page')} {...form.field('showOnOfflineForm')} />
-        <YesNo label={t('Request_tag_before_closing_chat')} {...form.field('requestTagBeforeClosingChat')} />
+        <YesOrNo label={t('Show_on_offline_page')} {...form.field('showOnOfflineForm')} />
+        <YesOrNo label={t('Request_tag_before_closing_chat')} {...form.field('requestTagBeforeClosingChat')} />
         <CustomForm name="livechatDepartmentForm" data={{ id: data._id }} />
       </Show>
       <Show when={mayAssign()}>

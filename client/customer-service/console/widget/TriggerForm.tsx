@@ -5,11 +5,12 @@ import { realtime } from '../../../platform/realtime'
 import { template } from '../../../platform/templates'
 import { createForm } from '../../../shell/forms/createForm'
 import { FormSection } from '../../../shell/forms/FormSection'
+import { YesOrNo } from '../../../shell/forms/RadioGroup'
 import { Select } from '../../../shell/forms/Select'
 import { TextArea } from '../../../shell/forms/TextArea'
 import { TextField } from '../../../shell/forms/TextField'
 import { routingConfig } from '../../routingConfig'
-import { changedAt, FormPage, returnTo, YesNo } from '../formParts'
+import { changedAt, FormPage, returnTo } from '../formParts'
 import type { Screen } from '../pages'
 import type { TriggerRecord } from '../records'
 import { type ActionDraft, type ConditionDraft, fromDraft, toDraft } from './triggerDraft'
@@ -99,8 +100,8 @@ export const TriggerForm = template('livechatTriggersForm', {
   }),
   view: ({ form, routing }, data) => (
     <FormPage title={data.title} form={form} back="livechat-triggers">
-      <YesNo label={t('Enabled')} {...form.field('enabled')} />
-      <YesNo label={t('Run_only_once_for_each_visitor')} {...form.field('runOnce')} />
+      <YesOrNo label={t('Enabled')} {...form.field('enabled')} />
+      <YesOrNo label={t('Run_only_once_for_each_visitor')} {...form.field('runOnce')} />
       <TextField label={t('Name')} {...form.field('name')} />
       <TextField label={t('Description')} {...form.field('description')} />
       <FormSection title={t('Condition')}>

@@ -4,6 +4,6 @@ export const whenClosed = (other: Window, closed: () => void) => {
     if (!other.closed) return
     clearInterval(timer)
     closed()
-  }, 300)
+  }, 100)
   return () => clearInterval(timer)
 }
