@@ -15,17 +15,15 @@ import { Panel, PanelBody, PanelFooter } from '../shell/widgets/Panel'
 const InviteUsers = template('inviteUsers', {
   setup: (data: RoomPanelData) => {
     const chosen = new ReactiveVar<UserRef[]>([])
-    const remove = (...users: UserRef[]) => chosen.set(chosen.get().filter((user) => !users.includes(user)))
     const adding = oneAtATime(async () => {
       const sent = chosen.get()
       await realtime.call('addUsersToRoom', { rid: data.rid, users: sent.map(({ username }) => username!) })
       toast.success(t('Users_added'))
-      remove(...sent)
+      chosen.set(chosen.get().filter((user) => !sent.includes(user)))
     })
     return {
       chosen: () => chosen.get(),
-      choose: (user: UserRef) => chosen.set([...chosen.get(), user]),
-      remove,
+      choose: (users: UserRef[]) => chosen.set(users),
       isOff: () => chosen.get().length === 0 || adding.running(),
       add: () => adding.run().catch(handleError),
     }
@@ -33,7 +31,7 @@ const InviteUsers = template('inviteUsers', {
   view: (panel) => (
     <Panel>
       <PanelBody>
-        <InviteeField chosen={panel.chosen()} onSelect={panel.choose} onRemove={panel.remove} />
+        <InviteeField chosen={panel.chosen()} onChange={panel.choose} />
       </PanelBody>
       <PanelFooter>
         <button type="button" class="pn-button js-close">

@@ -1,21 +1,18 @@
 import { toName } from '../foundation/chat/namePattern'
 import { t } from '../foundation/language/texts'
 import type { Binding } from '../shell/forms/Field'
-import { AutoComplete } from '../shell/widgets/AutoComplete'
+import { UserPicker } from '../shell/widgets/UserPicker'
 
 /** A list of usernames, chosen among the server's users. */
 export const UsersField = (props: Binding<string[]> & { label: string; exceptions?: string[] }) => (
-  <AutoComplete
-    endpoint="users.autocomplete"
-    field="username"
+  <UserPicker
+    multiple
     name={props.name}
     label={props.label}
     placeholder={t('Username_Placeholder')}
-    noMatchTemplate="userSearchEmpty"
     clean={toName}
     exceptions={props.exceptions}
     chosen={props.value.map((username) => ({ username }))}
-    onSelect={({ username }) => props.onChange([...props.value, username])}
-    onRemove={({ username }) => props.onChange(props.value.filter((other) => other !== username))}
+    onChange={(users) => props.onChange(users.map(({ username }) => username!))}
   />
 )

@@ -1,12 +1,12 @@
 import { createMemo, mergeProps, Show } from 'solid-js'
 import { isSubscribed, type RoomData, roomTypes } from '../foundation/chat/roomTypes'
-import { ChatRoom, Users } from '../foundation/data/collections'
+import { ChatRoom } from '../foundation/data/collections'
 import type { MessageRecord } from '../foundation/data/records'
 import type { IconName } from '../foundation/icons'
 import { DateFormat } from '../foundation/language/dates'
 import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
-import { userPresence } from '../foundation/users/presence'
+import { presenceOf, userPresence } from '../foundation/users/presence'
 import { router } from '../platform/router'
 import { Include, template } from '../platform/templates'
 import { RoomManager } from '../rooms/RoomManager'
@@ -177,8 +177,7 @@ const SidebarItemIcon = template('sidebarItemIcon', {
     /** The id of a direct room joins those of its two people. */
     uid: () => (item.rid ? item.rid.replace(item.u?._id ?? '', '') : item._id),
     status: () => {
-      if (item.t === 'd')
-        return Users.findOne({ username: item.username }, { fields: { status: 1 } })?.status ?? 'offline'
+      if (item.t === 'd') return presenceOf(item.username)
       return item.t === 'l' ? (roomTypes.getUserStatus('l', item.rid ?? '') ?? 'offline') : undefined
     },
   }),

@@ -2,7 +2,6 @@ import mime from 'mime'
 import type { Caller } from '../core/caller'
 import { check } from '../core/check'
 import { ServerError } from '../core/errors'
-import { fileReply } from '../core/replies'
 import type { Server } from '../core/server'
 import { publicSettings } from '../core/settings'
 
@@ -59,9 +58,5 @@ export const register = (server: Server) => {
     this.requirePermission('manage-assets')
   })
 
-  server.route('GET', '/site-assets/:file', (request) => {
-    const file = server.files.get(request.path)
-    if (!file) throw new ServerError(404, 'Not found')
-    return fileReply(file, request)
-  })
+  server.serveFiles('/site-assets/:file')
 }

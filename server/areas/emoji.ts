@@ -5,7 +5,6 @@ import { perServer } from '../core/area'
 import { check } from '../core/check'
 import { ServerError } from '../core/errors'
 import { paged } from '../core/paging'
-import { fileReply } from '../core/replies'
 import type { Server } from '../core/server'
 import { Table } from '../core/table'
 
@@ -91,11 +90,7 @@ export const register = (server: Server) => {
     return { emojis: { update: emojis.find(), remove: [] } }
   })
 
-  server.route('GET', '/emoji-custom/:file', (request) => {
-    const file = server.files.get(request.path)
-    if (!file) throw new ServerError(404, 'Not found')
-    return fileReply(file, request)
-  })
+  server.serveFiles('/emoji-custom/:file')
 
   // A real server has commands with previews only through apps. This one lets people try them.
   slashCommands(server).add('sticker', {

@@ -3,7 +3,6 @@ import { perServer } from '../core/area'
 import { check } from '../core/check'
 import { ServerError } from '../core/errors'
 import { paged } from '../core/paging'
-import { fileReply } from '../core/replies'
 import type { Server } from '../core/server'
 import { Table } from '../core/table'
 import { chime } from './customerService/chime'
@@ -26,11 +25,7 @@ export const register = (server: Server) => {
 
   server.method('listCustomSounds', () => sounds.find())
 
-  server.route('GET', '/custom-sounds/:file', (request) => {
-    const file = server.files.get(request.path)
-    if (!file) throw new ServerError(404, 'Not found')
-    return fileReply(file, request)
-  })
+  server.serveFiles('/custom-sounds/:file')
 
   const requireSound = (id: unknown) => {
     check(id, 'string')

@@ -1,5 +1,5 @@
+import { formatBytes } from '../../client/files/formatBytes'
 import type { FileMeta, StoreName, UploadedFile } from '../../client/files/names'
-import { formatBytes } from '../../client/files/upload/formatBytes'
 import { randomId } from '../../client/platform/random'
 import bell from '../../client/public/sounds/seasons.mp3?inline'
 import { type Draft, postMessage, requireWritableRoom } from '../chat/messages'

@@ -9,7 +9,7 @@ import { Faults } from './faults'
 import { Hooks } from './hooks'
 import { type Publication, publicationSubscription } from './publications'
 import { Registry } from './registry'
-import { json, type Reply, type StoredFile } from './replies'
+import { fileReply, json, type Reply, type StoredFile } from './replies'
 import type { HttpRequest } from './request'
 import { Router } from './router'
 import { type StreamRules, Streams } from './streams'
@@ -81,6 +81,15 @@ export class Server {
     this.routes.add(verb, path, async (request) => {
       await request.parseBody(false)
       return this.faults.apply('route', path, () => run(request))
+    })
+  }
+
+  /** Lets anybody fetch what `files` holds under paths of this pattern. */
+  serveFiles(path: string) {
+    this.route('GET', path, (request) => {
+      const file = this.files.get(request.path)
+      if (!file) throw new ServerError(404, 'Not found')
+      return fileReply(file, request)
     })
   }
 

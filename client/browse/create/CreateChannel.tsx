@@ -1,6 +1,5 @@
 import { For, Show } from 'solid-js'
 import { roomTypes } from '../../foundation/chat/roomTypes'
-import type { UserRef } from '../../foundation/data/records'
 import { callbacks } from '../../foundation/hooks'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
@@ -121,13 +120,6 @@ const CreateChannel = template('createChannel', {
         if (draft().broadcast) form.set('readOnly', true)
         if (!mayEncrypt(draft())) form.set('encrypted', false)
       },
-
-      addMember: (user: UserRef) => form.set('members', [...draft().members, user]),
-      removeMember: (user: UserRef) =>
-        form.set(
-          'members',
-          draft().members.filter(({ username }) => username !== user.username),
-        ),
     }
   },
 
@@ -181,7 +173,7 @@ const CreateChannel = template('createChannel', {
           error={dialog.nameError()}
           onChange={dialog.setName}
         />
-        <InviteeField chosen={draft().members} onSelect={dialog.addMember} onRemove={dialog.removeMember} />
+        <InviteeField chosen={draft().members} onChange={(members) => form.set('members', members)} />
         <Show when={draft().isPrivate}>
           <Select
             label={t('ORGANIZATION')}

@@ -78,6 +78,9 @@ export const userPresence = (whose: Whose) => (element: Element) => {
   })
 }
 
+/** The presence of somebody who is known only by username. Reactive. */
+export const presenceOf = (username = '') => Users.findOne({ username }, { fields: { status: 1 } })?.status ?? 'offline'
+
 /** Without a connection nobody's presence is known; with a new one, that of everybody in view is asked for again. */
 export const startPresence = () =>
   autorun(() => {

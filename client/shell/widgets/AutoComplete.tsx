@@ -10,7 +10,7 @@ import { Icon } from '../look/Icon'
 import { type Entry, PopupList } from './PopupList'
 import { Tag } from './Tag'
 
-interface Lookup {
+export interface Lookup {
   /** Searches for entries, such as "users.autocomplete". */
   endpoint?: string
   /** In place of an endpoint, searches what the client holds. */

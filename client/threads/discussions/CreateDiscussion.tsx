@@ -19,6 +19,7 @@ import { TextField } from '../../shell/forms/TextField'
 import { toast } from '../../shell/overlays/toasts'
 import { AutoComplete } from '../../shell/widgets/AutoComplete'
 import { Notice } from '../../shell/widgets/Notice'
+import { UserPicker } from '../../shell/widgets/UserPicker'
 import './createDiscussion.css'
 
 interface CreateDiscussionData {
@@ -88,12 +89,6 @@ export const CreateDiscussion = template('CreateDiscussion', {
       },
       /** The server invites the message's author by itself. */
       author: message && message.u._id !== accounts.userId() ? [message.u] : [],
-      invite: (user: UserRef) => form.set('users', [...form.values().users, user]),
-      uninvite: (user: UserRef) =>
-        form.set(
-          'users',
-          form.values().users.filter((other) => other !== user),
-        ),
       isComplete: () => Boolean(form.values().parentChannel && form.values().discussionName.trim()),
     }
   },
@@ -130,19 +125,16 @@ export const CreateDiscussion = template('CreateDiscussion', {
         autofocus={dialog.hasFixedParent}
         {...form.field('discussionName')}
       />
-      <AutoComplete
+      <UserPicker
+        multiple
         name="users"
         label={t('Invite_Users')}
         icon="at"
         placeholder={t('Username_Placeholder')}
-        endpoint="users.autocomplete"
-        field="username"
         exceptions={[ownUser()?.username ?? '']}
-        noMatchTemplate="userSearchEmpty"
         fixed={dialog.author}
         chosen={form.values().users}
-        onSelect={dialog.invite}
-        onRemove={dialog.uninvite}
+        onChange={(users) => form.set('users', users)}
       />
       <TextArea
         label={t('Discussion_first_message_title')}

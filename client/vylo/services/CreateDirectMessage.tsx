@@ -6,7 +6,7 @@ import { afterFlush, ReactiveVar } from '../../platform/reactivity'
 import { template } from '../../platform/templates'
 import { menu } from '../../shell/drawer/menu'
 import { toast } from '../../shell/overlays/toasts'
-import { AutoComplete } from '../../shell/widgets/AutoComplete'
+import { UserPicker } from '../../shell/widgets/UserPicker'
 import './createDirectMessage.css'
 
 const CreateDirectMessage = template('vyloCreateDirectMessages', {
@@ -34,17 +34,14 @@ const CreateDirectMessage = template('vyloCreateDirectMessages', {
   view: ({ chosen, choose, submit }) => (
     <form class="create-direct-message" onSubmit={submit}>
       <p class="pn-input__description">{t('CREATE_DM_DESCRIPTION')}</p>
-      <AutoComplete
+      <UserPicker
         autofocus
         name="user"
         label={t('Select_user')}
         placeholder={t('CREATE_DM_USERNAME_PLACEHOLDER')}
-        endpoint="users.autocomplete"
-        field="username"
         exceptions={[ownUser()?.username ?? '']}
         chosen={chosen()}
-        onSelect={(user) => choose([user])}
-        onRemove={() => choose([])}
+        onChange={choose}
       />
       <button type="submit" class="pn-button pn-button--primary" aria-disabled={chosen().length === 0}>
         {t('Create')}

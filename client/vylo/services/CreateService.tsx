@@ -11,8 +11,8 @@ import { FormButtons } from '../../shell/forms/FormButtons'
 import { Select } from '../../shell/forms/Select'
 import { TextArea } from '../../shell/forms/TextArea'
 import { TextField } from '../../shell/forms/TextField'
-import { AutoComplete } from '../../shell/widgets/AutoComplete'
 import { cleanName } from '../../shell/widgets/cleanName'
+import { UserPicker } from '../../shell/widgets/UserPicker'
 import { currentOrganization } from '../currentRole'
 import { getUserOrganizations, organizationName } from '../organizations'
 import { serviceList } from './ServiceList'
@@ -43,28 +43,20 @@ const CreateService = template('vyloCreateService', {
     return {
       form,
       employees,
-      add: (user: UserRef) => form.set('employees', [...employees(), user]),
-      remove: (user: UserRef) =>
-        form.set(
-          'employees',
-          employees().filter(({ username }) => username !== user.username),
-        ),
       isComplete: () => Boolean(form.values().name && form.values().organizationId && employees().length),
     }
   },
   view: ({ form, ...dialog }) => (
     <Form form={form}>
       <TextField label={`${t('SERVICE_NAME')} *`} icon="edit" autocomplete="off" {...form.field('name')} />
-      <AutoComplete
+      <UserPicker
+        multiple
         autofocus
         name="employees"
         label={`${t('EMPLOYEES')} *`}
-        endpoint="users.autocomplete"
-        field="username"
         clean={cleanName}
         chosen={dialog.employees()}
-        onSelect={dialog.add}
-        onRemove={dialog.remove}
+        onChange={(users) => form.set('employees', users)}
       />
       <Select
         label={`${t('ORGANIZATION')} *`}

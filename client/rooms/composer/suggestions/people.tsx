@@ -2,7 +2,7 @@ import { Show } from 'solid-js'
 import { ChatMessage, ChatSubscription, Users } from '../../../foundation/data/collections'
 import { t } from '../../../foundation/language/texts'
 import { hasAllPermission } from '../../../foundation/users/permissions'
-import { userPresence } from '../../../foundation/users/presence'
+import { presenceOf, userPresence } from '../../../foundation/users/presence'
 import { accounts } from '../../../platform/accounts'
 import { ReactiveVar } from '../../../platform/reactivity'
 import { realtime } from '../../../platform/realtime'
@@ -71,8 +71,6 @@ export const people = (rid: string): SuggestionList => {
   }
 }
 
-const statusOf = ({ username }: Person) => Users.findOne({ username }, { fields: { status: 1 } })?.status ?? 'offline'
-
 const UserSuggestion = template('messagePopupUser', {
   view: (_, { item }: { item: Person }) => (
     <Show
@@ -84,7 +82,7 @@ const UserSuggestion = template('messagePopupUser', {
       }
     >
       <Avatar username={item.username} />
-      <span class={`pn-bullet pn-bullet--${statusOf(item)}`} ref={userPresence(() => item._id)} />
+      <span class={`pn-bullet pn-bullet--${presenceOf(item.username)}`} ref={userPresence(() => item._id)} />
       <b class="pn-line">{item.name || item.username}</b>
       <span class="message-popup__note pn-line">{item.name && `@${item.username}`}</span>
     </Show>

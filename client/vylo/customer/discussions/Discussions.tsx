@@ -2,10 +2,10 @@ import { Key } from '@solid-primitives/keyed'
 import { Show } from 'solid-js'
 import { ChatSubscription, ownUser } from '../../../foundation/data/collections'
 import { t } from '../../../foundation/language/texts'
-import { userPresence } from '../../../foundation/users/presence'
+import { presenceOf, userPresence } from '../../../foundation/users/presence'
 import { computed, ReactiveVar } from '../../../platform/reactivity'
 import { Icon } from '../../../shell/look/Icon'
-import { Person, statusOf } from '../Person'
+import { Person } from '../Person'
 import { linkTo, partnerIdOf } from '../rooms'
 import { ConversationList } from './ConversationList'
 import { SearchDialog } from './SearchDialog'
@@ -15,7 +15,7 @@ export const Discussions = () => {
   const rooms = computed(() => ChatSubscription.find({}, { sort: { lm: -1 } }).fetch())
   const favorites = () => rooms().filter(({ f }) => f)
   const direct = computed(() => rooms().filter(({ t, name }) => t === 'd' && name !== ownUser()?.username))
-  const online = computed(() => direct().filter(({ name }) => statusOf(name) === 'online'))
+  const online = computed(() => direct().filter(({ name }) => presenceOf(name) === 'online'))
 
   return (
     <>
