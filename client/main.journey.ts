@@ -1,14 +1,9 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
+import { signIn } from '../testing/controls'
 import { startJourney } from '../testing/journey'
 
 const room = (page: Page, name: string) => page.getByRole('link', { name, exact: true })
-
-const signIn = async (page: Page, user: string, password = 'parlonet') => {
-  await page.getByLabel('Email or username').fill(user)
-  await page.getByLabel('Password', { exact: true }).fill(password)
-  await page.keyboard.press('Enter')
-}
 
 /** Everything that this browser keeps. */
 const stored = async (page: Page) => JSON.stringify(await page.context().storageState({ indexedDB: true }))

@@ -4,9 +4,9 @@ import { webdavAccounts } from '../../server/areas/webdav'
 import { digest } from '../../server/core/credentials'
 import { samplePassword } from '../../server/sample/users'
 import { accessibilityFaults } from '../../testing/accessibility'
+import { button } from '../../testing/controls'
 import { startJourney } from '../../testing/journey'
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const field = (page: Page, name: string) => page.locator(`main [name="${name}"]`)
 const toast = (page: Page, text: string) => page.locator('.pn-toast', { hasText: text }).waitFor()
 const canSave = async (page: Page) => (await button(page, 'Save changes').getAttribute('aria-disabled')) === 'false'

@@ -3,7 +3,9 @@ import type { BrowserContextOptions, Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { uploads } from '../../server/areas/uploads'
 import { accessibilityFaults } from '../../testing/accessibility'
+import { button } from '../../testing/controls'
 import { startJourney } from '../../testing/journey'
+import { box } from '../../testing/shownRoom'
 
 const picture = (width: number) =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="100"><rect width="100%" height="100%" fill="teal"/></svg>`
@@ -18,8 +20,6 @@ const pdf = `%PDF-1.4
 endstream endobj
 trailer <</Root 1 0 R>>`
 
-const box = (page: Page) => page.locator('.room-container.shown .js-input-message')
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const nameField = (page: Page) => page.getByLabel('File name')
 
 const drop = (page: Page, files: Record<string, string>, texts: Record<string, string> = {}) =>

@@ -2,12 +2,12 @@ import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { outbox } from '../../server/areas/mailer'
 import { accessibilityFaults } from '../../testing/accessibility'
+import { button } from '../../testing/controls'
 import { startJourney } from '../../testing/journey'
 import { openPanel } from '../../testing/tabButtons'
 
 const design = 'id-design'
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const said = (page: Page, text: string) => page.locator('.message').getByText(text)
 
 const openEditor = async (page: Page) => {

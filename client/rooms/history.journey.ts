@@ -3,9 +3,7 @@ import { expect, test } from 'vitest'
 import { postMessage } from '../../server/chat/messages'
 import type { Server } from '../../server/core/server'
 import { startJourney } from '../../testing/journey'
-
-const listOf = (page: Page) => page.locator('.room-container.shown .messages-box > .wrapper')
-const messagesOf = (page: Page) => page.locator('.room-container.shown .message')
+import { listOf, messagesOf } from '../../testing/shownRoom'
 
 const benSays = (server: Server, msg: string) =>
   postMessage(server, { rid: 'id-general', msg, u: server.data.users.findOne({ username: 'ben' })! })

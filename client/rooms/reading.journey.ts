@@ -1,10 +1,7 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { startJourney } from '../../testing/journey'
-
-const shown = '.room-container.shown'
-const listOf = (page: Page) => page.locator(`${shown} .messages-box > .wrapper`)
-const messagesOf = (page: Page) => page.locator(`${shown} .message`)
+import { listOf, messagesOf } from '../../testing/shownRoom'
 
 const scrollTo = (page: Page, top: number) =>
   listOf(page).evaluate((list, top) => {

@@ -1,13 +1,8 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { oneTimeCode } from '../../server/core/credentials'
+import { signIn } from '../../testing/controls'
 import { startJourney } from '../../testing/journey'
-
-const signIn = async (page: Page, user: string, password: string) => {
-  await page.getByLabel('Email or username').fill(user)
-  await page.getByLabel('Password', { exact: true }).fill(password)
-  await page.keyboard.press('Enter')
-}
 
 test('a new person registers, signs out, forgets the password, comes back and takes a name', async () => {
   const { open, server } = await startJourney()

@@ -4,12 +4,12 @@ import { platformCookie } from '../../server/areas/vylo/platform'
 import type { Server } from '../../server/core/server'
 import { samplePassword } from '../../server/sample/users'
 import { accessibilityFaults } from '../../testing/accessibility'
+import { button } from '../../testing/controls'
 import { startJourney } from '../../testing/journey'
 import { openPanel } from '../../testing/tabButtons'
 
 const start = () => startJourney({ vylo: true })
 
-const button = (page: Page | Frame, name: string) => page.getByRole('button', { name, exact: true })
 const listed = (page: Page) => page.locator('.rooms-list .sidebar-item__ellipsis').allTextContents()
 const loginLink = (page: Page) => page.getByRole('link', { name: 'Login' })
 

@@ -1,9 +1,9 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { accessibilityFaults } from '../../../testing/accessibility'
+import { button } from '../../../testing/controls'
 import { startJourney } from '../../../testing/journey'
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const field = (page: Page, label: string) => page.getByLabel(label, { exact: true })
 const visit = (page: Page, group: string) =>
   page.locator('.side-menu').getByRole('link', { name: group, exact: true }).last().click()

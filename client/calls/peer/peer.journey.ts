@@ -2,11 +2,11 @@ import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { samplePassword } from '../../../server/sample/users'
 import { accessibilityFaults } from '../../../testing/accessibility'
+import { button } from '../../../testing/controls'
 import { startJourney } from '../../../testing/journey'
 import { pressTabButton } from '../../../testing/tabButtons'
 
 const patiently = { timeout: 30_000 }
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const tile = (page: Page, name: string) => page.locator('.pn-call__tile', { hasText: name })
 
 /** Records what the page captures, keeps the camera small, and makes the screen a green picture. */

@@ -12,13 +12,13 @@ import { tables } from '../../../server/areas/customerService/tables'
 import { postSystemMessage } from '../../../server/chat/messages'
 import type { Server } from '../../../server/core/server'
 import { accessibilityFaults } from '../../../testing/accessibility'
+import { press } from '../../../testing/controls'
 import { startShopJourney, straightToChat } from '../../../testing/shop'
 import { openPanel } from '../../../testing/tabButtons'
 
 const incoming = (page: Page) => page.getByRole('list', { name: 'Incoming Livechats' }).getByRole('link')
 const waiting = (page: Page) => () => incoming(page).allInnerTexts()
 const composer = (page: Page) => page.locator('.shown .js-input-message')
-const press = (place: Pick<Page, 'getByRole'>, name: string) => place.getByRole('button', { name, exact: true }).click()
 
 /** A visitor who waits in the queue, without a browser. */
 const arrive = (server: Server, name: string, department?: string) => {

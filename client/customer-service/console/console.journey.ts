@@ -4,10 +4,10 @@ import { officeHours } from '../../../server/areas/customerService/console/offic
 import { addSampleChats } from '../../../server/areas/customerService/console/sampleChats'
 import { tables } from '../../../server/areas/customerService/tables'
 import { accessibilityFaults } from '../../../testing/accessibility'
+import { press } from '../../../testing/controls'
 import { startJourney } from '../../../testing/journey'
 import { startShopJourney, straightToChat } from '../../../testing/shop'
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const follow = (page: Page, name: string) => page.getByRole('link', { name, exact: true }).click()
 const field = (page: Page, name: string) => page.getByLabel(name, { exact: true })
 const answer = (page: Page, question: string, name: string) =>

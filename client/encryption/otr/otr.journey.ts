@@ -2,10 +2,10 @@ import * as node from 'node:crypto'
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { connect } from '../../../server/plainClient'
+import { press } from '../../../testing/controls'
 import { startJourney } from '../../../testing/journey'
 import { openPanel } from '../../../testing/tabButtons'
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const marks = (page: Page) => page.locator('.shown .otr-icon').count()
 
 test('off the record: refused, accepted, refreshed and ended', async () => {

@@ -1,9 +1,6 @@
-import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { startJourney } from '../../../testing/journey'
-
-const box = (page: Page) => page.locator('.room-container.shown .js-input-message')
-const said = (page: Page, text: string) => page.locator('.room-container.shown .message', { hasText: text })
+import { box, said } from '../../../testing/shownRoom'
 
 test('whoever reads a quote gets to what was quoted, however far back, and as often as they like', async () => {
   const { open } = await startJourney()

@@ -2,9 +2,7 @@ import type { BrowserContextOptions, Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { joinCodes } from '../../../server/areas/rooms'
 import { startJourney } from '../../../testing/journey'
-
-const box = (page: Page) => page.locator('.room-container.shown .js-input-message')
-const said = (page: Page, text: string) => page.locator('.room-container.shown .message', { hasText: text })
+import { box, said } from '../../../testing/shownRoom'
 
 const start = async () => {
   const journey = await startJourney()

@@ -4,17 +4,10 @@ import { postMessage } from '../../../server/chat/messages'
 import { notAllowed } from '../../../server/core/errors'
 import { dice } from '../../../testing/dice'
 import { startJourney } from '../../../testing/journey'
+import { box, listOf, said, write } from '../../../testing/shownRoom'
 
 const rid = 'id-general'
 const patient = { timeout: 20_000 }
-const box = (page: Page) => page.locator('.room-container.shown .js-input-message')
-const listOf = (page: Page) => page.locator('.room-container.shown .messages-box > .wrapper')
-const said = (page: Page, text = '') => page.locator('.room-container.shown .message', { hasText: text })
-
-const write = async (page: Page, text: string) => {
-  await box(page).fill(text)
-  await box(page).press('Enter')
-}
 
 const draftIn = (page: Page) => page.evaluate((rid) => localStorage.getItem(`messagebox_${rid}`), rid)
 

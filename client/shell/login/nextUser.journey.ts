@@ -1,13 +1,6 @@
-import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
-import { samplePassword } from '../../../server/sample/users'
+import { signIn } from '../../../testing/controls'
 import { startJourney } from '../../../testing/journey'
-
-const signIn = async (page: Page, username: string, password = samplePassword) => {
-  await page.locator('[name=emailOrUsername]').fill(username)
-  await page.locator('[name=pass]').fill(password)
-  await page.locator('[name=pass]').press('Enter')
-}
 
 test('after a login has ended by itself, its room and its language are for the same user only', async () => {
   const { open, server, url } = await startJourney()

@@ -6,6 +6,7 @@ import { loginServices, outsideURL } from '../../../server/areas/externalLogins/
 import { loginHandlers } from '../../../server/chat/login'
 import { createRoom } from '../../../server/chat/rooms'
 import { samplePassword } from '../../../server/sample/users'
+import { press } from '../../../testing/controls'
 import { startJourney } from '../../../testing/journey'
 import { pressTabButton } from '../../../testing/tabButtons'
 
@@ -22,7 +23,6 @@ const signInAt = async (provider: Page | FrameLocator) => {
 }
 const refuseAt = (provider: Page) => provider.getByRole('button', { name: 'Refuse' }).click({ noWaitAfter: true })
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const popupOf = async (page: Page, name: string) => {
   const [popup] = await Promise.all([page.waitForEvent('popup'), press(page, name)])
   await popup.getByLabel('Company username').waitFor()

@@ -1,0 +1,19 @@
+import type { Page } from 'playwright'
+
+/** Other open rooms stay in the page, hidden. */
+const shown = '.room-container.shown'
+
+export const box = (page: Page) => page.locator(`${shown} .js-input-message`)
+
+/** The element that scrolls. */
+export const listOf = (page: Page) => page.locator(`${shown} .messages-box > .wrapper`)
+
+export const messagesOf = (page: Page) => page.locator(`${shown} .message`)
+
+export const said = (page: Page, text = '') => messagesOf(page).filter({ hasText: text })
+
+/** Sends a text, and waits for no answer. */
+export const write = async (page: Page, text: string) => {
+  await box(page).fill(text)
+  await box(page).press('Enter')
+}
