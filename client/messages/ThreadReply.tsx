@@ -12,7 +12,7 @@ import { openThread } from './messageClicks'
 import type { MessageProps } from './messageItem'
 import { threadParent } from './threadParents'
 
-/** An answer in a thread, short, under a line of what it answers. */
+/** An answer in a thread, short, under a line of what it answers. A click on either opens the thread. */
 export const ThreadReply = (props: MessageProps) => (
   <>
     <Time {...props} />
@@ -24,7 +24,15 @@ export const ThreadReply = (props: MessageProps) => (
           <span class="user">{props.item.getName()}</span>
         </span>
         {props.item.isIgnored() && <Ignored {...props} />}
-        <span class="thread-reply-preview" dir="auto" ref={filledWith(() => messagePreview(props.data.msg))} />
+        <span
+          class="thread-reply-preview"
+          dir="auto"
+          ref={filledWith(() => messagePreview(props.data.msg))}
+          onClick={({ target, currentTarget }) => {
+            if (target.closest('a') || !getSelection()?.isCollapsed) return
+            openThread(currentTarget, props.data.msg, props.data.subscription)
+          }}
+        />
       </div>
     </div>
   </>

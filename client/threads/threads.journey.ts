@@ -79,7 +79,8 @@ test('a reply reaches the others with its count and badge, and the drafts of roo
   await threadOf(ben).getByRole('button', { name: 'Close' }).click()
   await ben.locator('.contextual-bar').waitFor({ state: 'detached' })
   await ben.reload()
-  await row(ben, question._id).locator('.js-open-thread').click()
+  // The second reply in a row has no quote to click.
+  await roomOf(ben).getByText('In my coat').click()
   expect(await boxOf(threadOf(ben)).inputValue()).toBe('For the thread only')
   expect(await boxOf(roomOf(ben)).inputValue()).toBe('For the room')
   await boxOf(threadOf(ben)).press('Enter')
