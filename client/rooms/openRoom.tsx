@@ -23,7 +23,6 @@ const show = (room: RoomRecord) => {
   drawPage('main')
   RoomManager.open(room)
   session.set('openedRoom', rid)
-  session.set('editRoomTitle', false)
   fireGlobalEvent('room-opened', told)
   if (subscription?.open === false) call('openRoom', rid).catch(() => {})
   const message = router.query('msg')

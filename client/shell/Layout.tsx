@@ -3,7 +3,7 @@ import { t } from '../foundation/language/texts'
 import { safeAddress } from '../platform/markup'
 import { autorun, computed } from '../platform/reactivity'
 import { router } from '../platform/router'
-import { Include, type Slot, type TemplateName, template } from '../platform/templates'
+import { Include, type TemplateName, template } from '../platform/templates'
 import { menu } from './drawer/menu'
 import { iframeLogin } from './embedding/embedding'
 import { gate } from './gate'
@@ -71,7 +71,6 @@ const Main = template('main', {
       </Match>
       <Match when={main.gate() === 'open'}>
         <Include name="videoCall" data={{ overlay: true }} />
-        <div id="user-card-popover" />
         <div id="parlonet" class="menu-nav" classList={{ 'embedded-view': Layout.isEmbedded() }}>
           <Show when={!main.removeSidenav()}>
             <Include name="sideNav" />
@@ -81,7 +80,6 @@ const Main = template('main', {
             <Include name={data.center} data={data} otherwise={data.center && <PageNotFound />} />
           </main>
         </div>
-        <Include name="lightbox" />
       </Match>
     </Switch>
   ),
@@ -99,6 +97,5 @@ declare module '../platform/templates' {
     logoLayout: typeof LogoLayout
     main: typeof Main
     videoCall: Template<{ overlay?: boolean }, { usernameByUserId(id: string): string | undefined }>
-    lightbox: Slot
   }
 }
