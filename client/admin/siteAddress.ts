@@ -1,11 +1,10 @@
 import { t } from '../foundation/language/texts'
+import { withoutEndSlash } from '../foundation/network/addresses'
 import { settings } from '../foundation/settings'
 import { baseURI } from '../platform/host'
 import { escapeHTML } from '../platform/markup'
 import { handleError } from '../shell/errors'
 import { modal } from '../shell/overlays/modal'
-
-const withoutSlash = (address: string) => address.replace(/\/$/, '')
 
 const save = async (address: string) => {
   await settings.set('Site_Url', address)
@@ -15,8 +14,8 @@ const save = async (address: string) => {
 /** Offers an administrator to correct the site's address when they have reached the page under another one. */
 export const checkSiteAddress = () => {
   const configured = settings.get('Site_Url') ?? ''
-  const current = withoutSlash(new URL('.', baseURI).href)
-  if (withoutSlash(configured) !== current) {
+  const current = withoutEndSlash(new URL('.', baseURI).href)
+  if (withoutEndSlash(configured) !== current) {
     const values = [t('Label_Site_Url'), configured, current].map(escapeHTML)
     const finding = t('The_setting_s_is_configured_to_s_and_you_are_accessing_from_s', ...values)
     modal.open(

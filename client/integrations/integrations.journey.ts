@@ -5,9 +5,9 @@ import { expect, test } from 'vitest'
 import { calls, webhooks } from '../../server/areas/integrations/tables'
 import { postMessage } from '../../server/chat/messages'
 import { accessibilityFaults } from '../../testing/accessibility'
+import { button } from '../../testing/controls'
 import { startJourney } from '../../testing/journey'
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const enable = (page: Page, name: string) =>
   page.getByRole('radiogroup', { name, exact: true }).getByLabel('True').check()
 

@@ -4,9 +4,8 @@ import { expect, test } from 'vitest'
 import { customSounds } from '../../../server/areas/sounds'
 import { postMessage } from '../../../server/chat/messages'
 import { accessibilityFaults } from '../../../testing/accessibility'
+import { press } from '../../../testing/controls'
 import { startJourney } from '../../../testing/journey'
-
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 
 const choose = (page: Page, name: string, mimeType: string, buffer: Buffer) =>
   page.locator('.contextual-bar input[type=file]').setInputFiles({ name, mimeType, buffer })

@@ -1,3 +1,4 @@
+import { withoutEndSlash } from '../../foundation/network/addresses'
 import { shellQuote } from '../../platform/shellQuote'
 import type { ApiExample } from '../records'
 import { textOf } from './textOf'
@@ -23,7 +24,7 @@ interface Request extends ApiExample {
 /** An example command for an app's endpoint. The app wrote every part of it, so nothing reaches the shell unquoted. */
 export const curl = ({ root, path, method, params, query, headers, content }: Request) => {
   const filled = entriesOf(params).reduce((text, [name, value]) => text.replace(`:${name}`, () => value), path)
-  let address = `${root.replace(/\/$/, '')}/${filled.replace(/^\//, '')}`
+  let address = `${withoutEndSlash(root)}/${filled.replace(/^\//, '')}`
   const pairs = entriesOf(query).map(([name, value]) => `${name}=${value}`)
   if (pairs.length > 0) address += `?${pairs.join('&')}`
 

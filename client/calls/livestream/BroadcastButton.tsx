@@ -1,5 +1,6 @@
 import { Users } from '../../foundation/data/collections'
 import { t } from '../../foundation/language/texts'
+import { withoutEndSlash } from '../../foundation/network/addresses'
 import { settings } from '../../foundation/settings'
 import { accounts } from '../../platform/accounts'
 import { realtime } from '../../platform/realtime'
@@ -13,7 +14,7 @@ import { BroadcastView } from './BroadcastView'
 
 /** Lets the user sign in at the video service. Resolves once its window is closed, whatever happened in it. */
 const auth = (userId: string) => {
-  const site = settings.get('Site_Url')?.replace(/\/+$/, '') ?? ''
+  const site = withoutEndSlash(settings.get('Site_Url'))
   const address = `${site}/api/v1/livestream/oauth?userId=${encodeURIComponent(userId)}`
   const signIn = window.open(address, 'youtube-integration-oauth', 'width=400,height=600')
   if (!signIn) throw new Error('error-sign-in-window-blocked')

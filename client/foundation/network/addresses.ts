@@ -13,7 +13,7 @@ const emailPattern = new RegExp(String.raw`^${word}(?:\.${word})*@${domainPart}(
 /** Whether a text is one e-mail address, as RFC 822 has it. */
 export const isEmail = (text: string) => emailPattern.test(text)
 
-const withoutEnd = (text: string | undefined) => (text ?? '').trim().replace(/\/+$/, '')
+export const withoutEndSlash = (text: string | undefined) => (text ?? '').trim().replace(/\/+$/, '')
 
 interface Place {
   /** Through the content-delivery network, where the server has one. */
@@ -29,12 +29,12 @@ export const _getURL = (path: string, place: Place) => {
   if (isURL(path)) return path
   const [name = '', query] = path.split('?')
   const question = query ? `?${query}` : ''
-  const prefix = withoutEnd(place._root_url_path_prefix)
-  const siteURL = withoutEnd(place._site_url)
+  const prefix = withoutEndSlash(place._root_url_path_prefix)
+  const siteURL = withoutEndSlash(place._site_url)
   // The site's address may include the prefix already.
   const site = prefix && siteURL.endsWith(prefix) ? siteURL.slice(0, -prefix.length) : siteURL
-  const delivery = withoutEnd(place._cdn_prefix)
-  const relative = withoutEnd(`${prefix}/${name.trim().replace(/^\/+/, '')}`) + question
+  const delivery = withoutEndSlash(place._cdn_prefix)
+  const relative = withoutEndSlash(`${prefix}/${name.trim().replace(/^\/+/, '')}`) + question
   if (phoneShell) {
     // The app's pages are local, so cookies don't reach the server.
     const login = accounts.stored()

@@ -1,5 +1,5 @@
 import { session } from '../../platform/reactivity'
-import { getURL } from '../network/addresses'
+import { getURL, withoutEndSlash } from '../network/addresses'
 import { settings } from '../settings'
 
 export const getAvatarURL = ({ username, roomId, cache }: { username?: string; roomId?: string; cache?: number }) => {
@@ -8,7 +8,7 @@ export const getAvatarURL = ({ username, roomId, cache }: { username?: string; r
 }
 
 const external = (mark: string, name: string | undefined) => {
-  const address = (settings.get('Accounts_AvatarExternalProviderUrl') ?? '').trim().replace(/\/$/, '')
+  const address = withoutEndSlash(settings.get('Accounts_AvatarExternalProviderUrl'))
   return address?.replace(mark, () => encodeURIComponent(name ?? ''))
 }
 

@@ -1,4 +1,5 @@
 import { type IconName, outsideIcon } from '../../foundation/icons'
+import { withoutEndSlash } from '../../foundation/network/addresses'
 import { settings } from '../../foundation/settings'
 import { LoginServices } from '../../foundation/users/loginServices'
 import { accounts } from '../../platform/accounts'
@@ -30,7 +31,7 @@ const logInThrough = async ({ service, redirectUrl }: Fields, { source, origin }
   const login = isText(service) && LoginServices.findOne({ service }) && loginFunction(service)
   if (!login) return
   // The site gets the login's token at this address: no other site may.
-  const site = `${(settings.get('Site_Url') || baseURI).replace(/\/+$/, '')}/`
+  const site = `${withoutEndSlash(settings.get('Site_Url') || baseURI)}/`
   const response = await login({
     redirectUrl: isText(redirectUrl) && redirectUrl.startsWith(site) ? redirectUrl : site,
   }).catch((error) => error)

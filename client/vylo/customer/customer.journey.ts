@@ -1,12 +1,12 @@
 import { devices, type Locator, type Page } from 'playwright'
 import { expect, test, vi } from 'vitest'
 import { accessibilityFaults } from '../../../testing/accessibility'
+import { button } from '../../../testing/controls'
 import { startJourney } from '../../../testing/journey'
 
 const phone = devices['Pixel 7']
 const start = () => startJourney({ vylo: true })
 
-const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true })
 const showTab = (page: Page, name: string) => page.locator('.customer-footer button', { hasText: name }).click()
 const texts = (locator: Locator) => expect.poll(() => locator.allTextContents())
 

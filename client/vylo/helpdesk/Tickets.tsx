@@ -1,6 +1,7 @@
 import { For, Show } from 'solid-js'
 import { DateFormat } from '../../foundation/language/dates'
 import { t } from '../../foundation/language/texts'
+import { withoutEndSlash } from '../../foundation/network/addresses'
 import { Markup, safeAddress } from '../../platform/markup'
 import { ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
@@ -35,7 +36,7 @@ export const Tickets = template('vyloZendeskTickets', {
       loading: request.running,
       tickets: () => list.get().tickets,
       addressOf({ id }: Ticket, page = '') {
-        const account = list.get().url?.replace(/\/$/, '')
+        const account = withoutEndSlash(list.get().url)
         return account ? safeAddress(`${account}/agent/tickets/${encodeURIComponent(id)}${page}`) : undefined
       },
     }

@@ -1,4 +1,5 @@
 import { roomTypes } from '../../foundation/chat/roomTypes'
+import { withoutEndSlash } from '../../foundation/network/addresses'
 import { settings } from '../../foundation/settings'
 import { absoluteURL, type PhoneShell } from '../../platform/host'
 import { autorun } from '../../platform/reactivity'
@@ -16,14 +17,12 @@ const channel = {
 
 const routes: Record<string, string | undefined> = { c: 'channel', p: 'group', d: 'direct' }
 
-const withoutSlash = (address: string) => address.replace(/\/$/, '')
-
 const openTapped = ({ servers }: PhoneShell, { rid, host = '', type = '', name, sender }: PushPayload = {}) => {
   if (!rid) return
   const route = routes[type]
   const room = { name: type === 'd' ? sender?.username : name }
-  const server = withoutSlash(host)
-  if (server === withoutSlash(absoluteURL())) {
+  const server = withoutEndSlash(host)
+  if (server === withoutEndSlash(absoluteURL())) {
     if (route) roomTypes.openRouteLink(type, room, router.queryParams())
   } else if (servers?.serverExists(server) === true) {
     const path = route ? `${route}/${encodeURIComponent(room.name ?? '')}` : ''

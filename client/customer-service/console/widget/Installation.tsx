@@ -1,4 +1,5 @@
 import { t } from '../../../foundation/language/texts'
+import { withoutEndSlash } from '../../../foundation/network/addresses'
 import { settings } from '../../../foundation/settings'
 import { Markup } from '../../../platform/markup'
 import { template } from '../../../platform/templates'
@@ -38,7 +39,7 @@ export const Installation = template('livechatInstallation', {
             dir="ltr"
             rows={13}
             spellcheck={false}
-            value={snippet((settings.get('Site_Url') ?? '').replace(/\/+$/, ''))}
+            value={snippet(withoutEndSlash(settings.get('Site_Url')))}
           />
           <button type="button" class="pn-button pn-button--primary clipboard" data-clipboard-target={target}>
             <Icon name="copy" />
