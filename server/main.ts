@@ -1,6 +1,7 @@
 import { parseArgs } from 'node:util'
 import { samplePassword } from './sample/users'
 import { type Options, startServer } from './server'
+import { switchHints } from './switchHints'
 
 const port = Number(process.env.PORT || 3000)
 
@@ -37,6 +38,9 @@ const start = async (fixed?: Options) => {
   }
   console.log(`The password is    ${samplePassword}`)
   for (const hint of hints) console.log(hint)
+  if (vylo) console.log('Without the layer  npm start -- --plain')
+  console.log('\nOff at first. Sign in as admin, and switch on under Options > Administration:')
+  for (const line of switchHints(server)) console.log(line)
 }
 
 /** Starts the stand-in as the command line says. */

@@ -71,4 +71,6 @@ export const sample = (server: Server) => {
   )
 }
 
-export const hints = (server: Server) => [`Addresses with a preview: ${Object.keys(knownAddresses(server)).join(' ')}`]
+export const hints = (server: Server) => [
+  `Link previews      send ${Object.keys(knownAddresses(server)).join(`\n${' '.repeat(19)}or `)}`,
+]

@@ -13,7 +13,7 @@ export interface Area {
   register?(server: Server): void
   /** Adds to the sample users, rooms and messages. Not run for an empty server. */
   sample?(server: Server): void
-  /** Lines for `npm start` to print: sample accounts, addresses to try. */
+  /** Lines for `npm start` to print: a topic, and from column 20 whom to sign in as or what to try. */
   hints?(server: Server): string[]
 }
 

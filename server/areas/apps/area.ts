@@ -64,4 +64,6 @@ export const sample = (server: Server) => {
   postPoll(server, { rid: room._id, u: dee, ts: ago(8 * day) }, poll)
 }
 
-export const hints = () => ['Apps: type /lunch in any room, or sign in as dee and open the group "canteen"']
+export const hints = () => [
+  'Apps               type /lunch in any room, or sign in as dee and open the group "canteen"',
+]

@@ -40,7 +40,3 @@ export const sample = ({ data, url }: Server) => {
   data.setSetting('Jitsi_Domain', `${url.replace('http://', '')}/stand-in/conference`)
   data.setSetting('Broadcasting_media_server_url', `${url.replace('http', 'ws')}/stand-in/media`)
 }
-
-export const hints = () => [
-  'Conferences and streams: switch them on in the settings "Video Conference" and "LiveStream & Broadcasting"',
-]

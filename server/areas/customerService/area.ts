@@ -129,5 +129,5 @@ export const sample = (server: Server) => {
 }
 
 export const hints = (server: Server) => [
-  `A shop with the visitor widget is at ${shopUrl(server)}; sam and uma are its agents`,
+  `Customer service   write as a visitor at ${shopUrl(server)}, and answer as sam or uma`,
 ]

@@ -121,6 +121,5 @@ export const sample = (server: Server) => {
 }
 
 export const hints = (server: Server) => [
-  'Other ways in      switch on OAuth, CAS, SAML, LDAP, Crowd or Accounts > Iframe in the administration',
-  `                   (the address for Tokenpass is ${outsideURL(server, 'oauth')})`,
+  `Token-gated rooms  as admin, enter ${outsideURL(server, 'oauth')} as the address in OAuth > Tokenpass`,
 ]

@@ -14,10 +14,9 @@ export { fillPlatformSample as sample } from './sample'
 export const settings = [publicSettings('Push', { Push_enable: true })]
 
 export const hints = ({ url }: Server) => [
-  '\nOn the platform    ann has one role and lands in general; cy has roles in two organisations;',
+  'On the platform    ann has one role and lands in general; cy has roles in two organisations;',
   '                   flo is a customer (try a phone); nils belongs to no organisation',
-  `As a widget        ${url}/platform/widget`,
-  'Without the layer  npm start -- --plain',
+  `                   the client inside one of its pages: ${url}/platform/widget`,
 ]
 
 const publicConfig = ({ url }: Server): PublicConfig => ({

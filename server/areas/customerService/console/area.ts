@@ -72,4 +72,4 @@ export const sample = (server: Server) => {
   })
 }
 
-export const hints = () => ['mia manages customer service: choose Livechat in her menu']
+export const hints = () => ['                   mia is their manager: choose Options > Livechat in the sidebar']
