@@ -1,9 +1,23 @@
 import { parseArgs } from 'node:util'
 import { samplePassword } from './sample/users'
 import { type Options, startServer } from './server'
-import { switchHints } from './switchHints'
 
 const port = Number(process.env.PORT || 3000)
+
+const offAtFirst = `
+Off at first. Sign in as admin, choose Options > Administration, and switch on under Settings:
+Encryption         End-to-end encryption; OTR for off-the-record conversations
+Read receipts      Message > Read receipts (both switches)
+Translation        Message > Automatic translation
+Sharing a location Message > Previews (with any API key)
+Links to issues    Message > Issue links
+Files on a drive   WebDAV (ann has two drives)
+Conferences        Video Conference > Jitsi or BigBlueButton
+Live streams       LiveStream & Broadcasting
+Message retention  Retention policy
+Other servers      Federation
+Guests             Accounts > Allow reading without an account
+Other ways in      OAuth, CAS, SAML, LDAP, Crowd, Accounts > Iframe`
 
 const start = async (fixed?: Options) => {
   const { values: options } = parseArgs({
@@ -39,8 +53,7 @@ const start = async (fixed?: Options) => {
   console.log(`The password is    ${samplePassword}`)
   for (const hint of hints) console.log(hint)
   if (vylo) console.log('Without the layer  npm start -- --plain')
-  console.log('\nOff at first. Sign in as admin, and switch on under Options > Administration:')
-  for (const line of switchHints(server)) console.log(line)
+  console.log(offAtFirst)
 }
 
 /** Starts the stand-in as the command line says. */
