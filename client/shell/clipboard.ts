@@ -1,7 +1,10 @@
 /** Puts a text where the person can paste it from. */
 export const copyText = async (text: string) => {
-  if (navigator.clipboard) return navigator.clipboard.writeText(text)
-  // Over a connection without encryption browsers know only the old way.
+  try {
+    return await navigator.clipboard.writeText(text)
+  } catch {
+    // Over plain HTTP, in another site's frame and in some web views, only the old way works.
+  }
   const write = (event: ClipboardEvent) => {
     event.preventDefault()
     event.clipboardData?.setData('text/plain', text)
