@@ -41,7 +41,7 @@ const OtrPanel = template('otrFlexTab', {
             </button>
           </Match>
           <Match when={!state()}>
-            <button type="button" class="pn-button pn-button--primary start" onClick={() => room()?.handshake()}>
+            <button type="button" class="pn-button pn-button--primary" onClick={() => room()?.handshake()}>
               {t('Start_OTR')}
             </button>
           </Match>

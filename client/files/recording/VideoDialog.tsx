@@ -69,7 +69,7 @@ const VideoDialog = template('vrecDialog', {
       tabIndex={-1}
       onKeyDown={({ key }) => key === 'Escape' && close()}
     >
-      <div class="video-container">
+      <div class="vrec-dialog__picture">
         <video width={320} height={240} autoplay muted playsinline />
         <Show when={hasFailed.get()}>
           <p role="alert">{t('Camera_not_available')}</p>

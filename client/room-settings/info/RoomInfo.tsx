@@ -81,7 +81,7 @@ export const RoomInfo = template('channelSettingsInfo', {
 const Fact = (props: { label: string; text?: string; markdown?: boolean }) => (
   <dl class="room-info__fact">
     <dt>{props.label}</dt>
-    <dd dir="auto" classList={{ 'room-info__none': !props.text }}>
+    <dd dir={props.text ? 'auto' : undefined} classList={{ 'room-info__none': !props.text }}>
       <Show when={props.markdown && props.text} fallback={props.text || t('None')}>
         <MarkdownText text={props.text} />
       </Show>
