@@ -8,7 +8,7 @@ declare module './hooks' {
   }
 }
 
-test('functions run by priority, then in the order in which they came', () => {
+test('functions run by priority, then in the order in which they were added', () => {
   const add = (name: string, priority?: number) => callbacks.add('test:order', (text: string) => text + name, priority)
   add('b')
   add('c', callbacks.priority.MEDIUM)
@@ -27,7 +27,7 @@ test('an id stands for the first function added, until that is removed', () => {
   expect(callbacks.run('test:id', '')).toBe('second')
 })
 
-test('returning nothing keeps the value at once, and passes nothing on where the chain waits', async () => {
+test('returning undefined keeps the value in callbacks, but is passed on in promises', async () => {
   callbacks.add('test:nothing', () => {})
   promises.add('test:nothing', () => {})
   expect(callbacks.run('test:nothing', 5)).toBe(5)
@@ -36,7 +36,7 @@ test('returning nothing keeps the value at once, and passes nothing on where the
   expect(callbacks.run('test:nothing', 5)).toBeNull()
 })
 
-test('the waiting chain starts only after its caller has gone on, and ends at the first failure', async () => {
+test('a promise chain starts asynchronously and ends at the first failure', async () => {
   const steps: string[] = []
   promises.add('test:wait', async (value: number) => {
     steps.push('first')

@@ -44,7 +44,7 @@ class HookLists<Known extends keyof Hooks> {
   readonly priority = priority
   protected readonly lists = new Map<string, Entry[]>()
 
-  /** An id that the hook has already leaves the earlier function in place. */
+  /** If the hook already has this id, the earlier function stays. */
   add<Name extends Known>(hook: Name, run: Step<Name>, order?: number, id?: string) {
     const list = this.lists.get(hook) ?? []
     if (id && list.some((entry) => entry.id === id)) return
@@ -99,7 +99,7 @@ class Callbacks extends HookLists<CallbackName> {
 }
 
 class Promises extends HookLists<PromiseName> {
-  /** What a function gives, even nothing, is what the next one gets. */
+  /** Each function's result, even undefined, is passed to the next. */
   async run<Name extends PromiseName>(hook: Name, ...args: Parameters<Hooks[Name]>): Promise<Awaited<Result<Name>>> {
     const [value, constant]: Value[] = args
     const list = this.lists.get(hook) ?? []

@@ -148,5 +148,5 @@ export type IconName = keyof typeof icons
 /** For a name that the server, an app or the embedding page gives at run time. An unknown one draws nothing. */
 export const outsideIcon = (name: string) => name as IconName
 
-/** Drawn as areas, not as lines. */
+/** Drawn filled instead of outlined. */
 export const filled: string[] = ['play-solid', 'star-filled', 'stop']

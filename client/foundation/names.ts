@@ -48,7 +48,7 @@ declare module './users/preferences' {
 
 declare module '../platform/reactivity' {
   interface Session {
-    /** When an avatar last changed, which makes its address a new one. */
+    /** When an avatar last changed. Added to its URL to bypass the cache. */
     [user: `avatar_random_${string}`]: number
     [room: `room_avatar_random_${string}`]: number
   }

@@ -9,7 +9,7 @@ test('a setting has no value before it arrives, then its own, and null once it w
   expect(settings.get('Site_Name')).toBeNull()
 })
 
-test('whoever asked hears of later changes: those of every key first, then of this one, then of patterns', () => {
+test('listeners are called on later changes: those for all keys first, then for this key, then for patterns', () => {
   settings.collection.insert({ _id: 'Layout_Home_Title', value: 1 })
   const heard: string[] = []
   const hear = (name: string) => (key: string, value: unknown) => heard.push(`${name} ${key} ${value}`)

@@ -12,7 +12,7 @@ export type SettingName = keyof Settings
 type LoadCallback<Value = unknown> = (key: string, value: Value, initialLoad: boolean) => void
 type Watched = SettingName | '*' | RegExp
 
-/** The server's public settings, as far as they have arrived. They outlast every login. */
+/** The server's public settings, as far as they have arrived. They survive a logout. */
 class PublicSettings {
   readonly cachedCollection = new CachedCollection<SettingRecord>({
     name: 'public-settings',
@@ -24,7 +24,7 @@ class PublicSettings {
   readonly #callbacks = new Map<string, LoadCallback[]>()
   readonly #patterns = new Map<string, { regex: RegExp; callbacks: LoadCallback[] }>()
 
-  /** Nothing before its record has arrived, null once that was removed. */
+  /** Returns undefined before the setting has arrived, and null after it was removed. */
   get<Name extends SettingName>(key: Name) {
     return this.dict.get(key) as Settings[Name] | undefined
   }

@@ -1,6 +1,6 @@
 const places = /#\{([\w-]+)\}/g
 
-/** Fills the places "#{name}" of a text with a record's fields, or gives the field that the text names. */
+/** Fills the "#{name}" placeholders of a text from a record, or returns the field that the text names. */
 export const templateVarHandler = (text: string, record: Record<string, unknown>): unknown => {
   const names = Array.from(text.matchAll(places), ([, name]) => name)
   if (names.length === 0) return Object.hasOwn(record, text) ? record[text] : undefined

@@ -7,7 +7,7 @@ const server = () => ScriptedSocket.latest
 const admission = (id: string, token = `${id}'s token`) => ({ result: { id, token } })
 const outcome = (call: Promise<unknown>) => call.catch((error: RealtimeError) => error.error)
 
-/** Everything that logins and logouts have told their listeners. */
+/** The login and logout events so far. */
 const heard: string[] = []
 accounts.onLogin((id) => heard.push(`+${id}`))
 accounts.onLogout((id) => heard.push(`-${id}`))
@@ -25,7 +25,7 @@ const login = async (id: string) => {
   await done
 }
 
-/** What another tab does to the storage that both share. */
+/** Simulates another tab changing the shared storage. */
 const elsewhere = (login?: { userId: string; token: string }) => {
   if (login) localStorage.setItem('pn-login', JSON.stringify(login))
   else localStorage.removeItem('pn-login')
@@ -115,7 +115,7 @@ test.each<[door: string, leave: () => unknown]>([
   expect(heard).toHaveLength(2)
 })
 
-test('a stored login holds at once, and is confirmed before anything else goes out', async () => {
+test('a stored login applies at once, and is confirmed before anything else is sent', async () => {
   const before = outcome(realtime.call('public-settings/get'))
   await start('kept')
   const rooms = outcome(realtime.call('rooms/get'))
@@ -125,7 +125,7 @@ test('a stored login holds at once, and is confirmed before anything else goes o
       .sent.slice(1)
       .map(({ method, params }) => [method, params]),
   ).toEqual([['login', [{ resume: 'kept' }]]])
-  // A busy server has not refused anybody.
+  // A busy server has not rejected the login.
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   await server().answer('login', { error: { error: 'too-many-requests' } })
   expect([accounts.userId(), realtime.status().status]).toEqual(['ann', 'waiting'])
@@ -134,12 +134,12 @@ test('a stored login holds at once, and is confirmed before anything else goes o
   await server().answer('login', refused)
   expect(heard).toEqual(['+ann', '-ann'])
   expect(await rooms).toBe('login-ended')
-  // What nobody in particular had asked for is answered all the same.
+  // Calls made without a user still resolve.
   await server().answer('public-settings/get', { result: 'settings' })
   expect(await before).toBe('settings')
 })
 
-test('somebody else ends the login before their own begins', async () => {
+test('another user’s login ends the current one first', async () => {
   await start()
   await login('ann')
   const ended = accounts.duringLogin((signal) => signal)
@@ -149,7 +149,7 @@ test('somebody else ends the login before their own begins', async () => {
   stop()
   expect(heard).toEqual(['+ann', '-ann', 'kept: undefined', '+ben'])
   expect([ended.aborted, await late, accounts.userId()]).toEqual([true, 'login-ended', 'ben'])
-  // The server has one person on this connection, and that is ben.
+  // The connection already belongs to ben, so no logout may be sent.
   expect(server().called('logout')).toBeUndefined()
 })
 
@@ -182,7 +182,7 @@ test('a token that was replaced while it was refused is not lost', async () => {
   expect([accounts.stored()?.token, ...heard]).toEqual(['new', '+ann'])
 })
 
-test('logs the others out and stays', async () => {
+test('logs out other clients and stays logged in', async () => {
   await start()
   await login('ann')
   const done = accounts.logoutOtherClients()

@@ -1,5 +1,5 @@
 import { Emitter } from './emitter'
-import type { Admission, MethodArgs } from './methods'
+import type { LoginResult, MethodArgs } from './methods'
 import { nonreactive, ReactiveVar } from './reactivity'
 import { type Connection, RealtimeError, realtime } from './realtime'
 import { sha256 } from './sha256'
@@ -18,7 +18,7 @@ let attempts = 0
 const events = new Emitter()
 let ending = new AbortController()
 
-/** The login that this browser keeps, read afresh: other tabs change it too. */
+/** The stored login. Read on every call, because other tabs change it too. */
 const stored = (): Login | undefined => JSON.parse(localStorage.getItem(key) ?? 'null') ?? undefined
 
 const begin = (userId: string) => {
@@ -27,31 +27,31 @@ const begin = (userId: string) => {
   events.emit('login', userId)
 }
 
-/** The one way out of a login, whichever door was taken. Nothing that belonged to it outlives this. */
-const end = async ({ tellServer = true } = {}) => {
+/** Ends the login and clears everything that belonged to it. Every kind of logout goes through here. */
+const end = async ({ notifyServer = true } = {}) => {
   const userId = nonreactive(() => user.get())
   if (!userId) return
   if (stored()?.userId === userId) localStorage.removeItem(key)
   user.set(null)
   realtime.setUser(null)
-  const told = tellServer && nonreactive(() => realtime.status().connected) && realtime.call('logout')
+  const serverLogout = notifyServer && nonreactive(() => realtime.status().connected) && realtime.call('logout')
   ending.abort()
   ending = new AbortController()
   events.emit('logout', userId)
-  // Whatever the server makes of it, the login is over here.
-  await Promise.allSettled([told])
+  // The login ends locally, whatever the server responds.
+  await Promise.allSettled([serverLogout])
 }
 
-const admit = ({ id, token }: Admission) => {
+const admit = ({ id, token }: LoginResult) => {
   const isNew = user.get() !== id
-  // The server has put the new person in the place of the old one already.
-  if (isNew) end({ tellServer: false })
+  // The server has already replaced the old user with the new one.
+  if (isNew) end({ notifyServer: false })
   localStorage.setItem(key, JSON.stringify({ userId: id, token }))
   events.emit('token')
   if (isNew) begin(id)
 }
 
-/** Calls a method that lets somebody in. */
+/** Calls a method that logs a user in. */
 const enter = async <Name extends 'login' | 'resetPassword' | 'verifyEmail'>(
   method: Name,
   ...args: MethodArgs<Name>
@@ -59,17 +59,17 @@ const enter = async <Name extends 'login' | 'resetPassword' | 'verifyEmail'>(
   attempts++
   loggingIn.set(true)
   try {
-    admit((await realtime.apply(method, args, { repeatable: method === 'login' })) as Admission)
+    admit((await realtime.apply(method, args, { repeatable: method === 'login' })) as LoginResult)
   } finally {
     loggingIn.set(--attempts > 0)
   }
 }
 
-/** Whether an error says nothing about who asked, because the server was busy or out of reach. */
+/** Whether an error is temporary (server busy or unreachable), and so says nothing about the credentials. */
 export const isPassing = (error: unknown) =>
   !(error instanceof RealtimeError) || ['connection-lost', 'too-many-requests', 500].includes(error.error)
 
-/** Tells each new connection who is logged in, and finds out whether that still holds. */
+/** Resumes the stored login on each new connection, which also checks that it is still valid. */
 const resume = async (call: Connection['call']): Promise<void> => {
   const login = stored()
   if (login?.userId !== user.get()) end()
@@ -90,7 +90,7 @@ const resume = async (call: Connection['call']): Promise<void> => {
   return resume(call)
 }
 
-/** Another tab has logged in or out: so does this one. */
+/** Mirrors a login or logout in another tab. */
 const follow = () => {
   const login = stored()
   if (login?.userId === (user.get() ?? undefined)) return
@@ -98,7 +98,7 @@ const follow = () => {
   if (login) accounts.loginWithToken(login.token).catch(() => {})
 }
 
-/** A text with an "@" is an address, any other a name. A password leaves the page as a digest only. */
+/** A string with an "@" is an email address, any other a username. Passwords are only sent as digests. */
 const hashed = async (password: string) => ({ digest: await sha256(password), algorithm: 'sha-256' })
 
 export const passwordLogin = async (user: UserSelector, password: string) => ({
@@ -107,12 +107,12 @@ export const passwordLogin = async (user: UserSelector, password: string) => ({
 })
 
 export const accounts = {
-  /** Logs in whoever this browser remembers, and follows its other tabs. */
+  /** Restores the stored login and follows changes in other tabs. */
   start() {
     realtime.introduce = resume
     addEventListener('storage', follow)
     const login = stored()
-    // What the browser keeps of this person shows before the server has answered.
+    // Show the user's cached data before the server has confirmed the login.
     if (login) begin(login.userId)
   },
 
@@ -122,7 +122,7 @@ export const accounts = {
 
   stored,
 
-  /** Logs in with whatever record the server takes for one: a password, a stored token as `resume`, a one-time code. */
+  /** Logs in with any credentials that the server accepts: a password, a stored token as `resume`, a one-time code. */
   login: (record: Record<string, unknown>) => enter('login', record),
 
   loginWithPassword: (user: UserSelector, password: string) =>
@@ -137,22 +137,22 @@ export const accounts = {
     // biome-ignore lint/suspicious/noExplicitAny: each way asks for something else
   } as Record<string, (...args: any[]) => Promise<void>>,
 
-  /** Sets a new password with the token from a letter, and logs in. */
+  /** Sets a new password with the token from an email, and logs in. */
   resetPassword: async (token: string, password: string) => enter('resetPassword', token, await hashed(password)),
 
-  /** Confirms an address with the token from a letter, and logs in. */
+  /** Verifies an email address with the token sent to it, and logs in. */
   verifyEmail: (token: string) => enter('verifyEmail', token),
 
   logout: () => end(),
 
-  /** Ends the person's logins everywhere but in this browser. */
+  /** Ends the user's logins everywhere but in this browser. */
   async logoutOtherClients() {
     const admission = await realtime.call('getNewToken')
     admit({ ...admission, id: user.get()! })
     await realtime.call('removeOtherTokens')
   },
 
-  /** Calls `listener` at each login, and now if somebody is logged in. */
+  /** Calls `listener` at each login, and now if a user is logged in. */
   onLogin(listener: (userId: string) => void) {
     nonreactive(() => {
       const userId = user.get()
@@ -167,6 +167,6 @@ export const accounts = {
   /** Calls `listener` once for each login that ends, however it ends. */
   onLogout: (listener: (userId: string) => void) => events.on('logout', listener),
 
-  /** Does something that must not outlive the present login: `ended` aborts with it. */
+  /** Runs work that must not outlive the current login: the `ended` signal aborts at logout. */
   duringLogin: <R>(work: (ended: AbortSignal) => R) => work(ending.signal),
 }

@@ -4,7 +4,7 @@ import { nonreactive } from './reactivity'
 import { type Message, pack } from './socket'
 import { Changes } from './store/changes'
 
-/** What the server answers instead of a result, and what a client stub may throw. */
+/** An error returned by a server method or thrown by a client stub. */
 export class RealtimeError extends Error {
   /** A code for callers to test. */
   readonly error: string | number
@@ -26,7 +26,7 @@ export class RealtimeError extends Error {
 
 export interface StubContext {
   userId: string | null
-  /** What the stub changes is taken back when the server refuses. What it changes after a pause goes through `run`. */
+  /** The stub's changes are rolled back if the server rejects the call. Asynchronous changes must go through `run`. */
   changes: Changes
 }
 
@@ -38,7 +38,7 @@ interface Call {
   id: string
   text: string
   context: StubContext
-  /** Settles once the stub has done all it does. */
+  /** Settles once the stub has finished. */
   simulated: Promise<unknown>
   repeatable: boolean
   sent: boolean
@@ -47,19 +47,19 @@ interface Call {
 }
 
 interface CallOptions {
-  /** On whose behalf. */
+  /** The user who made the call. */
   userId: string | null
-  /** Whether doing it twice does no harm. */
+  /** Whether the call is idempotent. */
   repeatable: boolean
   /** Whether the server is ready for it. */
   sendNow: boolean
 }
 
-/** The method calls that wait for an answer, and the client stubs that show what the server is about to do. */
+/** The pending method calls, and the client stubs that apply their effects optimistically. */
 export class Calls {
   readonly #send: (text: string) => boolean
   readonly #stubs = new Map<string, Stub>()
-  /** Of the stub that is running now. */
+  /** The context of the stub that is running now. */
   #simulation: StubContext | undefined
   readonly #open = new Map<string, Call>()
   #idle: (() => void)[] = []
@@ -83,15 +83,15 @@ export class Calls {
 
   make<T>(method: string, args: unknown[], { userId, repeatable, sendNow }: CallOptions): Promise<T> {
     const outer = this.#simulation
-    // Inside a stub only stubs run: the server does the inner work by itself.
+    // A call from inside a stub runs only its stub: the server makes the nested call itself.
     if (outer) return new Promise((resolve) => resolve(this.#simulate(method, args, outer) as T))
     const id = String(++this.#lastId)
-    // Made now: callers may change the arguments before they can leave.
+    // Serialised now, because the caller may change the arguments before they are sent.
     const text = pack({ msg: 'method', id, method, params: args })
     const context = { userId, changes: new Changes() }
     const simulated = new Promise((resolve) => resolve(this.#simulate(method, args, context))).catch((error) => {
       context.changes.undo()
-      // A refusal is the server's to tell.
+      // Rejections are left for the server to report.
       if (!(error instanceof RealtimeError)) reportError(error)
     })
     return new Promise((resolve, reject) => {
@@ -112,7 +112,9 @@ export class Calls {
     for (const call of this.#open.values()) call.sent = this.#send(call.text)
   }
 
-  /** Nobody will answer what has been sent. Whether the server did it, nobody knows: it is not sent again. */
+  /**
+   * Handles calls left pending by a lost connection. The server may have run them, so only repeatable ones are resent.
+   */
   lose() {
     for (const call of [...this.#open.values()]) {
       if (call.repeatable) call.sent = false
@@ -122,7 +124,7 @@ export class Calls {
     }
   }
 
-  /** Ends what was called on somebody's behalf: the answers are for nobody else. */
+  /** Cancels a user's pending calls, so that their results can't reach the next user. */
   endFor(userId: string) {
     for (const call of [...this.#open.values()]) {
       if (call.context.userId === userId)
@@ -136,7 +138,7 @@ export class Calls {
     const outer = this.#simulation
     this.#simulation = context
     try {
-      // Whoever calls from a computation does not want to run again when the stub has changed something.
+      // A calling computation must not depend on what the stub reads.
       return nonreactive(() => context.changes.run(() => stub.apply(context, decode(encode(args)) as unknown[])))
     } finally {
       this.#simulation = outer
@@ -147,7 +149,7 @@ export class Calls {
     this.#close(call)
     const { changes } = call.context
     changes.undo()
-    // Whatever an asynchronous stub still adds goes as well.
+    // Also undo what an asynchronous stub changes later.
     call.simulated.then(() => changes.undo())
     call.reject(error)
   }

@@ -1,9 +1,9 @@
 const query = new URLSearchParams(location.search)
 
-/** A switch that a person set for this browser: in the address with which the page was opened, or in its storage. */
+/** Returns a per-browser option, from the URL that the page was opened with or from local storage. */
 export const getConfig = (name: string): string | null =>
   query.get(name) || localStorage.getItem(`pn-config-${name}`) || null
 
-/** A switch that holds a whole number; anything else, and 0, gives `fallback`. */
+/** Returns an integer option, or `fallback` if it is missing, invalid or 0. */
 export const getNumberConfig = (name: string, fallback: number) =>
   Math.max(0, Number.parseInt(getConfig(name) ?? '', 10)) || fallback

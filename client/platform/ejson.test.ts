@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { decode, encode } from './ejson'
 
-test('values survive the wire, look-alikes of its own marks too', () => {
+test('values survive encoding, including objects that look like its type markers', () => {
   const value = {
     ts: new Date(1_700_000_000_123),
     file: new Uint8Array([0, 127, 255]),

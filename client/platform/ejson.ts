@@ -1,4 +1,4 @@
-/** The wire form of values that JSON has no words for: dates, binary, numbers without a value, and look-alikes. */
+/** The wire format for values that JSON can't represent: dates, binary, NaN, infinities, and look-alikes of these. */
 
 type Plain = Record<string, unknown>
 
@@ -9,7 +9,7 @@ const isPlain = (value: unknown): value is Plain => typeof value === 'object' &&
 const mapValues = (record: Plain, change: (value: unknown) => unknown) =>
   Object.fromEntries(Object.entries(record).map(([key, value]) => [key, change(value)]))
 
-/** An ordinary record that the other side would take for one of our marks. */
+/** A plain object that the other side would mistake for one of our type markers. */
 const looksMarked = (record: Plain) => {
   const keys = Object.keys(record)
   return keys.length > 0 && keys.length <= 2 && keys.every((key) => marks.includes(key))

@@ -1,7 +1,7 @@
 // biome-ignore lint/suspicious/noExplicitAny: events carry whatever their sender and listeners agree on
 type Listener = (...args: any[]) => void
 
-/** Calls the listeners of an event in the order in which they came. */
+/** Calls the listeners of an event in the order in which they were added. */
 export class Emitter {
   readonly #listeners = new Map<string, Listener[]>()
 
@@ -10,7 +10,7 @@ export class Emitter {
     return () => this.off(event, listener)
   }
 
-  /** Without a listener, all of the event's. */
+  /** Without a listener, removes all listeners of the event. */
   off(event: string, listener?: Listener) {
     const left = listener ? (this.#listeners.get(event) ?? []).filter((other) => other !== listener) : []
     if (left.length > 0) this.#listeners.set(event, left)

@@ -1,2 +1,2 @@
-/** Makes a text a pattern that finds just this text. */
+/** Escapes a string so that a regular expression matches it literally. */
 export const escapeRegExp = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')

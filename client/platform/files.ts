@@ -1,4 +1,4 @@
-/** Returns a file's content as a "data:" address. */
+/** Returns a file's content as a data URL. */
 export const readAsDataURL = (file: Blob) =>
   new Promise<string>((resolve, reject) => {
     const reader = new FileReader()
@@ -7,6 +7,6 @@ export const readAsDataURL = (file: Blob) =>
     reader.readAsDataURL(file)
   })
 
-/** Has the browser save what is at an address. */
+/** Makes the browser download a URL. */
 export const download = (href: string, fileName: string) =>
   Object.assign(document.createElement('a'), { href, download: fileName }).click()

@@ -12,7 +12,7 @@ declare global {
 
 export const phoneShell = window.parlonetShell
 
-/** The address under which the page was served, and where the server's paths begin. It ends with a slash. */
+/** The URL under which the page was served, and where the server's paths begin. It ends with a slash. */
 export const baseURI = document.baseURI
 
 let secure = false
@@ -21,18 +21,18 @@ export const useSecureAddresses = (on: boolean) => {
   secure = on
 }
 
-/** The address of a path of the server, wherever the page itself came from. */
+/** Returns the absolute URL of a path on the server, wherever the page itself came from. */
 export const absoluteURL = (path = '') => {
   const address = new URL(path, phoneShell?.server ?? baseURI)
   if (secure && address.protocol === 'http:' && address.hostname !== 'localhost') address.protocol = 'https:'
   return address.href
 }
 
-/** Where to ask the server for something: a page that came from it asks there, however others should reach it. */
+/** Returns the URL for a request. A page served by the server uses its own origin, whatever the public URL is. */
 export const requestURL = (path: string) => (phoneShell ? absoluteURL(path) : new URL(path, baseURI).href)
 
-/** The same from the site's root, as it stands in markup. */
+/** The same as a root-relative path, for use in markup. */
 export const pathOnServer = (path: string) => (phoneShell ? absoluteURL('.') : new URL('.', baseURI).pathname) + path
 
-/** Small and held in the hand: tablets have the room of a desktop. */
+/** Excludes tablets, which have room for the desktop layout. */
 export const isPhone = /iPhone|iPod|Android.*Mobile/.test(navigator.userAgent)

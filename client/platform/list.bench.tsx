@@ -61,7 +61,7 @@ figure('1,000 message-like rows drawn by keyed list, to hand-written DOM code', 
   if (ours.innerHTML !== theirs.innerHTML) throw new Error('The two draw different rows')
   remove()
   theirs.textContent = ''
-  // Drawn means laid out.
+  // The measured time includes layout.
   return sideBySide(
     () => {
       const remove = byKey(ours)

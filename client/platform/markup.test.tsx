@@ -32,11 +32,11 @@ test.each([
   ['vbscript:x', false],
   ['blob:https://a.example/1', false],
   ['file:///etc/passwd', false],
-])('the address %j may stand in a link: %s', (address, safe) => {
+])('the URL %j is allowed in a link: %s', (address, safe) => {
   expect(safeAddress(address)).toBe(safe ? address : undefined)
 })
 
-test('markup keeps its form and loses what could run', async () => {
+test('sanitising keeps the formatting and removes scripts', async () => {
   const clean = await sanitise(
     `<p class="a" data-id="1" style="color: red" onclick="alert(1)">x<script>alert(1)</script></p>` +
       `<a href="javascript:alert(1)">y</a><img src="x" onerror="alert(1)"><iframe src="/"></iframe>`,

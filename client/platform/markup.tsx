@@ -11,34 +11,34 @@ const entities: Record<string, string> = {
 }
 const characters = Object.fromEntries(Object.entries(entities).map(([character, entity]) => [entity, character]))
 
-/** Makes a text part of some markup. */
+/** Escapes text for use in an element or a quoted attribute. */
 export const escapeHTML = (text: string) => text.replace(/[&<>"']/g, (character) => entities[character]!)
 
-/** The text that was escaped. */
+/** The inverse of `escapeHTML`. */
 export const unescapeHTML = (html: string) => html.replace(/&(?:lt|gt|quot|#39|amp);/g, (entity) => characters[entity]!)
 
-/** An address from outside, if it may stand in a link. */
+/** Returns an untrusted URL only if it is safe to use in a link. */
 export const safeAddress = (address: string | undefined) => {
-  // Browsers overlook blanks and control characters: "java\nscript:" is a scheme to them.
+  // Browsers ignore whitespace and control characters, so "java\nscript:" is a scheme to them.
   const scheme = /^([^/?#]*?):/.exec((address ?? '').replace(/[\s\p{Cc}]/gu, ''))?.[1]
   return scheme === undefined || /^(https?|mailto|tel)$/i.test(scheme) ? address : undefined
 }
 
 const purifier = new ReactiveVar<((html: string) => string) | undefined>(undefined)
 
-/** Fetches what cleans markup; the first page does without. Pages full of markup wait for it before they draw. */
+/** Loads the sanitiser, which the first page doesn't need. Pages with much markup await it before they draw. */
 export const loadPurifier = async () => {
   const { purify } = await import('./purifier')
   purifier.set(purify)
   return purify
 }
 
-/** Takes out of some markup whatever could run. */
+/** Removes everything executable from markup. */
 export const sanitise = async (html: string) => (await loadPurifier())(html)
 
 /**
- * Markup that was made here, of escaped texts and checked addresses alone: it is drawn as it stands. No field of a
- * record can pass for it. `messages/rendering.ts` makes it, and the linter lets nobody else.
+ * Trusted markup, built only from escaped text and checked URLs, and drawn without sanitising. Being a class, it can't
+ * be forged by a record's field. The linter allows only `messages/rendering.ts` to create it.
  */
 export class OwnMarkup {
   // Private, so that nothing else that has a field "html" is of this type.
@@ -55,7 +55,7 @@ export class OwnMarkup {
 
 type Html = string | OwnMarkup | undefined
 
-/** Markup without whatever could run. Reactive: it is empty until the purifier is here. */
+/** Returns sanitised markup. Reactive: it is empty until the purifier has loaded. */
 export const cleaned = (html: Html) => {
   if (html instanceof OwnMarkup) return html.html
   // A plain text needs no purifier, which may still have to be fetched.

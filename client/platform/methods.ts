@@ -8,11 +8,11 @@
  *     }
  */
 export interface Methods {
-  login(record: Record<string, unknown>): Admission
+  login(record: Record<string, unknown>): LoginResult
   logout(): void
-  resetPassword(token: string, password: HashedPassword): Admission
-  verifyEmail(token: string): Admission
-  getNewToken(): Admission
+  resetPassword(token: string, password: HashedPassword): LoginResult
+  verifyEmail(token: string): LoginResult
+  getNewToken(): LoginResult
   removeOtherTokens(): void
 }
 
@@ -22,8 +22,7 @@ export type MethodName = keyof Methods
 export type MethodArgs<Name extends MethodName> = MethodName extends Name ? unknown[] : Parameters<Methods[Name]>
 export type MethodResult<Name extends MethodName> = MethodName extends Name ? unknown : ReturnType<Methods[Name]>
 
-/** What the server returns for a successful login. */
-export interface Admission {
+export interface LoginResult {
   id: string
   token: string
   tokenExpires?: Date

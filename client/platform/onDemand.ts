@@ -1,10 +1,7 @@
 import { ReactiveVar } from './reactivity'
 import { retry } from './retry'
 
-/**
- * A module that is fetched when somebody first asks for it. It answers nothing until it is there; whoever asked inside
- * a computation then runs again.
- */
+/** Returns a reactive getter that loads a module on first use. It returns undefined until the module has loaded. */
 export const onDemand = <Module extends object>(load: () => Promise<Module>) => {
   const module = new ReactiveVar<Module | undefined>(undefined)
   let asked = false

@@ -5,7 +5,7 @@ import type { Collection } from './store/collection'
 export class Published {
   // biome-ignore lint/suspicious/noExplicitAny: whoever binds the collection knows its records
   readonly #collection: Collection<any>
-  /** What has come since the connection was last opened. */
+  /** The ids received since the connection was last opened. */
   readonly #fresh = new Set<string>()
 
   // biome-ignore lint/suspicious/noExplicitAny: whoever binds the collection knows its records
@@ -26,12 +26,12 @@ export class Published {
     }
   }
 
-  /** A new connection publishes everything anew. Until it has, the old records stay. */
+  /** A new connection publishes everything again. The old records stay until it has finished. */
   renew() {
     this.#fresh.clear()
   }
 
-  /** Everything has come again; what has not is gone. */
+  /** Removes the records that the new connection didn't publish again. */
   renewed() {
     this.#collection.remove({ _id: { $nin: [...this.#fresh] } })
   }

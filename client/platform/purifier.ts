@@ -1,7 +1,7 @@
 import DOMPurify from 'dompurify'
 
 DOMPurify.addHook('afterSanitizeAttributes', (element) => {
-  // A page in another window could otherwise lead this one elsewhere.
+  // Otherwise the opened page could navigate this one through `window.opener`.
   if (element.hasAttribute('target')) (element as HTMLAnchorElement).relList?.add('noopener', 'noreferrer')
 })
 

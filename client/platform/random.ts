@@ -1,4 +1,4 @@
-// Without look-alikes: people read ids out to one another.
+// No easily confused characters, because users read ids out to one another.
 const letters = '23456789ABCDEFGHJKLMNPQRSTWXYZabcdefghijkmnopqrstuvwxyz'
 
 export const randomId = (length = 17) => {

@@ -20,7 +20,7 @@ test('a write reads back at once and wakes its readers once, after the work', as
   expect(seen).toHaveLength(2)
 })
 
-test('who begins to read after a write does not run again for it', () => {
+test('a computation that starts reading after a write does not run again for it', () => {
   const source = new ReactiveVar('old')
   autorun(() => source.get())
   source.set('new')
@@ -66,7 +66,7 @@ test('an inner computation ends when the outer one runs again', () => {
   expect(run.mock.calls).toEqual([[1, 5]])
 })
 
-test('the same object, changed inside, wakes its readers; an equal plain value wakes nobody', () => {
+test('setting the same object reruns its readers; setting an equal primitive does not', () => {
   const state = new ReactiveDict<{ rooms: string[]; unread: number }>()
   const rooms = ['general']
   state.set('rooms', rooms)

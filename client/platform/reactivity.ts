@@ -13,8 +13,8 @@ import {
 } from 'solid-js'
 
 /**
- * Writes are seen at once by whoever reads; what depends on them runs again once, after the current work,
- * however many writes there were. Every reactive source of the client is built on `Dependency`.
+ * Writes are visible to reads at once. Dependent computations rerun once, after the current task, however many writes
+ * there were. Every reactive source of the client is built on `Dependency`.
  */
 const changed: (() => void)[] = []
 const afterwards: (() => void)[] = []
@@ -26,7 +26,7 @@ const schedule = () => {
   queueMicrotask(flush)
 }
 
-/** Runs everything that waits for the end of the current work now. */
+/** Runs all pending reactive updates now. */
 export const flush = () => {
   scheduled = false
   for (let round = 0; changed.length > 0; round++) {
@@ -40,13 +40,13 @@ export const flush = () => {
     try {
       task()
     } catch (error) {
-      // The next ones belong to others.
+      // A failing task must not block the others.
       reportError(error)
     }
   }
 }
 
-/** Runs `task` once everything that waits for the current work has run and the page shows it. */
+/** Runs `task` once all pending updates have run and reached the DOM. */
 export const afterFlush = (task: () => void) => {
   afterwards.push(task)
   schedule()
@@ -65,13 +65,13 @@ export class Dependency {
   changed() {
     if (!this.#readers) return
     changed.push(this.#readers[1])
-    // Who reads from now on sees what is new, and need not run again for it.
+    // Later readers see the new value, and need not rerun for this change.
     this.#readers = undefined
     schedule()
   }
 }
 
-/** Equal plain values wake nobody; an object may have been changed inside, so it always does. */
+/** Equal primitives are no change. An object may have been mutated, so it always counts as one. */
 const same = (a: unknown, b: unknown) => Object.is(a, b) && (typeof a !== 'object' || a === null)
 
 export class ReactiveVar<T> {
@@ -151,14 +151,14 @@ export const autorun = (work: (computation: Computation) => void): Computation =
       dispose()
     }
     createRenderEffect(() => {
-      // Stopped from inside, it may have read on and so be woken once more.
+      // After stopping itself, it may have read more dependencies and so be triggered once more.
       if (stopped) return
       if (computation.firstRun) work(computation)
       else {
         try {
           work(computation)
         } catch (error) {
-          // One broken screen must not keep the others from following the data.
+          // One failing computation must not stop the others from updating.
           reportError(error)
         }
       }
@@ -180,16 +180,16 @@ export const until = (condition: () => unknown) =>
   })
 
 /**
- * Runs `work`, and keeps to itself what fails in there, now or later. Otherwise one broken screen would cut off from the
- * data, for good, whatever else was about to follow the same change.
+ * Runs `work` inside an error boundary. Otherwise one failing screen would permanently stop the other computations that
+ * depend on the same change.
  */
 export const contained = <R>(work: () => R) => catchError(work, reportError) as R
 
-/** A value worked out from others and kept until one of them changes. */
+/** A derived value, cached until one of its dependencies changes. */
 export const computed = <T>(work: () => T): (() => T) => {
   const keep = () => createMemo(work, undefined, { equals: same })
   const kept = getOwner() ? keep() : createRoot(() => contained(keep))
-  // Between a write and the flush that follows it the kept value may be an old one.
+  // Between a write and the next flush, the cached value may be stale.
   return () => {
     const value = kept()
     return changed.length > 0 ? untrack(work) : value

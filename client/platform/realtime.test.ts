@@ -36,7 +36,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('speaks the protocol, and lives through what it cannot read', async () => {
+test('speaks the protocol, and survives malformed messages', async () => {
   const raw: unknown[] = []
   connection.onMessage((message) => raw.push(message))
   expect(server().address).toBe('ws://chat.example/team/websocket')
@@ -67,14 +67,14 @@ test('speaks the protocol, and lives through what it cannot read', async () => {
   await refused
 })
 
-test('the login follows `connect` without waiting for its answer', () => {
+test('the login follows `connect` without waiting for its response', () => {
   connection.introduce = async (call) => void (await call('login', {}))
   server().open()
   expect(kinds()).toEqual(['connect', 'login'])
   expect(connection.status().connected).toBe(false)
 })
 
-test('after a cut it introduces itself, renews subscriptions, then sends what waited; nothing goes out twice', async () => {
+test('after a disconnection it logs in, renews subscriptions, then sends queued calls; nothing is sent twice', async () => {
   connection.introduce = async (call) => void (await call('login', {}))
   const ready = vi.fn()
   const handle = connection.subscribe('stream-notify-all', ['event'], { ready })
@@ -109,7 +109,7 @@ test('after a cut it introduces itself, renews subscriptions, then sends what wa
   expect([await again, await waiting]).toEqual(['rooms', 'done'])
 })
 
-test('pauses grow while attempts fail, and end when somebody wants to connect', async () => {
+test('retry delays grow while attempts fail, and connect() skips them', async () => {
   const pauses = []
   for (let i = 0; i < 8; i++) {
     await server().break()
@@ -133,7 +133,7 @@ test('pauses grow while attempts fail, and end when somebody wants to connect', 
   expect(connection.status().connected).toBe(true)
 })
 
-test('a connection that died in silence is noticed; a living one is kept', async () => {
+test('a silently dropped connection is detected; a live one is kept', async () => {
   await server().accept()
   const first = server()
   await vi.advanceTimersByTimeAsync(21_000)
@@ -143,12 +143,12 @@ test('a connection that died in silence is noticed; a living one is kept', async
   expect(connection.status().connected).toBe(true)
   await vi.advanceTimersByTimeAsync(20_000)
   expect(server()).not.toBe(first)
-  // What the dead one still says is not for the new one.
+  // Messages from the old socket must not affect the new one.
   await first.say({ msg: 'connected' })
   expect(connection.status().connected).toBe(false)
 })
 
-test('a failed introduction gives the socket up; another version of the protocol ends the attempts', async () => {
+test('a failed introduction drops the socket; a protocol version mismatch stops the retries', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   connection.introduce = async (call) => void (await call('login', {}))
   await server().accept()
@@ -161,7 +161,7 @@ test('a failed introduction gives the socket up; another version of the protocol
   expect(ScriptedSocket.all).toHaveLength(2)
 })
 
-test('stubs show their changes at once; a refusal takes them back, also those that come late', async () => {
+test('stubs apply their changes at once; a rejection rolls them back, including late ones', async () => {
   const notes = new Collection<Note>()
   notes.insert({ _id: 'a', text: 'old' })
   let finish = () => {}

@@ -12,7 +12,7 @@ export { RealtimeError }
 
 interface SubscriptionEvents {
   ready?(): void
-  /** However it came to its end; with an error when the server refused or ended it. */
+  /** Called however the subscription ends, with an error if the server refused or ended it. */
   stopped?(error?: RealtimeError): void
 }
 
@@ -24,25 +24,22 @@ interface Subscription {
 
 /** Method calls, subscriptions and published records over a DDP connection that outlives its sockets. */
 export class Connection {
-  /**
-   * Tells the server on each new socket what it must know before all else, such as who is logged in. When that
-   * fails, the socket is given up and another one tried later.
-   */
+  /** Runs first on each new socket, for example to log in. If it fails, the socket is dropped and retried later. */
   introduce: (call: Connection['call']) => Promise<void> = async () => {}
 
   readonly #address: () => string
   readonly #socket: SteadySocket
   readonly #calls = new Calls((text) => this.#socket.send(text))
   readonly #subscriptions = new Map<string, Subscription>()
-  /** Those that the present socket has yet to confirm. */
+  /** The subscriptions that the current socket has yet to confirm. */
   readonly #renewing = new Set<string>()
   readonly #published = new Map<string, Published>()
   readonly #events = new Emitter()
-  /** Counts the sockets: what began on one of them must not go on with the next. */
+  /** Counts the sockets, so that work begun on one doesn't continue on the next. */
   #turn = 0
   /** Resolves to true if the present socket's `introduce` succeeds. */
   #introduction: Promise<unknown> | undefined
-  /** Whether the server knows us, so that calls and subscriptions may go out. */
+  /** Whether `introduce` has finished, so that calls and subscriptions may be sent. */
   #introduced = false
   #userId: string | null = null
   #lastId = 0
@@ -57,12 +54,12 @@ export class Connection {
     })
   }
 
-  /** Tries now, also when the next attempt is due later or somebody has disconnected. */
+  /** Connects now, even during a retry delay or after `disconnect`. */
   connect() {
     this.#socket.connect()
   }
 
-  /** Stays offline until somebody connects. */
+  /** Stays offline until `connect` is called. */
   disconnect() {
     this.#socket.disconnect()
   }
@@ -81,8 +78,8 @@ export class Connection {
   }
 
   /**
-   * Without a connection the call waits for one. When the connection breaks before the answer, the call fails, as
-   * the server may have done its work; a `repeatable` one is sent again.
+   * Without a connection the call waits for one. When the connection breaks before the response, the call fails, as the
+   * server may have done its work; a `repeatable` one is sent again.
    */
   apply<Name extends MethodName>(method: Name, args: MethodArgs<Name>, { repeatable = false } = {}) {
     return this.#calls.make<MethodResult<Name>>(method, args, {
@@ -92,12 +89,14 @@ export class Connection {
     })
   }
 
-  /** Client halves of server methods. They run at once; what they change is taken back when the server refuses. */
+  /**
+   * Registers client-side simulations of server methods. They run at once, and are rolled back if the server rejects.
+   */
   stubs(methods: Stubs) {
     this.#calls.stubs(methods)
   }
 
-  /** Whether a call has no answer yet. */
+  /** Whether any call is pending. */
   busy() {
     return this.#calls.size > 0
   }
@@ -106,7 +105,7 @@ export class Connection {
     return this.#calls.whenNone()
   }
 
-  /** Says who is logged in. What was called for somebody else ends here. */
+  /** Sets the logged-in user, and cancels the pending calls of the previous one. */
   setUser(userId: string | null) {
     const before = this.#userId
     this.#userId = userId
@@ -133,12 +132,12 @@ export class Connection {
     this.#published.set(name, new Published(collection))
   }
 
-  /** Hears every message of the server. */
+  /** Calls `listener` for every message from the server. */
   onMessage(listener: (message: Message) => void) {
     return this.#events.on('message', listener)
   }
 
-  /** Hears of each new socket once it can be used; the subscriptions are on their way by then. */
+  /** Calls `listener` when a new socket is ready. The subscriptions have been sent by then. */
   onReset(listener: () => void) {
     return this.#events.on('reset', listener)
   }
@@ -210,7 +209,7 @@ export class Connection {
   #ready(id: string) {
     const subscription = this.#subscriptions.get(id)
     this.#confirmed(id)
-    // After a reconnection it is nothing new.
+    // Already reported as ready before the reconnection.
     if (!subscription || subscription.ready.get()) return
     subscription.ready.set(true)
     subscription.events.ready?.()

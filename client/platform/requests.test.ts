@@ -4,19 +4,19 @@ import { accounts } from './accounts'
 import { flush, ReactiveVar } from './reactivity'
 import { latest, oneAtATime, pager } from './requests'
 
-/** A server that answers when it is told to. */
+/** A request that the test resolves by hand. */
 const slowly = <A extends unknown[], R>() => {
   const calls: { args: A; answer: (value: R) => void; fail: (error: Error) => void }[] = []
   const call = (...args: A) => new Promise<R>((answer, fail) => calls.push({ args, answer, fail }))
   return { calls, call }
 }
 
-/** Lets all that waits for promises run. */
+/** Lets all pending promise callbacks run. */
 const settle = () => new Promise((resolve) => setTimeout(resolve))
 
 afterEach(() => vi.useRealTimers())
 
-test('only the newest request answers', async () => {
+test('only the newest request resolves', async () => {
   const { calls, call } = slowly<[string], string>()
   const search = latest(call)
   const shown: string[] = []
@@ -47,7 +47,7 @@ test('a text is sent when the typing pauses', async () => {
   expect(call.mock.calls).toEqual([['ab']])
 })
 
-test('nothing answers after its screen or its login', async () => {
+test('nothing resolves after its screen has closed or its login has ended', async () => {
   const { calls, call } = slowly<[], string>()
   const answered = vi.fn()
   const gone = createRoot((dispose) => {
@@ -105,7 +105,7 @@ test('however fast one scrolls, no row is skipped or repeated', async () => {
   list.more()
   list.more()
   await answer(page('a', 'b', 'c'))
-  // The screen has heard of a new row, which moves the others down on the server too.
+  // A new row arrives as an event, which shifts the server's offsets too.
   list.rows.insert({ _id: 'z' })
   list.more()
   list.more()

@@ -4,9 +4,8 @@ import { autorun, nonreactive, ReactiveVar } from './reactivity'
 import { Collection } from './store/collection'
 
 /**
- * A request of which only the newest may answer, and only while its screen and its login last. What stands after the
- * `await` of any other never runs, so a late answer can do no harm. With a `pause`, as for a text that is being typed,
- * a request is sent only if none has followed it by then.
+ * Wraps a request so that only the newest call settles, and only while its screen and its login last. Code after the
+ * `await` of a stale call never runs. With a `pause`, calls are also debounced, as for search while typing.
  */
 export const latest = <A extends unknown[], R>(request: (...args: A) => Promise<R>, pause = 0) => {
   const running = new ReactiveVar(false)
@@ -31,7 +30,7 @@ export const latest = <A extends unknown[], R>(request: (...args: A) => Promise<
       return new Promise<never>(() => {})
     })
 
-  /** Takes back the last request, as when the text to search for has been emptied. */
+  /** Cancels the last request, for example when the search field is cleared. */
   const drop = () => {
     newest++
     running.set(false)
@@ -41,7 +40,7 @@ export const latest = <A extends unknown[], R>(request: (...args: A) => Promise<
   return { run, drop, running: () => running.get() }
 }
 
-/** What a control does that is off while it does it: a second click does nothing. */
+/** Wraps an action so that calls are ignored while it is running, such as a second click. */
 export const oneAtATime = <A extends unknown[], R>(action: (...args: A) => Promise<R>) => {
   const running = new ReactiveVar(false)
 
@@ -111,7 +110,7 @@ export const pager = <Row extends { _id: string }, Query = undefined>(
 
   return {
     rows,
-    /** Loads the next page, unless one is under way or there is none; after an error, tries again. */
+    /** Loads the next page, unless one is loading or there is none; after an error, tries again. */
     more: () =>
       nonreactive(async () => {
         if (!request.running() && (first || !ended.get())) await next()
@@ -121,7 +120,7 @@ export const pager = <Row extends { _id: string }, Query = undefined>(
     loading: request.running,
     error: () => error.get(),
     ended: () => ended.get(),
-    /** How many rows there are in all, where the server tells. */
+    /** The total number of rows, if the server reports it. */
     total: () => total.get(),
   }
 }

@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { autorun, flush, ReactiveVar } from './reactivity'
 
-// All of it under a prefix: what works there works without one.
+// All tests use a path prefix: what works with one also works without.
 const base = document.createElement('base')
 base.href = '/chat/'
 document.head.prepend(base)
@@ -18,13 +18,13 @@ const back = async () => {
   await arrived
 }
 
-/** Clicks a link and tells whether the router took the click over. */
+/** Clicks a link and returns whether the router took the click over. */
 const click = (attributes: Record<string, string>, event: MouseEventInit = {}) => {
   const link = document.createElement('a')
   for (const name in attributes) link.setAttribute(name, attributes[name]!)
   document.body.append(link)
   let taken = false
-  // The last to hear of it; and the tests' page must stay.
+  // Runs after the router's listener, and keeps the test page from navigating.
   addEventListener(
     'click',
     (click) => {
@@ -81,7 +81,7 @@ test.each([
   expect(went().at(-1)).toBe(shown)
 })
 
-test.each(['a/b', '100%', '?', 'a#b', 'two words', '%2F', 'ünï &=+'])('the name "%s" survives the address', (text) => {
+test.each(['a/b', '100%', '?', 'a#b', 'two words', '%2F', 'ünï &=+'])('the name "%s" survives the URL', (text) => {
   router.go('channel', { name: text }, { msg: text })
   expect(went().at(-1)).toBe(`show ${text},${text}`)
   expect([router.param('name'), router.query('msg')]).toEqual([text, text])
@@ -96,7 +96,7 @@ test('paths are built by name or by path, with or without the prefix', () => {
   expect(router.url('index')).toBe(`${location.origin}/chat/`)
 })
 
-test('a leaving hook still reads the page that is left; a change of the query alone leaves nothing', () => {
+test('an exit hook still reads the old page; a change of the query alone runs no exit hook', () => {
   router.go('channel', { name: 'a' })
   router.setQuery({ msg: '1' })
   router.setQuery({ other: '2' })
@@ -117,20 +117,20 @@ test('a leaving hook still reads the page that is left; a change of the query al
   ])
 })
 
-test('an entering hook leads elsewhere: the page is neither shown nor kept in the history', () => {
+test('an enter hook redirects: the page is neither shown nor kept in the history', () => {
   const length = history.length
   router.go('secret')
   expect(went()).toEqual(['exit home', 'enter admin', 'enter home'])
   expect([address(), history.length]).toEqual(['/chat/home', length + 1])
 })
 
-test('hooks for all routes can be kept to some', () => {
+test('global hooks can be limited to some routes', () => {
   router.go('history')
   router.go('home')
   expect(went()).toEqual(['exit home', 'enter history', 'enter admin', 'history of undefined', 'enter home'])
 })
 
-test('a page that arrives after the person has gone on is dropped', async () => {
+test('a page that loads after the user has navigated away is dropped', async () => {
   router.go('slow')
   const late = arrive
   router.go('home')
@@ -143,7 +143,7 @@ test('a page that arrives after the person has gone on is dropped', async () => 
   expect(went()).toContain('slow')
 })
 
-test('who reads one parameter runs again only when that one changes', () => {
+test('a reader of one parameter reruns only when that one changes', () => {
   const names = vi.fn()
   const messages = vi.fn()
   const reader = autorun(() => names(router.param('name')))
@@ -160,7 +160,7 @@ test('who reads one parameter runs again only when that one changes', () => {
   other.stop()
 })
 
-test('what an action starts ends with the page, not with the computation that went there', () => {
+test('what an action starts ends with the page, not with the computation that navigated', () => {
   const tick = new ReactiveVar(0)
   const seen: number[] = []
   router.route('/clock', { name: 'clock', action: () => autorun(() => seen.push(tick.get())) })
@@ -197,7 +197,7 @@ test('ordinary clicks on links to pages of the client are taken over, all others
   expect(went().at(-1)).toBe('show a')
 })
 
-test('the way back shows the earlier page where it was scrolled, a new page begins at its top', async () => {
+test('going back restores the scroll position, and a new page starts at the top', async () => {
   document.body.style.height = '5000px'
   router.go('channel', { name: 'a' })
   scrollTo(0, 700)

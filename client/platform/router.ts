@@ -4,13 +4,13 @@ import { ReactiveDict } from './reactivity'
 import { retry } from './retry'
 
 type Texts = Record<string, string>
-/** To be written into an address; missing ones are left out. */
+/** Values for a URL. Missing ones are left out. */
 type Values = Record<string, string | number | boolean | null | undefined>
 
 type Param<Name extends string> = Name extends `${infer Optional}?`
   ? { [key in Optional]?: string }
   : { [key in Name]: string }
-/** What a pattern finds in a path: "/channel/:name/:tab?" a `name`, and perhaps a `tab`. */
+/** The parameters of a pattern: "/channel/:name/:tab?" has a `name` and an optional `tab`. */
 export type Params<Pattern extends string> = string extends Pattern
   ? Texts
   : Pattern extends `${string}:${infer Name}/${infer Rest}`
@@ -23,7 +23,7 @@ export interface Visit {
   /** Name and pattern of the route; an unknown path has none. */
   readonly name: string | undefined
   readonly pattern: string | undefined
-  /** As it stands in the address, prefix included. */
+  /** As in the URL, prefix included. */
   readonly path: string
   readonly params: Texts
   readonly query: Texts
@@ -43,11 +43,11 @@ interface Named {
 }
 
 interface Page<P> {
-  /** Fetches what the page needs. Its action waits, and is dropped when the person has gone on by then. */
+  /** Loads what the page needs. The action waits for it, and is skipped if the user has navigated away by then. */
   load?: () => Promise<unknown>
   /**
-   * Shows the page; runs again when only the query has changed, or when the same link is clicked. What it starts
-   * ends when it runs again or the person leaves.
+   * Shows the page; runs again when only the query has changed, or when the same link is clicked. What it starts ends
+   * when it runs again or the user leaves.
    */
   action?: (params: P, query: Texts) => void
 }
@@ -73,7 +73,7 @@ const decode = (text: string) => {
   }
 }
 
-/** Compares part by part; an optional one is taken as present if that leads to the end, else as missing. */
+/** Matches segment by segment. An optional segment counts as present if the rest then matches, else as missing. */
 const match = ([part, ...parts]: string[], pieces: string[]): Texts | undefined => {
   if (part === undefined) return pieces.length === 0 ? {} : undefined
   const [piece, ...rest] = pieces
@@ -103,7 +103,7 @@ class Router {
   readonly #routes: Route[] = []
   readonly #hooks: (Hooks & { only?: string[] })[] = []
   #unknown: Route = { hooks: [] }
-  /** What readers depend on, each thing by itself: parameters under ":name", the query's under "?name". */
+  /** One reactive entry per value: parameters under ":name", query values under "?name". */
   readonly #facts = new ReactiveDict<Record<string, string>>()
   #visit: Current | undefined
   #address = ''
@@ -116,7 +116,7 @@ class Router {
     this.#routes.push({ ...(options as Page<Texts> & Named), pattern, hooks: [options] })
   }
 
-  /** Routes that share the beginning of their paths, and hooks. */
+  /** Routes that share a path prefix and hooks. */
   group(group: Hooks & { prefix: string }): Pick<Router, 'route'> {
     return {
       route: (pattern, options) => {
@@ -131,7 +131,7 @@ class Router {
     this.#unknown = { ...page, hooks: [] }
   }
 
-  /** A hook that goes elsewhere replaces the visit: what would have followed is left out. */
+  /** A hook that redirects cancels the rest of the navigation. */
   onEnter(enter: Hook, { only }: { only?: string[] } = {}) {
     this.#hooks.push({ enter, only })
   }
@@ -172,7 +172,7 @@ class Router {
     return this.#routes.some((route) => route.name === name)
   }
 
-  /** The address of a page within this site, for links: by its route's name, or by a path with or without prefix. */
+  /** Returns a page's path for links, from a route name or from a path with or without the prefix. */
   path(nameOrPath: string, params: Values = {}, query: Values = {}) {
     const pattern = this.#routes.find(({ name }) => name === nameOrPath)?.pattern
     const url = new URL(`http://site/${pattern === undefined ? nameOrPath : fill(pattern, params)}`)
@@ -185,14 +185,14 @@ class Router {
     return (inside(path) ? path : prefix + path) + url.search + url.hash
   }
 
-  /** The full address of a page, to be shared with others. */
+  /** The full URL of a page, to be shared with others. */
   url(nameOrPath: string, params?: Values, query?: Values) {
     return absoluteURL(`.${this.path(nameOrPath, params, query).slice(prefix.length)}`)
   }
 
   go(nameOrPath: string, params?: Values, query?: Values, { replace = false } = {}) {
     const address = this.path(nameOrPath, params, query)
-    // A page that only leads on must not stand in the way back.
+    // A page that only redirects must not stay in the history.
     if (replace || this.#arriving || address === here()) history.replaceState(null, '', address)
     else history.pushState(null, '', address)
     if (location.pathname !== this.#visit?.path) scrollTo(0, 0)
@@ -209,7 +209,7 @@ class Router {
     this.#follow()
   }
 
-  /** Shows the page that the address names, and follows links and the browser's buttons from now on. */
+  /** Shows the page for the current URL, and handles links and history navigation from now on. */
   start() {
     addEventListener('popstate', () => {
       if (here() !== this.#address) this.#follow()
@@ -230,7 +230,7 @@ class Router {
 
   #follow() {
     const turn = ++this.#turn
-    /** Whether a hook, or the person, has gone elsewhere meanwhile. */
+    /** Whether a hook or the user has navigated elsewhere meanwhile. */
     const passed = () => turn !== this.#turn
     const [route, params] = this.#find(location.pathname)
     const { name, pattern } = route
@@ -245,17 +245,17 @@ class Router {
       })
     this.#address = here()
     this.#arrive(() => {
-      if (arrived) this.#tell('exit', passed)
+      if (arrived) this.#runGlobalHooks('exit', passed)
       if (passed()) return
       this.#show(visit)
-      if (arrived) this.#tell('enter', passed)
+      if (arrived) this.#runGlobalHooks('enter', passed)
       if (passed()) return
       if (route.load) retry(route.load, () => !passed()).then(() => passed() || this.#arrive(act))
       else act()
     })
   }
 
-  /** Whoever called for a page must not depend on what it reads, nor take away with itself what it starts. */
+  /** Detached from the calling computation, which must neither track the page's reads nor own what it starts. */
   #arrive(work: () => void) {
     this.#arriving = true
     try {
@@ -265,7 +265,7 @@ class Router {
     }
   }
 
-  #tell(moment: keyof Hooks, passed: () => boolean) {
+  #runGlobalHooks(moment: keyof Hooks, passed: () => boolean) {
     const visit = this.#visit
     if (!visit) return
     const everywhere = this.#hooks.filter(({ only }) => !only || only.includes(visit.name!))
@@ -274,7 +274,7 @@ class Router {
       try {
         hooks[moment]?.(visit)
       } catch (error) {
-        // One broken hook must not hold people where they are.
+        // One failing hook must not block navigation.
         reportError(error)
       }
     }
@@ -297,11 +297,11 @@ class Router {
     if ((link.target && link.target !== '_self') || link.origin !== location.origin) return
     const place = /^#(.*)/.exec(link.getAttribute('href') ?? '')?.[1]
     if (place !== undefined) {
-      // The page's base element would make it lead to the first page.
+      // Because of the <base> element, the browser would go to the start page.
       event.preventDefault()
       document.getElementById(decode(place))?.scrollIntoView()
     } else if (this.#find(link.pathname)[0] !== this.#unknown) {
-      // What no route fits is the server's: a file, or its own page.
+      // Paths without a route are left to the server, which may serve a file or a page of its own.
       event.preventDefault()
       this.go(link.pathname + link.search + link.hash)
     }

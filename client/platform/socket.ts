@@ -14,7 +14,7 @@ export interface ConnectionStatus {
 // biome-ignore lint/suspicious/noExplicitAny: each kind of message has fields of its own
 export type Message = Record<string, any>
 
-/** The form in which a message leaves. */
+/** Serialises a message for sending. */
 export const pack = (message: Message) => JSON.stringify(encode(message))
 
 interface Listener {
@@ -39,18 +39,18 @@ const openSocket = (address: string) => {
 }
 
 const longestPause = 30_000
-/** After this much silence the server is asked for a sign of life, and then has `patience` to give one. */
+/** After this many ms of silence the server is pinged, and has `responseTimeout` to reply. */
 const silence = 20_000
-const patience = 15_000
+const responseTimeout = 15_000
 
-/** A WebSocket that notices when the other side has gone, and comes back. */
+/** A WebSocket that detects a dead connection and reconnects. */
 export class SteadySocket {
   readonly #address: () => string
   readonly #listener: Listener
   readonly #status = new ReactiveVar<ConnectionStatus>({ status: 'offline', connected: false, retryCount: 0 })
   #attempts = 0
   #socket: WebSocket | undefined
-  /** Without a socket it brings the next attempt; with one it runs out when nothing has come for too long. */
+  /** The reconnect timer while there is no socket, otherwise the silence timeout. */
   #timer: ReturnType<typeof setTimeout> | undefined
 
   constructor(address: () => string, listener: Listener) {
@@ -73,22 +73,22 @@ export class SteadySocket {
     socket.onmessage = ({ data }) => this.#receive(data)
     socket.onclose = () => this.drop()
     this.#socket = socket
-    this.#expect(() => this.drop(), patience)
-    this.#tell('connecting')
+    this.#expect(() => this.drop(), responseTimeout)
+    this.#setStatus('connecting')
     if (socket.readyState === WebSocket.OPEN) this.#listener.opened()
   }
 
-  /** Stays offline until somebody connects again. */
+  /** Stays offline until `connect` is called. */
   disconnect() {
     this.#end('offline')
   }
 
-  /** The other side is of no use to us, and will be of none later. */
+  /** Gives up without retrying, after an error that a retry can't fix. */
   fail(reason: string) {
     this.#end('failed', { reason })
   }
 
-  /** Gives this socket up and tries again after a pause, which grows until a connection is `established`. */
+  /** Drops this socket and retries after a delay, which grows until a connection is `established`. */
   drop() {
     // Jitter, or after a restart of the server all its clients would come at once.
     const pause = Math.min(500 * 2 ** this.#attempts++, longestPause) * (0.5 + Math.random() / 2)
@@ -98,10 +98,10 @@ export class SteadySocket {
 
   established() {
     this.#attempts = 0
-    this.#tell('connected')
+    this.#setStatus('connected')
   }
 
-  /** Answers whether the text is on its way. */
+  /** Returns whether the text was sent. */
   send(text: string) {
     if (this.#socket?.readyState !== WebSocket.OPEN) return false
     this.#socket.send(text)
@@ -121,10 +121,10 @@ export class SteadySocket {
   }
 
   #ask = () => {
-    if (this.send(pack({ msg: 'ping' }))) this.#expect(() => this.drop(), patience)
+    if (this.send(pack({ msg: 'ping' }))) this.#expect(() => this.drop(), responseTimeout)
   }
 
-  /** The browser has lost or found a network, or the page was asleep: find out now what has become of us. */
+  /** Checks the connection at once after a network change, or when the page wakes up. */
   #check = () => {
     if (this.#socket) this.#ask()
     else if (this.#status.get().status === 'waiting' && navigator.onLine) this.connect()
@@ -144,10 +144,10 @@ export class SteadySocket {
       socket.close()
       this.#listener.lost()
     }
-    this.#tell(status, more)
+    this.#setStatus(status, more)
   }
 
-  #tell(status: ConnectionStatus['status'], more?: Partial<ConnectionStatus>) {
+  #setStatus(status: ConnectionStatus['status'], more?: Partial<ConnectionStatus>) {
     this.#status.set({ status, connected: status === 'connected', retryCount: this.#attempts, ...more })
   }
 }

@@ -6,12 +6,12 @@ const openDatabase = (name: string) =>
     opening.onerror = () => resolve(undefined)
   }).catch(() => undefined)
 
-/** Some browsers never answer when their database is broken. */
-const patience = 3000
+/** Some browsers never respond when their database is broken. */
+const timeout = 3000
 
 /**
- * Values that outlive the page. Where the browser keeps none (a private window, a full disk, a broken database) every
- * call answers with nothing. Calls take effect in the order in which they were made.
+ * Persistent storage. Where the browser has none (a private window, a full disk, a broken database), every call
+ * resolves to undefined. Calls take effect in order.
  */
 export const openStore = (name: string) => {
   let opened: ReturnType<typeof openDatabase> | undefined
@@ -38,7 +38,7 @@ export const openStore = (name: string) => {
     get: <T>(key: string): Promise<T | undefined> =>
       Promise.race([
         run<T>('readonly', (values) => values.get(key)),
-        new Promise<undefined>((resolve) => setTimeout(resolve, patience)),
+        new Promise<undefined>((resolve) => setTimeout(resolve, timeout)),
       ]),
     set: async (key: string, value: unknown) => {
       await run('readwrite', (values) => values.put(value, key))

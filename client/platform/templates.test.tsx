@@ -33,7 +33,7 @@ test('new data reaches a drawn template without building it anew', () => {
   expect(document.querySelector('.card')).toBeNull()
 })
 
-test('a template can come with a module that is fetched when somebody wants to see it', async () => {
+test('a template can come with a module that is fetched when it is first drawn', async () => {
   const load = vi.fn(async () => template('rare', { view: () => <p class="rare" /> }))
   templatesFrom(load, [named('rare')])
   expect(load).not.toHaveBeenCalled()
@@ -70,7 +70,7 @@ test('a name is registered once', () => {
   expect(() => template('only', { view: () => 'second' })).toThrow('registered twice')
 })
 
-test('another feature replaces the view, adds members and hears of the life of a template that loads later', () => {
+test('another feature replaces the view, adds members and hooks into the lifecycle of a template that loads later', () => {
   const life: string[] = []
   extend('greeting', {
     view: (it) => (
@@ -142,7 +142,7 @@ test('an unknown name draws what the includer gives for it, until the template a
   remove()
 })
 
-test('a template that breaks when the data change keeps what it showed, and keeps nothing from the others', () => {
+test('a template that breaks when the data change keeps what it showed, and does not affect the others', () => {
   const reported = catchReportedErrors()
   const user = new ReactiveVar<{ name?: string }>({ name: 'Ann' })
   template('fragile', { view: () => <p class="fragile">{user.get().name!.toUpperCase()}</p> })

@@ -144,7 +144,7 @@ interface Included<N = TemplateName> {
 
 type DataProperty<N extends TemplateName> = [] extends DataFor<N> ? { data?: DataFor<N>[0] } : { data: DataFor<N>[0] }
 
-/** Whether a property was given as a plain value, which stays what it is, and not as something to be read anew. */
+/** Whether a property is a static value rather than a reactive getter. */
 const isFixed = (props: Included, key: keyof Included) => !Object.getOwnPropertyDescriptor(props, key)?.get
 
 /** Draws whatever stands under a name; an unknown name draws `otherwise`, or nothing. */
@@ -152,7 +152,7 @@ export const Include = <N extends TemplateName>(props: Omit<Included<N>, 'data'>
   include(props as Included)
 
 const include = (props: Included) => {
-  // In a long list, following what can't change would cost more than the rows.
+  // In a long list, tracking static data would cost more than the rows.
   const data = isFixed(props, 'data') ? (props.data ?? {}) : mergeProps(() => props.data)
   if (isFixed(props, 'name') && registry.has(props.name!)) return draw(props.name!, data)
   return (
@@ -205,11 +205,11 @@ const build = (name: string, data: Data): JSX.Element => {
   return claim(view(instance.members, data), instance)
 }
 
-/** Remembers whose elements these are, also those that come later. */
+/** Records which template instance owns these elements, including those added later. */
 const claim = (drawn: JSX.Element, instance: Instance & { element: HTMLElement | undefined }) => {
   const own = (nodes: unknown[]) => {
     for (const node of nodes) {
-      // What an included template drew is its own already.
+      // Elements drawn by an included template already have their owner.
       if (node instanceof Node && !owners.has(node)) owners.set(node, instance)
     }
     instance.element = nodes.find((node) => node instanceof HTMLElement)
@@ -232,7 +232,7 @@ export const instanceOf = (element: Node | null | undefined): Instance | undefin
   return undefined
 }
 
-/** Runs `task` once the screen that is being set up stands in the page, unless it has gone by then. */
+/** Runs `task` once the current screen is in the DOM, unless it has been removed by then. */
 export const whenDrawn = (task: () => void) => {
   let gone = false
   onCleanup(() => {

@@ -1,4 +1,4 @@
-/** Waits until nobody has called for `pause` ms, then runs with what the last call gave. */
+/** Runs `work` with the latest arguments once there has been no call for `pause` ms. */
 export const debounce = <A extends unknown[]>(work: (...args: A) => void, pause: number) => {
   let timer: ReturnType<typeof setTimeout>
   return (...args: A) => {

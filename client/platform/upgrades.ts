@@ -1,11 +1,11 @@
 import { baseURI } from './host'
 
-/** The build names each script after what it holds, so this names the version of the client. */
+/** Script names contain a content hash, so this identifies the client's version. */
 const versionOf = (page: Document) => page.querySelector('script[type=module]')?.getAttribute('src')
 
 /**
- * A page that stays open for days outlives the files that it came from. When a part of the client can't be fetched
- * because the server has a newer client by now, the page begins anew with that one.
+ * A page that stays open for days can outlive its build. If a chunk fails to load because the server has a newer client
+ * by now, the page reloads.
  */
 export const followUpgrades = () => {
   const own = versionOf(document)
@@ -14,6 +14,6 @@ export const followUpgrades = () => {
     const page = new DOMParser().parseFromString(await answer.text(), 'text/html')
     if (answer.ok && versionOf(page) !== own) location.reload()
   }
-  // Whoever wants the part asks again, and then this looks again.
+  // If the check fails, it runs again at the next failed import.
   addEventListener('vite:preloadError', () => look().catch(console.warn))
 }

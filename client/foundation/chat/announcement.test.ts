@@ -4,7 +4,7 @@ import { ChatRoom } from '../data/collections'
 import type { RoomRecord } from '../data/records'
 import { ParlonetAnnouncement } from './announcement'
 
-test('an announcement is taken from a room, and goes back to it whole', () => {
+test('an announcement is read from a room and written back unchanged', () => {
   const call = vi.spyOn(realtime, 'call').mockResolvedValue(undefined)
   const announcement = new ParlonetAnnouncement({ message: 'Now', callback: 'openBroadcast' })
   expect(announcement.getByRoom('r')).toBe(null)

@@ -6,7 +6,7 @@ type Text = string | null | undefined
 
 interface Announcement {
   message?: Text
-  /** The hook that runs when somebody clicks the announcement. */
+  /** The hook that runs when the user clicks the announcement. */
   callback?: Text
   /** The `data-style` of the bar that shows it, for custom style sheets. */
   style?: Text
@@ -39,7 +39,7 @@ export class ParlonetAnnouncement {
     return this.#send({})
   }
 
-  /** Takes over what a room announces now; gives nothing for an unknown room. */
+  /** Loads the room's current announcement. Returns undefined for an unknown room. */
   getByRoom(rid: string) {
     const room = ChatRoom.findOne(rid)
     if (!room) return null

@@ -17,7 +17,7 @@ const grouped = () => prefers('sidebarGroupByType')
 
 const mayEncrypt = () => settings.get('E2E_Enable') === true
 
-/** What isn't listed may be changed. */
+/** Settings that aren't listed can be changed. */
 type Changeable = Partial<Record<RoomSetting, boolean>>
 
 const inGroup = ({ broadcast, ro }: RoomRecord): Changeable => ({
@@ -63,7 +63,7 @@ export const privateGroup: RoomTypeConfig = {
   allowRoomSettingChange: (room, setting) =>
     ({ ...inGroup(room), roomAvatar: !room.prid, joinCode: false, encrypted: mayEncrypt() })[setting] ?? true,
   getUiText: warnings('Hide_Group_Warning', 'Leave_Group_Warning'),
-  /** A discussion wears the picture of the room that it belongs to. */
+  /** A discussion uses the avatar of its parent room. */
   getAvatarPath({ rid, _id, prid }) {
     if (!prid) return getRoomAvatarURL(rid ?? _id)
     const parent = ChatRoom.findOne(prid, { reactive: false })
@@ -71,7 +71,7 @@ export const privateGroup: RoomTypeConfig = {
   },
 }
 
-/** The subscription, which names the other person; their room has no name. */
+/** A direct room has no name, so the other user's name comes from the subscription. */
 const conversation = ({ rid, _id }: RoomData) => ChatSubscription.findOne({ rid: rid ?? _id ?? '' })
 
 const other = (rid: string) => {

@@ -1,8 +1,8 @@
 import { Dependency } from '../../platform/reactivity'
 
-/** A set of emoji that a feature brings. What draws takes markup and gives it with its emoji as elements. */
+/** A set of emoji added by a feature. Its render functions take markup and return it with the emoji as elements. */
 export interface EmojiPackage {
-  /** Sections of the picker, and where they stand in its list; at the end without a place. */
+  /** Sections of the picker and their positions in it. A section without a position goes last. */
   emojiCategories: { key: string; i18n: string }[]
   categoryIndex?: number
   /** Names without colons, in the order shown. */
@@ -12,7 +12,7 @@ export interface EmojiPackage {
   render(html: string): string
   /** Draws one short name for a cell of the picker. */
   renderPicker(code: string): string | undefined
-  /** What people type for a face, and its character; `ascii` says whether it is drawn. */
+  /** Emoticons such as ":)" and their characters. `ascii` says whether they are converted. */
   asciiList?: ReadonlyMap<string, string>
   ascii?: boolean
 }
@@ -39,11 +39,11 @@ export const emoji = {
   packages,
   /** By short name with its colons (":tada:"). */
   list: {} as Record<string, EmojiEntry>,
-  /** Whoever adds or removes any says so here: texts that may hold them are drawn again. */
+  /** Trigger this after adding or removing emoji, so that texts are rendered again. */
   changed: new Dependency(),
 }
 
-/** Remembers in this browser what was picked: the last one stands first. */
+/** Stores a picked emoji in this browser's list of recent ones, newest first. */
 export const addRecentEmoji = (name: string) => {
   const lists = packages.base.emojisByCategory
   lists.recent = [name, ...lists.recent.filter((other) => other !== name)]

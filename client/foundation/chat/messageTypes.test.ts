@@ -28,7 +28,7 @@ test.each([
   expect(MessageTypes.markupOf(message(fields))).toBe(markup)
 })
 
-test('markup of its own comes before a text, and a later type replaces an earlier one', () => {
+test('a type’s own markup takes precedence over its text, and a later type replaces an earlier one', () => {
   MessageTypes.registerType({ id: 'au', message: 'Welcome', render: ({ msg }) => `<b>${msg}</b>` })
   expect(MessageTypes.markupOf(message({ t: 'au', msg: 'ben' }))).toBe('<b>ben</b>')
   expect(MessageTypes.isSystemMessage({ t: 'au' })).toBe(false)

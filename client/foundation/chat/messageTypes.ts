@@ -9,10 +9,10 @@ interface MessageType {
   id: string
   /** Written by the server: nobody edits or deletes it. */
   system?: boolean
-  /** The key of a text, and what people wrote for the places in it. It is escaped here. */
+  /** A translation key, and the user-written values for its placeholders, which are escaped here. */
   message?: string
   data?(message: MessageRecord): Record<string, string | undefined>
-  /** Markup of its own. Comes before everything else. */
+  /** Custom markup. Takes precedence over the other options. */
   render?(message: MessageRecord): string
   /** A template that is drawn in place of the text, with the message's data. */
   template?: TemplateName
@@ -21,14 +21,14 @@ interface MessageType {
 const types = new Map<string, MessageType>()
 
 export const MessageTypes = {
-  /** Of several types with one id the last stays. */
+  /** A later type replaces an earlier one with the same id. */
   registerType: (type: MessageType) => types.set(type.id, type),
 
   getType: (message: Pick<MessageRecord, 't'> | undefined) => types.get(message?.t ?? ''),
 
   isSystemMessage: (message: Pick<MessageRecord, 't'> | undefined) => MessageTypes.getType(message)?.system ?? false,
 
-  /** The markup that a message's type gives it. A message without such a type is read by its own text. */
+  /** Returns the markup that a message's type defines. A message without such a type shows its own text. */
   markupOf(message: MessageRecord) {
     const type = MessageTypes.getType(message)
     if (type?.render) return type.render(message)
@@ -38,7 +38,7 @@ export const MessageTypes = {
   },
 }
 
-/** Id and text of each type, and what in the text stands for the message's own text and for its sender. */
+/** Each type's id and translation key, and the placeholders for the message's text and for its sender. */
 const systemTypes: [id: string, message: string, subject: string, sender: string][] = [
   ['r', 'Room_name_changed', 'room_name', 'user_by'],
   ['au', 'User_added_by', 'user_added', 'user_by'],
@@ -63,7 +63,7 @@ export const registerMessageTypes = () => {
   MessageTypes.registerType({ id: 'wm', system: true, render: ({ u }) => t('Welcome', escapeHTML(u.username ?? '')) })
 }
 
-/** What a room, or the whole server, can keep out of its lists of messages. */
+/** The kinds of system message that a room or the server can hide. */
 export const MessageTypesValues = [
   'uj',
   'ul',

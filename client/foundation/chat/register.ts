@@ -4,7 +4,7 @@ import { startUserRoles } from '../users/userRoles'
 import { registerMessageTypes } from './messageTypes'
 import { startSlashCommands } from './slashCommands'
 
-/** The part of the foundation that the sign-in page does without. */
+/** The part of the foundation that the sign-in page doesn't need. */
 export const registerChatFoundation = () => {
   startDates()
   registerMessageTypes()

@@ -75,7 +75,7 @@ test.each([
   expect(roomTypes.getConfig(room.t)!.getAvatarPath(room)).toBe(`/avatar/${owner}`)
 })
 
-test('a conversation shows who the other is and how they are', () => {
+test('a direct conversation shows the other user’s name and status', () => {
   setSettings({ UI_Use_Real_Name: true })
   expect(roomTypes.getSecondaryRoomName('d', { _id: 'annben' })).toBe('ben')
   expect(roomTypes.getUserStatus('d', 'annben')).toBe('busy')
@@ -89,14 +89,14 @@ test.each([
   ['p', {}, 'reactWhenReadOnly joinCode broadcast'],
   ['p', { prid: 'general' }, 'roomAvatar reactWhenReadOnly joinCode broadcast'],
   ['d', {}, 'roomName roomDescription readOnly reactWhenReadOnly archiveOrUnarchive joinCode systemMessages'],
-])('settings that stay as they are: %s %o', (type, room, expected) => {
+])('settings that cannot be changed: %s %o', (type, room, expected) => {
   setSettings({ E2E_Enable: true })
   const { allowRoomSettingChange } = roomTypes.getConfig(type)!
   const refused = Object.values(RoomSettingsEnum).filter((it) => !allowRoomSettingChange(room as RoomRecord, it))
   expect(refused.join(' ')).toBe(expected)
 })
 
-test('who may write in a room that is for reading', () => {
+test('who may write in a read-only room', () => {
   const readOnly = (username: string, rid = 'news') => roomTypes.readOnly(rid, { _id: username, username })
   expect([readOnly('ann'), readOnly('ben'), readOnly('eve'), roomTypes.readOnly('news')]).toEqual([
     true,
@@ -119,7 +119,7 @@ test('members write, everybody in a public discussion, and channels can be joine
   expect(rooms.filter(roomTypes.verifyShowJoinLink)).toEqual(['news', 'general', 'talk'])
 })
 
-test('a page opens its room by type and name, and says when it is left', () => {
+test('a page opens its room by type and name, and reports when it is left', () => {
   const heard: unknown[] = []
   callbacks.add('openRoom', (type: string, name: string) => void heard.push([type, name]))
   callbacks.add('roomExit', () => void heard.push('exit'))
@@ -132,7 +132,7 @@ test('a page opens its room by type and name, and says when it is left', () => {
   expect(roomTypes.getRouteLink('f', { name: 'news' })).toBeUndefined()
 })
 
-test('rooms are found by what stands in their address', () => {
+test('rooms are found by the name in their URL', () => {
   expect(roomTypes.findRoom('c', 'news')?._id).toBe('news')
   expect(roomTypes.findRoom('p', 'news')).toBeUndefined()
   expect(roomTypes.findRoom('d', 'ben')).toBeUndefined()

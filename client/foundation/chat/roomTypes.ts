@@ -40,8 +40,8 @@ type Writer = Pick<UserRecord, '_id' | 'username'>
 
 export const isSubscribed = (rid: string) => ChatSubscription.find({ rid }).count() > 0
 
-/** How rooms answer whose type doesn't say otherwise. Every answer is reactive. */
-const ordinary = {
+/** Defaults for whatever a room type doesn't define. All functions are reactive. */
+const defaults = {
   /** Whether the sidebar has a section for the type. */
   condition: () => true,
   roomName: ({ prid, name, fname }: RoomData) =>
@@ -52,7 +52,7 @@ const ordinary = {
   getUserStatus: (_rid: string): Status | undefined => undefined,
   getUserStatusText: (_rid: string): string | undefined => undefined,
   isGroupChat: () => false,
-  /** Whether a click on a name opens the person's profile beside the room. */
+  /** Whether a click on a name opens the user's profile beside the room. */
   enableMembersListProfile: () => false,
   userDetailShowAll: (_room: RoomRecord) => true,
   userDetailShowAdmin: (_room: RoomRecord) => true,
@@ -72,16 +72,16 @@ const ordinary = {
 
 interface RoomTypeRoute {
   name: string
-  /** With one parameter, which tells the rooms apart. */
+  /** Has one parameter, which identifies the room. */
   path: string
   /** The parameter for a room, where it isn't the room's `name`. */
   link?(room: RoomData): Record<string, string | undefined>
 }
 
-export interface RoomTypeConfig extends Partial<typeof ordinary> {
+export interface RoomTypeConfig extends Partial<typeof defaults> {
   /** The `t` of its rooms; a section of the sidebar that is no type of room has a name of its own. */
   identifier: string
-  /** Of its section in the sidebar. */
+  /** The position of its section in the sidebar. */
   order: number
   icon?: IconName
   header?: string
@@ -97,13 +97,13 @@ export interface RoomTypeConfig extends Partial<typeof ordinary> {
   creationTemplate?: TemplateName
 }
 
-type RoomType = Partial<RoomTypeConfig> & typeof ordinary
+type RoomType = Partial<RoomTypeConfig> & typeof defaults
 
 const types = new Map<string, RoomType & RoomTypeConfig>()
 /** The sidebar may be drawn before a feature has added its type. */
 const added = new Dependency()
 
-const typeOf = (identifier = ''): RoomType => types.get(identifier) ?? ordinary
+const typeOf = (identifier = ''): RoomType => types.get(identifier) ?? defaults
 
 const typeOfRoom = (rid: string) => {
   const room = ChatRoom.findOne(rid, { fields: { t: 1 } })
@@ -115,13 +115,13 @@ const paramsOf = ({ link }: RoomTypeRoute, room: RoomData) => link?.(room) ?? { 
 /** The types of rooms, and with them the sections of the sidebar, by their identifiers. */
 export const roomTypes = {
   /**
-   * Of several types with one identifier the first stays. When a person comes to a room's page the hook "openRoom"
-   * runs with type and name, and "roomExit" when they leave it.
+   * The first type registered under an identifier wins. Entering a room's page runs the hook "openRoom" with type and
+   * name; leaving it runs "roomExit".
    */
   add(type: RoomTypeConfig) {
     const { identifier, route } = type
     if (types.has(identifier)) return
-    types.set(identifier, { ...ordinary, ...type })
+    types.set(identifier, { ...defaults, ...type })
     added.changed()
     if (!route) return
     router.route(route.path, {
@@ -164,13 +164,13 @@ export const roomTypes = {
   getNotSubscribedTpl: (rid: string) => typeOfRoom(rid)?.notSubscribedTpl,
   getReadOnlyTpl: (rid: string) => typeOfRoom(rid)?.readOnlyTpl,
 
-  /** The address of a room within the site; a type without a page has none. */
+  /** The path of a room within the site; a type without a page has none. */
   getRouteLink(identifier: string, room: RoomData) {
     const { route } = typeOf(identifier)
     return route && router.path(route.name, paramsOf(route, room))
   },
 
-  /** The full address of a room, to be shared with others. */
+  /** The full URL of a room, to be shared with others. */
   getURL(identifier: string, room: RoomData) {
     const { route } = typeOf(identifier)
     return route && router.url(route.name, paramsOf(route, room))

@@ -30,7 +30,7 @@ test.each([
   expect(error(work)).toEqual(outcome)
 })
 
-test('a command takes effect before the server answers, also one that the server describes anew', async () => {
+test('a command takes effect before the server responds, even if the server redefines it', async () => {
   vi.spyOn(APIClient.v1, 'get').mockResolvedValue({ commands: [{ command: 'me', description: 'Wave' }] })
   vi.spyOn(accounts, 'onLogin').mockImplementation((listener) => {
     listener('ann')

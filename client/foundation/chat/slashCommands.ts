@@ -32,19 +32,19 @@ interface Options {
   /** Keys of the texts that the composer shows with the command. */
   params?: string
   description?: string
-  /** One of these is needed in the room. */
+  /** The user needs one of these permissions in the room. */
   permission?: string | string[]
   /** The server doesn't know it. */
   clientOnly?: boolean
-  /** Of a command that only posts its text with an addition: returns that message's text. */
+  /** For a command that only posts its text with an addition: returns the text to post. */
   decorate?: (text: string) => string
 }
 
-/** The server's own come as it sends them. */
+/** Server commands are stored as the server sends them. */
 export interface SlashCommand extends Options {
   command: string
   callback?: Callback
-  /** Hears what the server answered. */
+  /** Called with the server's response. */
   result?: Result
   providesPreview?: boolean
   previewer?: Previewer
@@ -59,9 +59,9 @@ const requireRoom = (message: Message | undefined) => {
   }
 }
 
-/** What a message does that begins with "/" and one of these names. */
+/** The commands that a message can run by starting with "/". */
 export const slashCommands = {
-  /** By their names. Not even "constructor" is in it by itself. */
+  /** By name. It has no prototype, so "/constructor" is not a command. */
   commands: Object.create(null) as Record<string, SlashCommand>,
 
   add(
@@ -118,7 +118,7 @@ export interface CommandCall {
   triggerId?: string
 }
 
-/** Commands that the client knows take effect at once, and the server's join them at each login. */
+/** Registers the client's commands now, and loads the server's at each login. */
 export const startSlashCommands = () => {
   realtime.stubs({
     slashCommand({ cmd, params, msg, triggerId }) {
@@ -134,7 +134,7 @@ export const startSlashCommands = () => {
     () => APIClient.v1.get<{ commands: SlashCommand[] }>('commands.list'),
     ({ commands }) => {
       const known = slashCommands.commands
-      // What the client does by itself stays.
+      // Merge, to keep the client's own handlers.
       for (const record of commands) known[record.command] = { ...known[record.command], ...record }
     },
   )

@@ -1,11 +1,11 @@
 import { randomId } from '../../platform/random'
 
-/** How long an app has to answer what the user did, in ms. */
+/** How long an app has to respond to a user action, in ms. */
 export const triggerLifetime = 5000
 
 const addressedApps = new Map<string, string | undefined>()
 
-/** An app may act on the page only in answer to the user: its answer must carry the id returned here. */
+/** An app may act on the page only in response to the user: its response must carry the id returned here. */
 export const generateTriggerId = (appId: string | undefined) => {
   const triggerId = randomId()
   addressedApps.set(triggerId, appId)

@@ -13,7 +13,7 @@ const anHourAgo = Date.now() - 3_600_000
 const at = (second: number) => new Date(anHourAgo + second * 1000)
 const note = (_id: string, second: number, text = '') => ({ _id, _updatedAt: at(second), text })
 
-/** The server's answers, given when a test says so. */
+/** Pending server calls, which each test resolves by hand. */
 const calls: { method: string; args: unknown[]; answer(result: unknown): Promise<void>; fail(): Promise<void> }[] = []
 
 const settled = () => vi.advanceTimersByTimeAsync(0)
@@ -68,7 +68,7 @@ afterEach(async () => {
   vi.useRealTimers()
 })
 
-test('what happens while the first answer is under way wins over the answer', async () => {
+test('events during the first load take precedence over its response', async () => {
   login('ann')
   const notes = newCache()
   const load = await asked(`${notes.name}/get`)
@@ -80,7 +80,7 @@ test('what happens while the first answer is under way wins over the answer', as
   expect(notes.ready.get()).toBe(true)
 })
 
-test('an event counts unless its time shows it to be older, and a malformed record costs only itself', async () => {
+test('an event applies unless it is older than the record, and only malformed records are dropped', async () => {
   login('ann')
   const notes = newCache()
   await (await asked(`${notes.name}/get`)).answer([note('a', 5), null, { text: 'no id' }, note('b', 5)])
@@ -89,7 +89,7 @@ test('an event counts unless its time shows it to be older, and a malformed reco
   expect(texts(notes)).toEqual(['a timeless', 'b'])
 })
 
-test('nothing of one person reaches the next, however late the answers come', async () => {
+test('no data of one user reaches the next, however late the responses arrive', async () => {
   login('ann')
   const notes = newCache()
   const late = await asked(`${notes.name}/get`)

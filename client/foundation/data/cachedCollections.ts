@@ -14,7 +14,7 @@ import type { PermissionRecord, RoomRecord, SettingRecord, SubscriptionRecord } 
 export interface CachedRecord {
   _id: string
   _updatedAt?: Date
-  /** Of a removed record, in the server's answers. */
+  /** Set on removed records in the server's responses. */
   _deletedAt?: Date
 }
 
@@ -65,25 +65,25 @@ interface Stored<T> {
   records: T[]
 }
 
-/** Raised whenever what older clients stored can no longer be read. */
+/** Increase this whenever data stored by older clients becomes unreadable. */
 const version = 8
 const maxAge = 30 * 24 * 60 * 60 * 1000
 
 const changedAt = (record: CachedRecord) => Number(record._deletedAt ?? record._updatedAt ?? 0)
 
 /**
- * Records that are there at once on every start: filled from the browser's storage or, failing that, by the server,
- * caught up with what has changed since, and kept current by events.
+ * A collection that is available right at startup. It is loaded from browser storage or, failing that, from the server,
+ * then synced with the changes since and kept current by events.
  */
 export class CachedCollection<T extends CachedRecord> {
   readonly name: CachedName
   readonly collection: Collection<T>
-  /** Whether the records belong to whoever is logged in, and go with them. */
+  /** Whether the records belong to the logged-in user and are cleared at logout. */
   readonly userRelated: boolean
   readonly ready = new ReactiveVar(false)
-  /** Hears of every record that the server answers with; not of events. */
+  /** Called for each record in a server response, but not for events. */
   onSyncData: (action: Action, record: T) => void = () => {}
-  /** Until this is over, the server is not asked for all records. */
+  /** The full load from the server waits for this promise. */
   postponed?: Promise<unknown>
 
   readonly #eventType: 'onUser' | 'onLogged' | 'onAll'
@@ -91,9 +91,9 @@ export class CachedCollection<T extends CachedRecord> {
   readonly #secret: boolean
   readonly #traced: boolean
   #updatedAt = new Date(0)
-  /** What events brought while an answer was under way: they are newer. A removed record has no value. */
+  /** Changes that arrived as events during a request, and so are newer than its response. Undefined means removed. */
   readonly #meanwhile = new Map<string, T | undefined>()
-  /** Answers count only in the turn in which they were asked for. */
+  /** Incremented to invalidate the responses to earlier requests. */
   #turn = 0
   #saving: ReturnType<typeof setTimeout> | undefined
 
@@ -127,14 +127,14 @@ export class CachedCollection<T extends CachedRecord> {
     this.#turn++
     this.#meanwhile.clear()
     this.ready.set(false)
-    if (await this.#timely(this.loadFromCache())) this.trySync()
+    if (await this.#unlessStale(this.loadFromCache())) this.trySync()
     else await this.#retry(() => this.loadFromServer())
     this.ready.set(true)
   }
 
   async loadFromCache() {
     if (this.#secret) return false
-    const stored = await this.#timely(indexedStore.get<Stored<T>>(this.name))
+    const stored = await this.#unlessStale(indexedStore.get<Stored<T>>(this.name))
     if (
       !stored ||
       stored.version < version ||
@@ -151,9 +151,9 @@ export class CachedCollection<T extends CachedRecord> {
   }
 
   async loadFromServer() {
-    if (this.postponed) await this.#timely(this.postponed)
+    if (this.postponed) await this.#unlessStale(this.postponed)
     const asked = realtime.serverTime()
-    const records = passing(this.#check, (await this.#timely(realtime.call(`${this.name}/get`))) as unknown[])
+    const records = passing(this.#check, (await this.#unlessStale(realtime.call(`${this.name}/get`))) as unknown[])
     this.log(`${records.length} records loaded from server`)
     this.#fill(records, 'loadFromServer')
     for (const record of records) this.onSyncData('changed', record)
@@ -161,18 +161,18 @@ export class CachedCollection<T extends CachedRecord> {
     this.save()
   }
 
-  /** Asks for what has changed since the last answer, once no other call waits for its own. */
+  /** Fetches the changes since the last response, once no other call is pending. */
   trySync() {
     this.#turn++
     return this.#retry(() => this.sync())
   }
 
   async sync() {
-    await this.#timely(realtime.whenIdle())
+    await this.#unlessStale(realtime.whenIdle())
     const asked = realtime.serverTime()
     this.#meanwhile.clear()
     this.log('syncing from', this.#updatedAt)
-    const { update = [], remove = [] } = (await this.#timely(
+    const { update = [], remove = [] } = (await this.#unlessStale(
       realtime.call(`${this.name}/get`, this.#updatedAt),
     )) as Changed<T>
     this.log(`${update.length} records updated, ${remove.length} records removed in sync`)
@@ -236,20 +236,20 @@ export class CachedCollection<T extends CachedRecord> {
     return this.userRelated ? loginMark() : undefined
   }
 
-  /** What comes after its turn is never given: the login has ended, or a newer request is under way. */
-  async #timely<R>(answer: Promise<R>): Promise<R> {
+  /** Never settles if the response is stale, because the login has ended or a newer request has started. */
+  async #unlessStale<R>(answer: Promise<R>): Promise<R> {
     const turn = this.#turn
     const result = await answer
     return turn === this.#turn ? result : new Promise(() => {})
   }
 
-  /** Loads, however often it takes, unless a later turn begins. */
+  /** Retries until the load succeeds or is superseded. */
   #retry(load: () => Promise<void>) {
     const turn = this.#turn
     return retry(load, () => turn === this.#turn)
   }
 
-  /** Puts the records in the place of all others, in one step. */
+  /** Replaces all records in one step. */
   #fill(records: T[], source: 'loadFromCache' | 'loadFromServer') {
     for (const record of records) this.#announce(source, record, 'changed')
     const others = records.filter(({ _id }) => !this.#meanwhile.has(_id))
@@ -285,7 +285,7 @@ export class CachedCollection<T extends CachedRecord> {
 // biome-ignore lint/suspicious/noExplicitAny: the manager reads no record
 type AnyCache = CachedCollection<any>
 
-/** Starts all cached collections, and tells them of logins, logouts and reconnections. */
+/** Starts all cached collections, and notifies them of logins, logouts and reconnections. */
 export const CachedCollectionManager = {
   items: [] as AnyCache[],
   started: false,
@@ -296,7 +296,7 @@ export const CachedCollectionManager = {
   },
 
   begin(cache: AnyCache) {
-    // Before the first load, or what changes while it runs would be missed.
+    // Listen before the first load, or changes during it would be missed.
     cache.setupListener()
     if (cache.userRelated) accounts.onLogin(() => cache.init())
     else cache.init()
@@ -308,7 +308,7 @@ export const CachedCollectionManager = {
     accounts.onLogout(() => CachedCollectionManager.clearAllCacheOnLogout())
     CachedCollectionManager.onReconnect(() => {
       for (const cache of CachedCollectionManager.items) {
-        // A first load goes on by itself.
+        // A first load that is still running retries by itself.
         if (cache.ready.get()) cache.trySync()
       }
     })
@@ -318,10 +318,10 @@ export const CachedCollectionManager = {
     for (const cache of CachedCollectionManager.items) if (cache.userRelated) cache.clearCache()
   },
 
-  /** Runs `work` now when somebody is logged in, and at every later login. */
+  /** Runs `work` now if a user is logged in, and at every later login. */
   onLogin: (work: (userId: string) => void) => accounts.onLogin(work),
 
-  /** Runs `work` at every return of the connection; the first one is none. */
+  /** Runs `work` on every reconnection, but not on the first connection. */
   onReconnect(work: () => void) {
     let connected = realtime.status().connected
     return realtime.onReset(() => {

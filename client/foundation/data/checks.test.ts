@@ -30,7 +30,7 @@ test.each([null, 'a', { ...message, ts: 'soon' }, { ...message, ts: null }, { ..
   (value) => expect(checkMessage(value)).toBeUndefined(),
 )
 
-test('rooms and subscriptions keep what is sound', () => {
+test('rooms and subscriptions keep their valid fields', () => {
   expect(checkRoom({ ...room, sysMes: [null, 'uj'], lastMessage: { msg: 1, ts: 'x' } })).toStrictEqual({
     ...room,
     sysMes: ['uj'],

@@ -5,7 +5,7 @@ import type { MessageRecord, PermissionRecord, RoomRecord, SubscriptionRecord } 
  * the wrong type is converted or left out; a record that lacks what identifies it is dropped.
  */
 
-/** Returns the value in its proper type, or undefined if it is of no use. */
+/** Returns the value in its proper type, or undefined if it is unusable. */
 export type Check<T = unknown> = (value: unknown) => T | undefined
 
 export const text: Check = (value) => (['string', 'number'].includes(typeof value) ? String(value) : undefined)
@@ -52,7 +52,7 @@ const texts = listOf(text)
 const objects = listOf(record())
 const named = record([[text, '_id username name']])
 
-/** A page's data are texts, and a few flags. */
+/** Page metadata consists of strings and a few flags. */
 const meta = mapOf((value) => (value === true ? 'true' : text(value)))
 const urlEntry = record(
   [

@@ -13,7 +13,7 @@ import type {
   UserRef,
 } from './records'
 
-/** The data of the client, under the names by which every feature knows it. */
+/** The client's shared collections. */
 
 /** Messages of the open rooms, threads and lists. */
 export const ChatMessage = new Collection<MessageRecord>({ indexes: ['rid'] })
@@ -21,7 +21,7 @@ export const ChatMessage = new Collection<MessageRecord>({ indexes: ['rid'] })
 export const CachedChatRoom = new CachedCollection<RoomRecord>({ name: 'rooms', indexes: ['name'], check: checkRoom })
 export const ChatRoom = CachedChatRoom.collection
 
-/** What the logged-in user is a member of. */
+/** The logged-in user's room memberships. */
 export const CachedChatSubscription = new CachedCollection<SubscriptionRecord>({
   name: 'subscriptions',
   indexes: ['rid', 'name', 'alert', 'f'],
@@ -36,12 +36,12 @@ export const AuthzCachedCollection = new CachedCollection<PermissionRecord>({
 })
 export const ChatPermissions = AuthzCachedCollection.collection
 
-/** The own record whole, of others what their presence tells. */
+/** The logged-in user's full record, and the presence data of other users. */
 export const Users = new Collection<UserRecord>({ indexes: ['username'] })
 
 export const Roles = new Collection<RoleRecord>()
 
-/** Who holds roles in a room: one entry for each person and room. */
+/** Who holds roles in a room: one entry for each user and room. */
 export const RoomRoles = new Collection<{ _id: string; rid: string; u: UserRef; roles: string[] }>({
   indexes: ['rid'],
 })
@@ -52,7 +52,7 @@ export const UserRoles = new Collection<{ _id: string; username: string; roles: 
 /** The logged-in user's own record; reactive. */
 export const ownUser = (): UserRecord | undefined => Users.findOne(accounts.userId() ?? '')
 
-/** A room goes with its subscription, and what belongs to one person goes with their login. */
+/** Removes a room along with its subscription, and clears per-user data at logout. */
 export const registerCollections = () => {
   for (const source of ['received', 'sync'] as const) {
     callbacks.add(`cachedCollection-${source}-subscriptions`, (subscription, action) => {

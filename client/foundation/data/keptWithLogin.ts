@@ -1,7 +1,7 @@
 import { accounts } from '../../platform/accounts'
 import { indexedStore } from '../../platform/storage'
 
-/** Tells logins apart without holding a token. */
+/** Identifies a login without storing its token. */
 export const loginMark = () => {
   const token = accounts.stored()?.token
   if (!token) return undefined
@@ -10,7 +10,7 @@ export const loginMark = () => {
   return hash.toString(36)
 }
 
-/** Something that the browser keeps for as long as a login lasts, so that the next start needs no server to show it. */
+/** A value kept in browser storage until the login ends, so that the next start can show it without the server. */
 export const keptWithLogin = <T>(key: string) => {
   accounts.onLogout(() => indexedStore.remove(key))
   return {

@@ -3,7 +3,7 @@ import { postMessage } from '../../../server/chat/messages'
 import { removeMember } from '../../../server/chat/rooms'
 import { startJourney } from '../../../testing/journey'
 
-test('a lost room closes, however the server tells of it, and no other page is left', async () => {
+test('a room closes when access is lost, however the server reports it, and other pages stay open', async () => {
   const { open, server, url } = await startJourney()
   const { _id } = server.data.users.findOne({ username: 'ann' })!
   const ann = await open('ann', '/channel/lunch')
@@ -29,7 +29,7 @@ test('a lost room closes, however the server tells of it, and no other page is l
   await expect.poll(() => ann.url()).toBe(`${url}/home`)
 })
 
-test('malformed records cost only themselves', async () => {
+test('only the malformed records are dropped', async () => {
   const { open, server } = await startJourney()
   const { data } = server
   const ben = data.users.findOne({ username: 'ben' })!

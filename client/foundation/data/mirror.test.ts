@@ -3,7 +3,7 @@ import { accounts } from '../../platform/accounts'
 import { CachedCollectionManager } from './cachedCollections'
 import { mirror } from './mirror'
 
-test('what is mirrored comes at each login and each return of the connection, and no late answer replaces it', async () => {
+test('mirrored data loads at each login and reconnection, and a stale response is ignored', async () => {
   let reconnect = () => {}
   vi.spyOn(CachedCollectionManager, 'onReconnect').mockImplementation((work) => {
     reconnect = work

@@ -3,8 +3,8 @@ import { retry } from '../../platform/retry'
 import { CachedCollectionManager } from './cachedCollections'
 
 /**
- * Keeps up with something of which the server's events tell only the changes: loads it at each login, and anew whenever
- * the connection has been away.
+ * Loads data at each login and reconnection. For data whose server events carry only changes, which are missed while
+ * offline.
  */
 export const mirror = <R>(load: () => Promise<R>, take: (answer: R) => void) => {
   let turn = 0

@@ -12,14 +12,14 @@ export interface Reaction {
   names?: string[]
 }
 
-/** An address in a message, with what the server has learned about it. */
+/** A URL in a message, with what the server has learned about it. */
 export interface UrlEntry {
   url: string
   parsedUrl?: { host?: string; protocol?: string }
   headers?: { contentType?: string }
   /** The page's Open Graph, Twitter card and oEmbed data. */
   meta?: Record<string, string | undefined>
-  /** The text from which the address was made. */
+  /** The text from which the URL was made. */
   source?: string
   collapsed?: boolean
   _overrideTemplate?: string
@@ -51,7 +51,7 @@ export interface MessageRecord {
   groupable?: boolean
   /** The key of a warning about it. */
   alert?: string
-  /** In a notice that somebody got a role or lost it. */
+  /** In a system message about an added or removed role. */
   role?: string
   editedAt?: Date
   editedBy?: UserRef
@@ -76,7 +76,7 @@ export interface MessageRecord {
   blocks?: unknown[]
   translations?: Record<string, string>
   e2e?: 'pending' | 'done'
-  /** For this person only. */
+  /** Visible to this user only. */
   private?: boolean
   sentByEmail?: boolean
   /** Longitude and latitude. */
@@ -84,11 +84,11 @@ export interface MessageRecord {
   unread?: boolean
   _hidden?: boolean
 
-  /** A copy made here, until the server's own arrives. */
+  /** An optimistic local copy, until the server's version arrives. */
   temp?: boolean
   /** What `msg` held before it was decrypted here. */
   cipherText?: string
-  /** What a list of found or chosen messages says of them. */
+  /** Set by lists such as search results, to choose the actions offered for the message. */
   actionContext?: string
   customClass?: string
 }
@@ -103,7 +103,7 @@ export interface RoomRecord {
   _id: string
   /** "c" public channel, "p" private group, "d" direct conversation, "l" customer service. */
   t: string
-  /** Used in addresses; in a direct conversation the other's username. */
+  /** Used in URLs. For a direct conversation, the other user's username. */
   name?: string
   fname?: string
   u?: UserRef
@@ -131,7 +131,7 @@ export interface RoomRecord {
   /** The room that a discussion belongs to. */
   prid?: string
   default?: boolean
-  /** Switched off where nobody may leave. */
+  /** False if members may not leave. */
   cl?: boolean
   streamingOptions?: Record<string, unknown>
   jitsiTimeout?: Date
@@ -217,7 +217,7 @@ export interface UserRecord {
   services?: { tokenpass?: object; totp?: { enabled?: boolean }; password?: { bcrypt?: string } }
   requirePasswordChange?: boolean
   setRandomPassword?: boolean
-  /** A key of the texts. */
+  /** A translation key. */
   requirePasswordChangeReason?: string
   active?: boolean
   /** Why they want to join, where new users must be approved. */
@@ -241,7 +241,7 @@ export interface SettingRecord {
 export interface PermissionRecord {
   _id: string
   roles?: string[]
-  /** Given by a permission that guards one setting. */
+  /** Set on a permission that guards a single setting. */
   level?: 'settings'
   group?: string
   section?: string
@@ -253,7 +253,7 @@ export interface RoleRecord {
   _id: string
   name: string
   description?: string
-  /** Held by the user's own record, or by the subscription to one room. */
+  /** Whether the role is stored on the user record or on a room subscription. */
   scope?: 'Users' | 'Subscriptions'
   mandatory2fa?: boolean
   protected?: boolean

@@ -10,8 +10,8 @@ const room = (time: number, msg: string) =>
   ({ _id: 'lunch', t: 'c', name: 'Lunch', _updatedAt: new Date(time), lastMessage: { msg } }) as RoomRecord
 const subscription = () => ({ _id: 'own', rid: 'lunch', t: 'c', name: 'Lunch', ts: new Date(1) }) as SubscriptionRecord
 
-/** What a cache does with a record that arrives. */
-const bring = (
+/** Simulates a record arriving in a cache. */
+const receive = (
   source: 'received' | 'sync' | 'loadFromServer',
   kind: 'rooms' | 'subscriptions',
   record: RoomRecord | SubscriptionRecord,
@@ -24,14 +24,14 @@ const copies = () => {
   return [lm?.getTime(), lastMessage?.msg]
 }
 
-test('a subscription has the newest of its room, in whatever order the two arrive', () => {
-  bring('loadFromServer', 'subscriptions', subscription())
+test('a subscription has the newest data of its room, in whatever order the two arrive', () => {
+  receive('loadFromServer', 'subscriptions', subscription())
   expect(copies()).toEqual([1, undefined])
-  bring('loadFromServer', 'rooms', room(5, 'Soup'))
+  receive('loadFromServer', 'rooms', room(5, 'Soup'))
   expect(copies()).toEqual([5, 'Soup'])
 
   ChatRoom.insert(room(7, 'Bread'))
-  bring('sync', 'subscriptions', subscription())
-  bring('sync', 'rooms', room(6, 'Salad'))
+  receive('sync', 'subscriptions', subscription())
+  receive('sync', 'rooms', room(6, 'Salad'))
   expect(copies()).toEqual([7, 'Bread'])
 })

@@ -15,14 +15,14 @@ const copied = (room: Partial<RoomRecord>, first: Named, second: Named = {}) => 
 }
 
 /**
- * Keeps on each subscription what the sidebar sorts by and shows of the room, whichever of the two arrives first: so
- * it needs to look at one record only.
+ * Copies the room fields that the sidebar shows and sorts by onto each subscription, whichever of the two arrives
+ * first, so that the sidebar reads only one record.
  */
 export const registerRoomCopies = () => {
   const followRoom = (room: RoomRecord) => {
     const subscription = ChatSubscription.findOne({ rid: room._id }, { reactive: false })
     const held = ChatRoom.findOne(room._id, { reactive: false })
-    // An answer can be older than what events have told since.
+    // A response can be older than events received since.
     if (!subscription || Number(held?._updatedAt) > Number(room._updatedAt)) return
     ChatSubscription.update(subscription._id, { $set: { ...copied(room, room, subscription), lm: room._updatedAt } })
     CachedChatSubscription.save()

@@ -1,9 +1,9 @@
 const files = import.meta.glob<ILocale>('../../../node_modules/dayjs/esm/locale/*.js', { import: 'default' })
 
-/** Languages whose dates go by another name there. */
+/** Languages that the date library knows under another name. */
 const names: Record<string, string> = { no: 'nb', sr: 'sr-cyrl', ug: 'ug-cn' }
 
-/** How a language writes dates; nothing for one that the date library doesn't know. */
+/** Loads the date locale of a language. Returns undefined if the date library has none. */
 export const fetchDateLocale = async (language: string) => {
   const tag = language.toLowerCase()
   const [file] = [names[tag] ?? tag, tag.split('-')[0]]

@@ -20,7 +20,7 @@ dayjs.extend((_options, { prototype }) => {
   }
 })
 
-/** That of the texts, as soon as its names of months and days are here. */
+/** Follows the interface language once its date locale has loaded. */
 const language = new ReactiveVar('en')
 
 const followLanguage = async () => {
@@ -31,7 +31,7 @@ const followLanguage = async () => {
   language.set(wanted)
 }
 
-/** Wakes whoever tells how long ago something was. */
+/** Ticks every minute, to refresh relative times. */
 const minute = new ReactiveVar(0)
 
 export const startDates = () => {
@@ -41,7 +41,7 @@ export const startDates = () => {
   })
 }
 
-/** The time of day on the user's clock. Who chose none sees the server's formats. */
+/** The time format for the user's clock preference. Without one, the server's formats apply. */
 const clock = computed((): string | undefined => {
   const clocks: Record<number, string> = { 1: 'h:mm A', 2: 'H:mm' }
   return clocks[getUserPreference(accounts.userId(), 'clockMode', 0)]
@@ -54,10 +54,10 @@ const format = (date: Date, pattern: string) => {
   return dayjs(date).format(pattern)
 }
 
-/** Messages that follow each other are mostly of one day. */
+/** Cached, because consecutive messages are mostly from the same day. */
 let lastDay = { key: '', text: '' }
 
-/** Dates as people read them, in their language. Reactive. */
+/** Formats dates in the user's language. Reactive. */
 export const DateFormat = {
   /** In a pattern of the date library, such as "LLL". */
   format,
@@ -80,7 +80,7 @@ export const DateFormat = {
   duration: (count: number, unit: 'day' | 'month' | 'year') =>
     new Intl.NumberFormat(shownLanguage(), { style: 'unit', unit, unitDisplay: 'long' }).format(count),
 
-  /** The time of today, the day of the last week, or the date. It keeps up with the clock. */
+  /** The time for today, the weekday within the last week, otherwise the date. Updates as time passes. */
   timeAgo(date: Date) {
     language.get()
     minute.get()

@@ -34,7 +34,7 @@ afterEach(async () => {
   await showLanguage('en')
 })
 
-test('a key that no module names loads all English texts, and what shows it follows', async () => {
+test('a key that no module names loads all English texts, and its readers update', async () => {
   let text = ''
   const run = autorun(() => (text = t('IS_TYPING')))
   await expect.poll(() => text).toBe('Named by the server')

@@ -16,7 +16,7 @@ let customTexts: Record<string, Texts> = {}
 const appTexts = new Map<string, Texts>()
 let wanted = fallbackLanguage
 let shown = fallbackLanguage
-/** One for all texts of the page: whatever changes them changes most of them. */
+/** One dependency for all texts, because any change affects most of them. */
 const changed = new Dependency()
 
 const fetchTexts = async (address: URL | string): Promise<Texts> => {
@@ -59,7 +59,7 @@ export const addAppTexts = (language: string, texts: Texts) => {
   changed.changed()
 }
 
-/** Shows every text in another language, as soon as its texts are here; what they lack is shown in English. */
+/** Switches to another language once its texts have loaded. Missing texts fall back to English. */
 export const showLanguage = async (language: string) => {
   wanted = language
   await loadTexts(language).catch(console.error)
@@ -78,7 +78,7 @@ const find = (language: string, keys: string[]) => {
   for (const code of [language, fallbackLanguage]) {
     for (const key of keys) {
       for (const texts of [customTexts[code], catalogues.get(code), appTexts.get(code)]) {
-        // Any word can be asked for, and "constructor" would find a function.
+        // Keys can be any string, and "constructor" would find a function.
         if (typeof texts?.[key] === 'string') return texts[key]
       }
     }
@@ -89,13 +89,13 @@ const find = (language: string, keys: string[]) => {
   }
 }
 
-/** What no catalogue holds still reads as what it means: "Yes_clear_all", "error-invalid-room". */
+/** Makes a readable fallback from a key that no catalogue holds, such as "Yes_clear_all" or "error-invalid-room". */
 const readable = (key: string) => {
   if (/^error(-[a-z\d]+)+$/.test(key)) return `${key[6].toUpperCase()}${key.slice(7).replaceAll('-', ' ')}`
   return /^[a-z\d-]+(_[a-z\d-]+)+$/i.test(key) ? key.replaceAll('_', ' ') : key
 }
 
-/** The keys under which the text for a number and a variant may stand, the most fitting first. */
+/** The candidate keys for a count and a context, most specific first. */
 const forms = (key: string, { count, context }: Record<string, unknown>) => {
   const keys = context ? [`${key}_${context}`, key] : [key]
   return count === undefined || count === 1 ? keys : keys.flatMap((form) => [`${form}_plural`, form])
@@ -119,7 +119,7 @@ export const t = (key: string, ...values: unknown[]): string => {
   return (find(shown, [key]) ?? readable(key)).replace(/%s/g, (place) => (rest.length ? String(rest.shift()) : place))
 }
 
-/** Whether somebody wrote a text for a key. Reactive. */
+/** Whether a key has a translation. Reactive. */
 export const hasText = (key: string) => {
   changed.depend()
   return find(shown, [key]) !== undefined
@@ -128,7 +128,7 @@ export const hasText = (key: string) => {
 export const isRtl = (language = localStorage.getItem('userLanguage') || 'en-US') =>
   rightToLeft.includes(language.split('-')[0].toLowerCase())
 
-/** Lays the administrator's own texts over the catalogues of all languages, present and to come. */
+/** Applies the administrator's custom translations to all languages, including those loaded later. */
 export const applyCustomTranslations = () => {
   const setting = settings.get('Custom_Translations')
   try {
@@ -139,7 +139,7 @@ export const applyCustomTranslations = () => {
   }
 }
 
-/** Follows the administrator's own texts. */
+/** Keeps the custom translations up to date. */
 export const startTexts = () => {
   autorun(applyCustomTranslations)
 }

@@ -34,7 +34,7 @@ const answering = (body: string, init: ResponseInit = {}) => {
 
 const json = { headers: { 'Content-Type': 'application/json' } }
 
-test('raw values are encoded into the address, once', async () => {
+test('raw values are encoded into the URL, once', async () => {
   const fetch = answering('{"ok":true}', json)
   const params = { text: 'a & b%', query: { type: 'c' }, from: new Date(0), none: undefined }
   expect(await APIClient.v1.get('rooms', params)).toEqual({ ok: true })
@@ -60,7 +60,7 @@ test('a body comes last, with or without parameters before it', async () => {
   expect(new Headers(mock.calls[2]![1].headers).has('Content-Type')).toBe(false)
 })
 
-test('a refusal tells its reason, its status and what the server said', async () => {
+test('a failed request reports its reason, its status and the response body', async () => {
   answering('{"error":"not-allowed"}', { ...json, status: 403, statusText: 'Forbidden' })
   const refusal: RequestError = await APIClient.v1.delete('a').catch((error) => error)
   expect(refusal.message).toBe('Forbidden')

@@ -18,7 +18,7 @@ export const withoutEndSlash = (text: string | undefined) => (text ?? '').trim()
 interface Place {
   /** Through the content-delivery network, where the server has one. */
   cdn?: boolean
-  /** With the server's own name. */
+  /** An absolute URL, including the server's origin. */
   full?: boolean
   _cdn_prefix?: string
   _root_url_path_prefix?: string
@@ -44,7 +44,7 @@ export const _getURL = (path: string, place: Place) => {
   return place.full ? site + relative : relative
 }
 
-/** The address that the page uses for a path of the server: an avatar, a file, an icon. */
+/** Returns the URL for a path on the server, such as an avatar, a file or an icon. */
 export const getURL = (path: string, { cdn = true, full = false } = {}) =>
   _getURL(path, {
     cdn,

@@ -2,7 +2,7 @@ import { accounts } from '../../platform/accounts'
 
 const setCookie = (name: string, value: string | undefined) => {
   const secure = location.protocol === 'https:' ? '; secure' : ''
-  // The server undoes this older kind of escaping.
+  // The server decodes the legacy `escape` encoding.
   const content = value ? escape(value) : '; max-age=0'
   // biome-ignore lint/suspicious/noDocumentCookie: the newer interface is asynchronous, and missing on plain http
   document.cookie = `${name}=${content}; path=/${secure}`
@@ -14,7 +14,7 @@ const write = () => {
   setCookie('pn_token', login?.token)
 }
 
-/** The browser's own requests for files and avatars carry the login in two cookies, for as long as it lasts. */
+/** Keeps the login in two cookies, so that the browser's own requests for files and avatars are authenticated. */
 export const startFileCookies = () => {
   write()
   accounts.onToken(write)

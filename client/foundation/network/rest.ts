@@ -31,7 +31,7 @@ const request = async (method: string, endpoint: string, params: Params | undefi
   const path = `api/${endpoint}${APIClient._generateQueryFromParams(params)}`
   const login = accounts.stored()
   const headers = new Headers(login && { 'X-User-Id': login.userId, 'X-Auth-Token': login.token })
-  // A form writes its own type, which names the boundary of its parts.
+  // For FormData the browser sets the content type, including the multipart boundary.
   if (!(body instanceof FormData)) headers.set('Content-Type', 'application/json')
   const answer = await fetch(requestURL(path), { method, headers, body }).catch((error: Error) => {
     throw new RequestError(error.message, { status: 0, responseText: '' })
@@ -45,7 +45,7 @@ const request = async (method: string, endpoint: string, params: Params | undefi
   return isJSON ? responseJSON : responseText
 }
 
-/** `post` and `upload` take the parameters of the address before the body, or the body alone. */
+/** `post` and `upload` take the query parameters before the body, or the body alone. */
 // biome-ignore-start lint/suspicious/noExplicitAny: each endpoint answers in its own form
 const under = (root: string) => ({
   get: <T = any>(endpoint: string, params?: Params): Promise<T> => request('GET', root + endpoint, params),
@@ -61,7 +61,7 @@ const under = (root: string) => ({
 })
 // biome-ignore-end lint/suspicious/noExplicitAny: end of the endpoints
 
-/** The server's requests outside the realtime connection, with the credentials of whoever is logged in. */
+/** The REST client. Requests carry the logged-in user's credentials. */
 export const APIClient = {
   ...under(''),
   v1: under('v1/'),

@@ -3,7 +3,7 @@ import { accounts } from '../../platform/accounts'
 import { RealtimeError, realtime } from '../../platform/realtime'
 import { Notifications, Streamer, StreamerCentral } from './streams'
 
-/** The subscriptions that the server has, with what it may tell of them. */
+/** The open subscriptions and their callbacks. */
 const open = new Map<string, NonNullable<Parameters<typeof realtime.subscribe>[2]>>()
 
 beforeEach(() => {
@@ -28,7 +28,7 @@ test('the listeners of an event share a subscription, which ends with the last o
   expect([...open.keys()]).toEqual([])
 })
 
-test('a refusal reaches who asked, who may ask again', async () => {
+test('a refused subscription is reported to the caller, who may subscribe again', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const stream = new Streamer('gossip')
   const refused = expect(stream.on('news', () => {})).rejects.toMatchObject({ reason: 'Not for you' })
@@ -41,7 +41,7 @@ test('a refusal reaches who asked, who may ask again', async () => {
   expect(heard).toHaveBeenCalledExactlyOnceWith(1)
 })
 
-test('events for a person end with the login, and come once after each new one', () => {
+test('events for a user end with the login, and come once after each new one', () => {
   open.clear()
   const heard = vi.fn()
   Notifications.onAll('settings', () => {})

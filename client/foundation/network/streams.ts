@@ -5,14 +5,14 @@ import { type RealtimeError, realtime } from '../../platform/realtime'
 // biome-ignore lint/suspicious/noExplicitAny: each event has arguments of its own
 type Listener = (...args: any[]) => void
 
-/** Hands the events of the connection to their streams. */
+/** Dispatches the connection's events to their streams. */
 export const StreamerCentral = {
   instances: new Map<string, Streamer>(),
 
   register(streamer: Streamer) {
     if (StreamerCentral.instances.size === 0) {
       realtime.onMessage(StreamerCentral.dispatch)
-      // What one person listened to is not for the next. Everybody's events go on.
+      // The next user must not inherit this user's listeners. Public events continue.
       accounts.onLogout(() => {
         for (const streamer of StreamerCentral.instances.values()) {
           if (streamer.name !== 'notify-all') streamer.stopAll()
@@ -55,7 +55,7 @@ export class Streamer {
     return `stream-${this.name}`
   }
 
-  /** The last argument listens; those before it go with the subscription. Resolves once events arrive. */
+  /** The last argument is the listener; the others are passed to the subscription. Resolves once that is ready. */
   on(event: string, ...rest: [...args: unknown[], listener: Listener]): Promise<void> {
     this.#events.on(event, rest.pop() as Listener)
     return this.subscribe(event, rest)
@@ -76,13 +76,13 @@ export class Streamer {
         },
       })
     })
-    // Most callers need not know when the events begin.
+    // Most callers don't await the subscription, so avoid an unhandled rejection.
     listening.ready.catch(() => {})
     this.#listening.set(event, listening)
     return listening.ready
   }
 
-  /** Sends an event to the server, whose answer nobody waits for. Local listeners don't hear it. */
+  /** Sends an event to the server without waiting for a response. Local listeners are not called. */
   emit(event: string, ...args: unknown[]) {
     realtime.call(this.subscriptionName, event, ...args).catch(() => {})
   }
@@ -106,7 +106,7 @@ export class Streamer {
     for (const event of [...this.#listening.keys()]) this.removeAllListeners(event)
   }
 
-  /** Forgets an event whose subscription has ended, and who listened to it. */
+  /** Removes the listeners of an event whose subscription has ended. */
   unsubscribe(event: string) {
     this.#listening.delete(event)
     this.#events.off(event)
@@ -119,7 +119,7 @@ const streamRoom = new Streamer('notify-room')
 const streamRoomUsers = new Streamer('notify-room-users')
 const streamUser = new Streamer('notify-user')
 
-/** The five streams that carry most events: to everybody, to whoever is logged in, to a room or one person. */
+/** The five streams that carry most events: to everyone, to logged-in users, to a room or to one user. */
 export const Notifications = {
   onLogin: accounts.onLogin,
 

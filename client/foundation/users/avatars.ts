@@ -12,7 +12,7 @@ const external = (mark: string, name: string | undefined) => {
   return address?.replace(mark, () => encodeURIComponent(name ?? ''))
 }
 
-/** Both addresses change with the picture, so that whoever shows it shows the new one. */
+/** Both URLs change with the picture, so that displayed avatars reload. */
 export const getUserAvatarURL = (username: string | undefined): string | undefined =>
   external('{username}', username) || getAvatarURL({ username, cache: session.get(`avatar_random_${username}`) })
 

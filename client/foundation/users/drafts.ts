@@ -1,6 +1,6 @@
 import { accounts } from '../../platform/accounts'
 
-/** Begins the storage key of every text that a user has written and the server does not have yet. */
+/** The storage key prefix of all text that the user has written but not yet sent. */
 export const draftPrefix = 'messagebox_'
 const ownerKey = 'pn-drafts-of'
 
@@ -17,13 +17,13 @@ export const storeDraft = (key: string, text: string) => {
   try {
     if (text) return localStorage.setItem(key, text)
   } catch (error) {
-    // A full storage must not keep anybody from writing.
+    // A full storage must not stop the user from typing.
     console.warn(error)
   }
   localStorage.removeItem(key)
 }
 
-/** Part of the start, because a login can end while the page is closed or before the composer has loaded. */
+/** Registered at startup, because a login can end while the page is closed or before the composer has loaded. */
 export const registerDrafts = () => {
   if (!accounts.stored()) purge()
   accounts.onLogin((userId) => {

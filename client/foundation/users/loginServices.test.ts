@@ -7,7 +7,7 @@ const loginUrl =
 
 afterEach(() => setSettings({ Accounts_OAuth_Proxy_services: undefined }))
 
-test('a login goes over the proxy, which learns the way back, for the services that need it', () => {
+test('services that need it log in through the proxy, which gets the return URL', () => {
   setSettings({ Accounts_OAuth_Proxy_host: 'https://proxy.example' })
   expect(throughProxy({ loginService: 'gitlab', loginUrl })).toEqual({ loginService: 'gitlab', loginUrl })
   setSettings({ Accounts_OAuth_Proxy_services: 'github, gitlab ' })

@@ -24,7 +24,7 @@ export interface LoginService {
   manifestURI?: string
 }
 
-/** Other sites through which people may log in, as the server has them set up. */
+/** The external login providers configured on the server. */
 export const LoginServices = new Collection<LoginService>()
 
 export const registerLoginServices = () => realtime.publishInto('parlonet_login_services', LoginServices)
@@ -36,7 +36,7 @@ interface Launch {
   loginUrl: string
 }
 
-/** Leads a login over the server's proxy, for services that don't know the address of this site. */
+/** Routes a login through the server's proxy, for providers that don't know this site's URL. */
 export const throughProxy = <T extends Launch>(launch: T): T => {
   const { loginService, loginUrl } = launch
   const services = settings.get('Accounts_OAuth_Proxy_services') ?? ''

@@ -21,7 +21,7 @@ beforeEach(() => {
   accounts.start()
 })
 
-test('the own record takes the newest of what answers and events tell', async () => {
+test('the user’s own record takes the newest data from responses and events', async () => {
   const answers: ((record: object) => void)[] = []
   vi.spyOn(APIClient.v1, 'get').mockImplementation(() => new Promise((answer) => answers.push(answer)))
   const record = { _id: 'ann', username: 'ann', _updatedAt: new Date(0).toISOString() }

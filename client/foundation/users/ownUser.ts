@@ -7,7 +7,7 @@ import type { UserRecord } from '../data/records'
 import { APIClient } from '../network/rest'
 import { Notifications } from '../network/streams'
 
-/** Whether the record of whoever is logged in is here. */
+/** Whether the logged-in user's record has loaded. */
 export const isSyncReady = new ReactiveVar(false)
 
 type Fields = Partial<UserRecord>
@@ -22,16 +22,16 @@ interface Change extends Fields {
 const kept = keptWithLogin<UserRecord | undefined>('user')
 
 let listening: Promise<void> | undefined
-/** What events have told since the record was last asked for: it is newer than the answer. */
-let told: Fields = {}
+/** Changes received as events since the record was last requested. They are newer than the response. */
+let eventChanges: Fields = {}
 
 const take = (user: UserRecord) => {
   if (user._id) Users.upsert(user._id, user)
-  Users.update(user._id, { $set: told })
+  Users.update(user._id, { $set: eventChanges })
   isSyncReady.set(true)
 }
 
-/** What the first screens need before the server has answered. The rest, secrets included, stays out of the browser. */
+/** The fields that the first screens need before the server responds. The rest, secrets included, is never stored. */
 const keptFields = {
   username: 1,
   name: 1,
@@ -56,21 +56,21 @@ const listen = (userId: string) => {
     if (type === 'removed') return Users.remove(userId)
     const changed = type === 'inserted' ? fields : type === 'updated' && diff
     if (!changed) return
-    Object.assign(told, changed)
+    Object.assign(eventChanges, changed)
     Users.upsert(userId, { $set: changed })
     keep()
   })
 }
 
-/** Brings the own record up to date. Gives nothing when it was asked for anew meanwhile. */
+/** Refreshes the logged-in user's record. Returns undefined if a newer request has started meanwhile. */
 export const syncUserdata = async (userId: string | null) => {
   if (!userId) return undefined
   // What changes during the request arrives as an event. Without a connection there are none to wait for.
   if (nonreactive(() => realtime.status().connected)) await listening
-  const asked: Fields = {}
-  told = asked
+  const sinceRequest: Fields = {}
+  eventChanges = sinceRequest
   const { _updatedAt, ...fields } = await APIClient.v1.get('me')
-  if (told !== asked) return undefined
+  if (eventChanges !== sinceRequest) return undefined
   const user: UserRecord = { ...fields, _updatedAt: new Date(_updatedAt) }
   take(user)
   keep()
@@ -84,7 +84,7 @@ export const registerOwnUser = () => {
     if (user && !isSyncReady.get()) take(user)
   })
   accounts.onLogout(() => {
-    told = {}
+    eventChanges = {}
     isSyncReady.set(false)
   })
 }

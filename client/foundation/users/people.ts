@@ -4,10 +4,10 @@ import { ChatMessage, ChatSubscription, RoomRoles, Users } from '../data/collect
 import type { Status, UserRecord } from '../data/records'
 import { Notifications } from '../network/streams'
 
-/** By the numbers of the server's presence events. */
+/** Indexed by the status numbers in the server's presence events. */
 const presenceStatusNames: Status[] = ['offline', 'online', 'away', 'busy']
 
-/** Stores what is known of another person: their presence, or with `status` off only a record that was missing. */
+/** Stores another user's presence or, if `status` is false, only adds their record if it is missing. */
 export const saveUser = (user: UserRecord, status = false) => {
   if (user._id === accounts.userId()) return
   if (status) {
@@ -31,7 +31,7 @@ const renamed = ({ _id, name, username }: { _id: string; name?: string; username
   if (username) ChatSubscription.update({ t: 'd', name: username }, { $set: { fname: name } })
 }
 
-/** Keeps presence, names and pictures of the others as the server has them. */
+/** Keeps other users' presence, names and avatars in sync with the server. */
 export const startPeople = () => {
   Notifications.onLogged('user-status', ([_id, username, status, statusText]: [string, string, number, string]) =>
     saveUser({ _id, username, status: presenceStatusNames[status], statusText }, true),

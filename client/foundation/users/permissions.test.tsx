@@ -47,7 +47,7 @@ test('one of several is enough where that is asked', () => {
   expect(userHasAllPermission('create-c', undefined, 'ben')).toBe(false)
 })
 
-test('nobody may do anything before the permissions are here, or without a login', () => {
+test('nothing is permitted before the permissions have loaded, or without a login', () => {
   AuthzCachedCollection.ready.set(false)
   expect(hasAllPermission([])).toBe(false)
   AuthzCachedCollection.ready.set(true)
@@ -64,9 +64,9 @@ test('a role is held by the record or by the room, also one that the server has 
 test.each([
   ['own, in time', 'ann', 4.99, true],
   ['own, too late', 'ann', 5, false],
-  ["somebody else's", 'ben', 1, false],
-  ["somebody else's, where the person may delete", 'ben', 1, true, 'delete-message'],
-  ['whenever the person may force it', 'ben', 60, true, 'force-delete-message'],
+  ["another user's", 'ben', 1, false],
+  ["another user's, where the user may delete", 'ben', 1, true, 'delete-message'],
+  ['whenever the user may force it', 'ben', 60, true, 'force-delete-message'],
 ])('deleting a message: %s', (_name, uid, minutes, may, permission = '') => {
   setSettings({ Message_AllowDeleting: true, Message_AllowDeleting_BlockDeleteInMinutes: 5 })
   ChatPermissions.replaceAll(['delete-own-message', permission].map((_id) => ({ _id, roles: ['user'] })))

@@ -45,11 +45,11 @@ export const hasAtLeastOnePermission = (permissions: OneOrMore, scope?: string) 
   return canCheck(user) && listed(permissions).some((permission) => isGranted(user, permission, scope))
 }
 
-/** Asks no permission, so it also answers for a role that the server hasn't described. */
+/** Checks no permission, so it also works for a role that the server hasn't described. */
 export const hasRole = (user: string, roles: OneOrMore, scope?: string) =>
   listed(roles).some((role) => heldRoles(kindOf(role) || 'Users', user, scope).includes(role))
 
-/** Whether the person may delete somebody's message, or a file that went with it. */
+/** Whether the user may delete a message or its attached file. */
 export const canDeleteMessage = ({ rid, ts, uid }: { rid: string; ts?: Date; uid?: string }) => {
   if (hasPermission('force-delete-message', rid)) return true
   const mayDeleteOwn = () => uid === accounts.userId() && hasPermission('delete-own-message')
@@ -59,8 +59,8 @@ export const canDeleteMessage = ({ rid, ts, uid }: { rid: string; ts?: Date; uid
 }
 
 /**
- * Whether the person may edit a message of somebody's. Editing is offered while fewer whole minutes have passed than
- * the server allows, and accepted (`sending`) during the last one too: writing takes its time.
+ * Whether the user may edit a message. Editing is offered until the server's limit in whole minutes is reached, and
+ * accepted (`sending`) for one more minute, because typing takes time.
  */
 export const canEditMessage = (
   { rid, ts, uid }: { rid: string; ts?: Date; uid?: string },
@@ -74,7 +74,7 @@ export const canEditMessage = (
 
 export const CONSTANTS = { SETTINGS_LEVEL: 'settings' } as const
 
-/** Shows its content to whoever holds one of the permissions. */
+/** Shows its content if the user has one of the permissions. */
 export const RequiresPermission = (props: {
   permission: OneOrMore
   otherwise?: JSX.Element
@@ -89,7 +89,7 @@ export const rolesStreamer = new Streamer('roles')
 
 const keptRoles = keptWithLogin<RoleRecord[]>('roles')
 
-/** Keeps the roles as the server has them. */
+/** Keeps the roles in sync with the server. */
 export const startRoles = () => {
   accounts.onLogin(async () => {
     rolesStreamer.on('roles', ({ type, ...role }: RoleRecord & { type: string }) => {

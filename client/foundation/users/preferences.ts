@@ -28,7 +28,7 @@ const preferencesOf = (user: UserOrId, name: PreferenceName) => {
 
 const serverDefault = (name: PreferenceName) => settings.get(`Accounts_Default_User_Preferences_${name}`)
 
-/** What the user chose, else `fallback`; the server's default counts only where no fallback is given. */
+/** Returns the user's preference, else `fallback`. The server's default applies only if no fallback is given. */
 export function getUserPreference<Name extends PreferenceName>(
   user: UserOrId,
   name: Name,
@@ -44,5 +44,5 @@ export function getUserPreference(user: UserOrId, name: PreferenceName, fallback
   return chosen ?? (fallback === undefined ? serverDefault(name) : fallback)
 }
 
-/** Whether a switch among the logged-in user's preferences is on. Reactive. */
+/** Whether a boolean preference of the logged-in user is on. Reactive. */
 export const prefers = (name: PreferenceName) => Boolean(getUserPreference(accounts.userId(), name))

@@ -9,20 +9,20 @@ import type { UserRecord } from '../data/records'
 import { APIClient } from '../network/rest'
 import { saveUser } from './people'
 
-/** How long ids are gathered, in ms, and how many fit into the address of one request. */
+/** How long ids are batched, in ms, and how many fit into the URL of one request. */
 const pause = 1000
 const most = 100
 
-type Whose = () => string | undefined
+type GetUserId = () => string | undefined
 
-/** Without a login and a connection there is nobody whom the server would tell. */
+/** Presence can only be requested with a login and a connection. */
 const watcher = computed(() => (realtime.status().connected ? accounts.userId() : null))
 
-/** What shows a presence now, in view or not. */
-const shown = new Map<Element, Whose>()
+/** The elements that show a presence, whether in view or not. */
+const shown = new Map<Element, GetUserId>()
 const asked = new Set<string>()
 const waiting = new Set<string>()
-/** Answers count only for the login and the connection for which they were asked. */
+/** Incremented when the login or the connection changes, to discard stale responses. */
 let turn = 0
 
 const statusOf = (userId: string) => Users.findOne(userId, { reactive: false })?.status
@@ -36,16 +36,16 @@ const load = async (ids: string[]) => {
   )
   if (asking !== turn) return
   for (const user of answer!.users) {
-    // What an event has told meanwhile is newer.
+    // A status that an event has set meanwhile is newer.
     if (statusOf(user._id) === before.get(user._id)) saveUser(user, true)
   }
 }
 
 const loadWaiting = debounce(() => {
-  // Thousands may have passed by while somebody scrolled: those who have gone again can wait until they come back.
-  const here = new Set(Array.from(shown.values(), (whose) => whose()))
-  for (const id of waiting) if (!here.has(id)) asked.delete(id)
-  const ids = [...waiting].filter((id) => here.has(id))
+  // Scrolling may have queued thousands of users. Skip those who are no longer shown.
+  const shownIds = new Set(Array.from(shown.values(), (getUserId) => getUserId()))
+  for (const id of waiting) if (!shownIds.has(id)) asked.delete(id)
+  const ids = [...waiting].filter((id) => shownIds.has(id))
   waiting.clear()
   while (ids.length > 0) load(ids.splice(0, most))
 }, pause)
@@ -65,12 +65,12 @@ const view = new IntersectionObserver(
 )
 
 /**
- * Brings somebody's presence into `Users` once the element that shows it comes into view, as in
- * `<span ref={userPresence(() => user._id)} />`. Everybody who does so within a second is asked for at once, and nobody
- * twice: later changes arrive as events.
+ * Brings somebody's presence into `Users` once the element that shows it comes into view, as in `<span
+ * ref={userPresence(() => user._id)} />`. Everybody who does so within a second is asked for at once, and nobody twice:
+ * later changes arrive as events.
  */
-export const userPresence = (whose: Whose) => (element: Element) => {
-  shown.set(element, whose)
+export const userPresence = (getUserId: GetUserId) => (element: Element) => {
+  shown.set(element, getUserId)
   view.observe(element)
   onCleanup(() => {
     shown.delete(element)
@@ -78,10 +78,10 @@ export const userPresence = (whose: Whose) => (element: Element) => {
   })
 }
 
-/** The presence of somebody who is known only by username. Reactive. */
+/** Returns a user's status by username. Reactive. */
 export const presenceOf = (username = '') => Users.findOne({ username }, { fields: { status: 1 } })?.status ?? 'offline'
 
-/** Without a connection nobody's presence is known; with a new one, that of everybody in view is asked for again. */
+/** Resets presence on disconnection, and requests it again for all visible users on reconnection. */
 export const startPresence = () =>
   autorun(() => {
     turn++

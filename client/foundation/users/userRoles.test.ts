@@ -14,7 +14,7 @@ const change = (type: string, _id: string, scope?: string) =>
     fields: { eventName: 'roles-change', args: [{ type, _id, u: ben, scope }] },
   })
 
-test('who holds which role is known from the login on, everywhere and in single rooms', async () => {
+test('global and room roles are loaded at login', async () => {
   vi.spyOn(realtime, 'call').mockResolvedValue([{ ...ben, roles: ['admin'] }])
   localStorage.setItem('pn-login', JSON.stringify({ userId: 'ann', token: 't' }))
   startUserRoles()

@@ -9,7 +9,7 @@ interface Change {
   /** The role. */
   _id: string
   u: UserRef
-  /** The room in which it is held; without one, everywhere. */
+  /** The room in which the role is held. Absent for a global role. */
   scope?: string
 }
 
@@ -23,7 +23,7 @@ const changed = ({ type, _id: role, u, scope }: Change) => {
   }
 }
 
-/** Keeps who holds which role, as the marks beside people's names show it. */
+/** Tracks who holds which role, for the badges beside user names. */
 export const startUserRoles = () => {
   Notifications.onLogged('roles-change', changed)
   mirror(

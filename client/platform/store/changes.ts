@@ -1,9 +1,9 @@
 let recording: Changes | undefined
 
-/** If changes are being recorded, `describe` answers how this one is taken back. */
+/** If changes are being recorded, stores the undo function that `describe` returns. */
 export const remember = (describe: () => () => void) => recording?.add(describe())
 
-/** Changes to collections that can be taken back. A record that was changed since stays as it is. */
+/** Changes to collections that can be undone. A record that was changed since stays as it is. */
 export class Changes {
   readonly #undos: (() => void)[] = []
 

@@ -197,7 +197,7 @@ test.each<[Record<string, 0 | 1>, Fields]>([
   expect(messages.findOne('a', { fields })).toEqual(expected)
 })
 
-test('nobody is meant by a missing id', () => {
+test('a missing id matches no record', () => {
   const messages = filled({ _id: 'a' }, { _id: 'b' })
   for (const missing of [undefined, null, '', { _id: undefined }]) {
     expect(messages.findOne(missing)).toBeUndefined()
@@ -226,7 +226,7 @@ test('upserts insert what their selector demands', () => {
   expect(() => roles.insert({ _id })).toThrow(_id)
 })
 
-test('observers hear of changes at once and in order, whatever another one does', () => {
+test('observers are notified of changes at once and in order, whatever another one does', () => {
   const reported = catchReportedErrors()
   const messages = filled({ _id: 'a' })
   const broken = new Error('broken')
@@ -268,7 +268,7 @@ test('an observer ends with the computation that began it', () => {
   expect(added).toHaveBeenCalledOnce()
 })
 
-test('changes are taken back, except where a record was changed since', () => {
+test('changes are undone, except where a record was changed since', () => {
   const messages = filled({ _id: 'a', msg: 'one' }, { _id: 'b', msg: 'one' }, { _id: 'c' })
   const changes = new Changes()
   changes.run(() => {
@@ -288,7 +288,7 @@ test('changes are taken back, except where a record was changed since', () => {
   expect(messages.find().count()).toBe(3)
 })
 
-test('of several changes to one record, none stays once all are taken back, in whatever order', () => {
+test('of several changes to one record, none stays once all are undone, in whatever order', () => {
   for (const order of [
     [0, 1, 2],
     [2, 1, 0],
@@ -305,7 +305,7 @@ test('of several changes to one record, none stays once all are taken back, in w
   }
 })
 
-test('changing what was read fails instead of going unnoticed', () => {
+test('mutating a fetched record throws instead of going unnoticed', () => {
   const messages = filled({ _id: 'a', u: { name: 'Ann' } })
   expect(() => {
     messages.findOne('a')!.u.name = 'Ben'

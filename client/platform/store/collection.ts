@@ -4,7 +4,7 @@ import { Cursor } from './cursor'
 import { FieldIndex, Groups } from './fieldIndex'
 import { applyChange, type Change, demandedFields } from './modifier'
 import type { FindOptions } from './options'
-import { isTellingObservers, Query, tellObservers } from './query'
+import { isNotifyingObservers, notifyObservers, Query } from './query'
 import { compileSelector, conditions, type Selector, selectorOf } from './selector'
 import { equal, frozen, isFields } from './values'
 
@@ -20,7 +20,9 @@ interface Place {
 /** Up to here, moving the rows of a changed record is quicker than evaluating its queries anew. */
 const fewChanges = 500
 
-/** Equal queries have equal keys. What JSON has no words for is spelt out, lest it be dropped or mixed up. */
+/**
+ * Equal queries have equal keys. Values that JSON can't represent are spelt out, so they aren't dropped or confused.
+ */
 const keyOf = (query: unknown) =>
   JSON.stringify(query, function (this: Record<string, unknown>, name, value) {
     const original = this[name]
@@ -35,13 +37,13 @@ const everything = ''
 /** Records in memory, found and changed in the server's selector language. None is ever changed in place. */
 export class Collection<T extends { _id: string }> {
   readonly #records = new Map<string, T>()
-  /** Numbers that grow from one first insertion to the next. */
+  /** The insertion order of the records. */
   readonly #ages = new Map<string, number>()
   #lastAge = 0
   readonly #byAge = (a: T, b: T) => this.#ages.get(a._id)! - this.#ages.get(b._id)!
   readonly #indexes: FieldIndex[]
   readonly #live = new Map<string, Query<T>>()
-  /** What takes a recorded change back, by the record that it replaced. */
+  /** The undo step of each recorded change, keyed by the record that it replaced. */
   readonly #steps = new WeakMap<T, { before: T | undefined }>()
   readonly #waiting = new Groups<Query<T>>()
 
@@ -102,7 +104,7 @@ export class Collection<T extends { _id: string }> {
     return { numberAffected: 1, insertedId: this.insert(record as T) }
   }
 
-  /** Answers what takes a change back, whichever of several changes to one record is taken back first. */
+  /** Returns a function that undoes a change. Several changes to one record can be undone in any order. */
   #recordStep(id: string, before: T | undefined, now: T | undefined) {
     const step = { before }
     if (before) this.#steps.set(before, step)
@@ -131,7 +133,7 @@ export class Collection<T extends { _id: string }> {
     }
     if (atOnce) for (const query of this.#live.values()) query.refresh()
     // Otherwise an observer that writes would be called inside itself, once for every record of a load.
-    if (!isTellingObservers()) tellObservers()
+    if (!isNotifyingObservers()) notifyObservers()
   }
 
   /** The live queries whose result a change may touch. */
@@ -147,14 +149,14 @@ export class Collection<T extends { _id: string }> {
   }
 
   #plan(selector: Selector, options: FindOptions = {}) {
-    // First, because it refuses what the rest couldn't read.
+    // Compile first: it rejects selectors that the code below couldn't handle.
     const matches = compileSelector(selector)
     const place = this.#lookUp(selector)
     const candidates = () => (place ? this.#under(place) : this.#records.values())
     return { place, query: new Query(matches, options, candidates, this.#byAge) }
   }
 
-  /** One for all who ask the same, as long as any of them is there. */
+  /** Identical queries share one live query for as long as any of them is in use. */
   #liveQuery(key: string, selector: Selector, options: FindOptions) {
     const known = this.#live.get(key)
     if (known) return known

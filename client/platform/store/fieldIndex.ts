@@ -1,6 +1,6 @@
 import { choices, type conditions, isScalar, someAt } from './selector'
 
-/** Lists under keys. */
+/** A multimap. */
 export class Groups<V> {
   readonly #groups = new Map<unknown, V[]>()
 
@@ -45,7 +45,7 @@ export class FieldIndex {
     return this.#found
   }
 
-  /** The keys under which all records stand that meet the conditions, if these name them. */
+  /** Returns the index keys that cover all matches of the conditions, if the conditions name any. */
   keysOf(named: ReturnType<typeof conditions>) {
     for (const [path, condition] of named) {
       const values = path === this.path ? choices(condition) : undefined

@@ -6,7 +6,7 @@ export type Change = Fields
 
 type Edit = (value: unknown) => unknown
 
-/** Copies along the path only. An edit that answers nothing takes the field away. */
+/** Copies along the path only. An edit that returns undefined removes the field. */
 const alter = (holder: unknown, [name, ...rest]: string[], edit: Edit): unknown => {
   const before = read(holder, name)
   const now = rest.length > 0 ? alter(before, rest, edit) : edit(before)
@@ -54,7 +54,7 @@ const operators: Record<string, (operand: unknown) => Edit> = {
   },
 }
 
-/** Puts the place of the list item that the selector matched into a path like "urls.$.seen". */
+/** Replaces the "$" in a path like "urls.$.seen" with the index of the item that the selector matched. */
 const locate = (path: string, record: Fields, selector: Selector) => {
   const names = path.split('.')
   const position = names.indexOf('$')
@@ -69,7 +69,7 @@ const locate = (path: string, record: Fields, selector: Selector) => {
   return names.with(position, String(index))
 }
 
-/** The record after the change; the one given stays as it is. */
+/** Returns the changed record, without mutating the original. */
 export const applyChange = <T extends Fields>(record: T, change: Change, selector: Selector, inserting = false): T => {
   const names = Object.keys(change)
   if (!names.some((name) => name.startsWith('$'))) {

@@ -4,7 +4,7 @@ export interface FindOptions {
   sort?: Record<string, 1 | -1> | [path: string, direction: 'asc' | 'desc'][]
   skip?: number
   limit?: number
-  /** The fields to take in, or those to leave out. Who reads such a query runs again only when these change. */
+  /** The fields to include or exclude. Readers of the query rerun only when the selected fields change. */
   fields?: Record<string, 0 | 1>
   reactive?: boolean
 }
@@ -31,7 +31,7 @@ export const orderBy = <T>(sort: Sort, otherwise: Order<T>): Order<T> =>
     otherwise,
   )
 
-/** Puts many records in such an order. Reading what they are sorted by only once for each halves the time. */
+/** Sorts many records. Reading each record's sort keys only once halves the time. */
 export const sorted = <T>(records: T[], sort: Sort, order: Order<T>) => {
   const [first] = keysOf<T>(sort)
   if (!first) return records
@@ -41,7 +41,7 @@ export const sorted = <T>(records: T[], sort: Sort, order: Order<T>) => {
     .map(({ record }) => record)
 }
 
-/** Keeps only what stands at the paths, or all but that; a list stands for its items. */
+/** Keeps only the values at the paths, or everything else. Paths descend into the items of arrays. */
 const trim = (value: unknown, paths: string[][], keep: boolean): unknown => {
   if (Array.isArray(value)) {
     return value.map((item) => trim(item, paths, keep)).filter((item) => item !== undefined)

@@ -8,23 +8,23 @@ export interface Observer<T> {
   removed?(record: T): void
 }
 
-const news: (() => void)[] = []
-let told = 0
+const pendingEvents: (() => void)[] = []
+let delivered = 0
 
-/** Tells observers what has happened, in that order, also when one of them makes further changes. */
-export const tellObservers = () => {
-  while (told < news.length) {
+/** Delivers the queued events to observers in order, even if an observer makes further changes. */
+export const notifyObservers = () => {
+  while (delivered < pendingEvents.length) {
     try {
-      news[told++]()
+      pendingEvents[delivered++]()
     } catch (error) {
-      // Neither the writer nor the other observers can help it.
+      // A failing observer must not affect the writer or the other observers.
       reportError(error)
     }
   }
-  news.length = told = 0
+  pendingEvents.length = delivered = 0
 }
 
-export const isTellingObservers = () => told > 0
+export const isNotifyingObservers = () => delivered > 0
 
 /** One query with its result, which follows every change that it is offered. */
 export class Query<T extends { _id: string }> {
@@ -69,12 +69,12 @@ export class Query<T extends { _id: string }> {
     return Math.max(0, Math.min(this.#rows.length, this.#end) - this.#start)
   }
 
-  /** Keeps the query alive until the answered function is called. */
+  /** Keeps the query alive until the returned function is called. */
   hold() {
     this.#readers++
     return () => {
       this.#readers--
-      // A computation that runs again lets go first and then reads the same once more.
+      // Deferred, because a computation that reruns releases the query and then reads it again.
       afterFlush(() => {
         if (this.#readers === 0) this.drop()
       })
@@ -84,8 +84,8 @@ export class Query<T extends { _id: string }> {
   observe(observer: Observer<T>) {
     const release = this.hold()
     this.#observers.add(observer)
-    this.#tell([observer], [], this.fetch())
-    tellObservers()
+    this.#queueEvents([observer], [], this.fetch())
+    notifyObservers()
     return () => {
       if (this.#observers.delete(observer)) release()
     }
@@ -111,7 +111,7 @@ export class Query<T extends { _id: string }> {
     if ((isWhole && hasMoved) || !equal(old, fresh)) this.#changed(old, fresh)
   }
 
-  /** Takes one row out, another in, or both; tells whether a row now stands elsewhere. */
+  /** Removes one row, inserts another, or both. Returns whether a row has moved. */
   #exchange(gone: T | undefined, come: T | undefined) {
     const rows = this.#rows
     const from = gone ? this.#position(gone) : rows.length
@@ -139,7 +139,7 @@ export class Query<T extends { _id: string }> {
     return this.#project ? rows.map(this.#project) : rows
   }
 
-  /** Where a record stands, or would stand. */
+  /** The index that a record has, or would have. */
   #position(record: T) {
     let low = 0
     let high = this.#rows.length
@@ -155,21 +155,21 @@ export class Query<T extends { _id: string }> {
   #changed(before: T[], now: T[]) {
     this.contents.changed()
     if (before.length !== now.length) this.size.changed()
-    if (this.#observers.size > 0) this.#tell([...this.#observers], before, now)
+    if (this.#observers.size > 0) this.#queueEvents([...this.#observers], before, now)
   }
 
-  #tell(observers: Observer<T>[], before: T[], now: T[]) {
+  #queueEvents(observers: Observer<T>[], before: T[], now: T[]) {
     const old = new Map(before.map((record) => [record._id, record]))
     const fresh = new Set(now.map((record) => record._id))
-    const tell = (event: (observer: Observer<T>) => void) => {
-      for (const observer of observers) news.push(() => this.#observers.has(observer) && event(observer))
+    const queue = (event: (observer: Observer<T>) => void) => {
+      for (const observer of observers) pendingEvents.push(() => this.#observers.has(observer) && event(observer))
     }
-    // Removals first: whoever files records by name must not lose a successor of that name.
-    for (const record of before) if (!fresh.has(record._id)) tell((observer) => observer.removed?.(record))
+    // Removals first, so that an observer that indexes records by name doesn't delete a new one with the same name.
+    for (const record of before) if (!fresh.has(record._id)) queue((observer) => observer.removed?.(record))
     for (const record of now) {
       const earlier = old.get(record._id)
-      if (!earlier) tell((observer) => observer.added?.(record))
-      else if (!equal(earlier, record)) tell((observer) => observer.changed?.(record, earlier))
+      if (!earlier) queue((observer) => observer.added?.(record))
+      else if (!equal(earlier, record)) queue((observer) => observer.changed?.(record, earlier))
     }
   }
 }

@@ -26,7 +26,7 @@ const any =
 export const isOperators = (condition: unknown): condition is Fields =>
   isFields(condition) && Object.keys(condition).some((name) => name.startsWith('$'))
 
-/** Whether `test` holds for something that stands at a dotted path; a list on the way stands for its items. */
+/** Whether `test` holds for any value at a dotted path. Paths descend into the items of arrays. */
 const at = (path: string, test: Test): Test => {
   const dot = path.indexOf('.')
   if (dot < 0) return (holder) => test(read(holder, path))
@@ -133,7 +133,7 @@ const compileEach = (selectors: unknown) => {
 export const selectorOf = (wanted: Selector | string): Selector =>
   typeof wanted === 'string' ? { _id: wanted } : wanted
 
-/** A function that tells whether a record matches. What the selector language lacks here is refused. */
+/** Returns a function that tests whether a record matches. Throws on unsupported operators. */
 export const compileSelector = (selector: Selector | string): ((record: object) => boolean) =>
   compile(selectorOf(selector))
 
@@ -144,7 +144,7 @@ export const conditions = (selector: Selector): [path: string, condition: unknow
     return name.startsWith('$') ? [] : [[name, condition]]
   })
 
-/** The values between which a condition leaves the choice, if it names them. */
+/** The values that a condition allows, if it lists them. */
 export const choices = (condition: unknown): unknown[] | undefined => {
   if (isOperators(condition)) return condition.$in ?? ('$eq' in condition ? [condition.$eq] : undefined)
   return condition instanceof RegExp ? undefined : [condition]

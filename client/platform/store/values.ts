@@ -6,11 +6,11 @@ export type Fields = Record<string, any>
 export const isFields = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && Object.getPrototypeOf(value) === Object.prototype
 
-/** Never what a value inherits: names come from outside, and "constructor" is one like any other. */
+/** Reads own properties only, because names are untrusted and may be "constructor". */
 export const read = (holder: unknown, name: string): unknown => {
   if (typeof holder !== 'object' || holder === null) return undefined
   const value = (holder as Fields)[name]
-  // Everything inherited is a function but for this one; to ask always would double the time of a query.
+  // Only functions and `__proto__` can be inherited. Checking every value would double the time of a query.
   return (typeof value === 'function' || name === '__proto__') && !Object.hasOwn(holder, name) ? undefined : value
 }
 
@@ -18,7 +18,7 @@ const missing = 0
 /** Lists and records: they have their place among the others, but no order among themselves. */
 export const compound = 3
 
-/** Where the kinds of values stand in an order. */
+/** The sort rank of a value's type. */
 export const kindOf = (value: unknown) => {
   if (typeof value === 'string') return 2
   if (typeof value === 'number') return Number.isNaN(value) ? missing : 1
@@ -56,5 +56,5 @@ const freeze = <V>(value: V): V => {
   return Object.freeze(value)
 }
 
-/** While developing, whoever changes a record in place fails there and then, not later with a list that stands still. */
+/** Freezes records in development, so that mutating one throws at once instead of leaving a list stale. */
 export const frozen: typeof freeze = import.meta.env.DEV ? freeze : (value) => value
