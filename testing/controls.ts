@@ -8,7 +8,7 @@ export const button = (place: Place, name: string | RegExp) => place.getByRole('
 
 export const press = (place: Place, name: string) => button(place, name).click()
 
-/** Fills in and sends the sign-in form. */
+/** Fills in and submits the sign-in form. */
 export const signIn = async (page: Page, user: string, password = samplePassword) => {
   await page.locator('[name=emailOrUsername]').fill(user)
   await page.locator('[name=pass]').fill(password)

@@ -3,7 +3,7 @@ export interface Desktop {
   played: string[]
 }
 
-/** The headless browser denies notifications, and nobody hears its sounds. */
+/** The headless browser denies notifications and has no audible sound, so both are faked. */
 export const fakeDesktop = () => {
   const desktop: Desktop = { shown: [], played: [] }
   class FakeNotification extends EventTarget {

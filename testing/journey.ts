@@ -4,7 +4,7 @@ import type { Options } from '../server/server'
 import { launchOptions } from '../tools/chromium'
 import { startStage } from './stage'
 
-/** One for all the journeys of a worker, with which it ends. */
+/** Shared by all journeys of a worker, and closed with it. */
 let browser: Browser | undefined
 
 /**

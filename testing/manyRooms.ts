@@ -1,6 +1,6 @@
 import type { SubscriptionRecord } from '../client/foundation/data/records'
 
-/** Every third one is a conversation of two, and none stands where it will be sorted to. */
+/** Every third one is a direct conversation, and they start out unsorted. */
 export const subscriptions = Array.from(
   { length: 10_000 },
   (_, index): SubscriptionRecord => ({

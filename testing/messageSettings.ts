@@ -1,6 +1,6 @@
 import type { Settings } from '../client/foundation/settings'
 
-/** How a new server draws messages, for tests and benchmarks that run without one. */
+/** A new server's message settings, for tests and benchmarks that run without one. */
 export const messageSettings = {
   Markdown_Parser: 'original',
   Markdown_Headers: true,

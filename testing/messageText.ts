@@ -13,7 +13,7 @@ beforeEach(() => {
   setSettings({ ...messageSettings, UI_Use_Real_Name: false })
 })
 
-/** A message's markup, without the marks that only copied text holds and without what every link has. */
+/** A message's markup, without the copy-only markers and the attributes common to all links. */
 export const shown = (message: string | Partial<MessageRecord>) =>
   renderMessageBody(typeof message === 'string' ? { msg: message } : message)
     .html.replace(/<span class="copyonly">.*?<\/span>/g, '')

@@ -16,7 +16,7 @@ const direction = () => {
   let freeAt = 0
   return async (bytes: number) => {
     for (let left = bytes; left > 0; left -= packetSize) {
-      // Timers are late; the line does not stand idle for that.
+      // Timers fire late, and that must not cost bandwidth.
       freeAt = Math.max(freeAt, performance.now() - 5) + Math.min(left, packetSize) / bytesPerMs
       const wait = freeAt - performance.now()
       if (wait > 0) await sleep(wait)
@@ -27,7 +27,7 @@ const direction = () => {
 const relay = (from: Duplex, to: Duplex, transmit: (bytes: number) => Promise<void>) => {
   let sent = Promise.resolve()
   from.on('data', (data: Buffer) => {
-    // A short message is there with its last packet, not with that of the long one behind it.
+    // Split into packets, so that a short message doesn't wait for the end of a long one behind it.
     for (let start = 0; start < data.length; start += packetSize) {
       const packet = data.subarray(start, start + packetSize)
       sent = sent.then(() => transmit(packet.length))

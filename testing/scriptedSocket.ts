@@ -1,7 +1,7 @@
 import { vi } from 'vitest'
 import type { Message } from '../client/platform/socket'
 
-/** The server's end of a WebSocket, in the hands of a test. */
+/** The server's end of a WebSocket, controlled by a test. */
 export class ScriptedSocket {
   static readonly OPEN = 1
   static all: ScriptedSocket[] = []

@@ -8,7 +8,7 @@ import { startJourney } from './journey'
 declare global {
   interface Window {
     Parlonet: ((work: (this: Record<string, (...args: unknown[]) => void>) => void) => void) & { _: unknown[] }
-    /** The widget's events that the shop page has heard: the name of the registration, and the data. */
+    /** The widget's events that the shop page has received: the name of the registration, and the data. */
     heard: [string, unknown?][]
   }
 }
@@ -60,7 +60,7 @@ const inShop = (page: Page) => {
           }),
         { name, args },
       ),
-    /** The data of each time that the event has come. */
+    /** The data of each occurrence of the event. */
     heard: (name: string) =>
       page.evaluate((name) => window.heard.filter(([heard]) => heard === name).map(([, data]) => data), name),
   }
@@ -88,7 +88,7 @@ export const startShopJourney = async (settings: Record<string, unknown> = {}) =
     return visitor
   }
 
-  /** An agent, played over the wire, takes the first chat in the queue. */
+  /** An agent, simulated through the protocol, takes the first chat in the queue. */
   const takeChat = async (username = 'sam') => {
     const queued = () => tables(server).inquiries.findOne({ status: 'queued' })
     await expect.poll(queued).toBeDefined()

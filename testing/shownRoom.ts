@@ -12,7 +12,7 @@ export const messagesOf = (page: Page) => page.locator(`${shown} .message`)
 
 export const said = (page: Page, text = '') => messagesOf(page).filter({ hasText: text })
 
-/** Sends a text, and waits for no answer. */
+/** Sends a message without waiting for the server. */
 export const write = async (page: Page, text: string) => {
   await box(page).fill(text)
   await box(page).press('Enter')

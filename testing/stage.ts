@@ -1,14 +1,14 @@
 import type { Browser, BrowserContext, BrowserContextOptions } from 'playwright'
 import { type Options, startServer } from '../server/server'
 
-/** The built client on a stand-in of its own, and people to use it. Journeys and `npm run drive` start here. */
+/** The built client on a stand-in of its own, with browsers for its users. Journeys and `npm run drive` start here. */
 export const startStage = async (browser: Browser, options: Options = {}) => {
   const stand = await startServer(options)
   const contexts: BrowserContext[] = []
   /** What was thrown in a page and never caught. */
   const errors: Error[] = []
 
-  /** A browser profile of its own, at 1280 px unless told otherwise, in which that user has signed in before. */
+  /** Opens a new browser profile, 1280 px wide by default, with a stored login for the user. */
   const open = async (username?: string, path = '/', contextOptions: BrowserContextOptions = {}) => {
     const user = username && stand.server.data.users.findOne({ username })
     const login = user && { userId: user._id, ...stand.server.credentials.issue(user._id) }

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright'
 
-/** Presses one of the shown room's buttons, whether it stands in the header or under More. */
+/** Presses one of the shown room's buttons, whether it is in the header or under More. */
 export const pressTabButton = async (page: Page, id: string) => {
   const header = page.locator('.shown .pn-room-actions')
   const button = header.locator(`[data-id="${id}"]`)

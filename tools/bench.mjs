@@ -50,7 +50,7 @@ const measureRoundTrips = async () => {
 
 /**
  * Runs every figure of the `*.bench.ts(x)` files as the page would run it: built for production, in a real browser. The
- * client itself stands there as `index.html`.
+ * client itself is served as `index.html`.
  */
 const measureRatios = async () => {
   const entry = {

@@ -19,9 +19,8 @@ const isTest = (path) => /\.(test|journey|bench)\.tsx?$/.test(path)
 export const load = async (path) => (await (await import('vite')).runnerImport(`./${path}`)).module
 
 /**
- * Fills a folder unless it holds what came of the very same sources. `work` may answer another folder, in which it has
- * built: that one takes the place of the old one whole, so that neither a server that runs nor another build at the same
- * time finds half of it.
+ * Builds a folder unless its sources are unchanged. `work` may build into another folder and return it. That one then
+ * replaces the old one in one step, so that a running server or a parallel build never sees half of it.
  */
 const make = async (folder, sources, work) => {
   const hash = createHash('sha256')
@@ -54,7 +53,7 @@ export const buildWidget = async (dist) => {
 export const buildClient = () =>
   make('dist', ['client', 'kit', 'widget', 'tools', 'vite.config.ts', 'package-lock.json'], async () => {
     const { build } = await import('vite')
-    // A test would otherwise make the slow build for developers, and `npm start` serve it on.
+    // Under a test runner this would otherwise be the slow development build, which `npm start` would then serve.
     const { NODE_ENV = '' } = process.env
     process.env.NODE_ENV = 'production'
     const made = `.build/client-${process.pid}`
@@ -64,7 +63,7 @@ export const buildClient = () =>
     return made
   })
 
-// What the journeys wait for.
+// The global set-up of the journeys.
 export default buildClient
 
 // `npm run build`

@@ -4,7 +4,7 @@ import os from 'node:os'
 import type { Plugin } from 'vite'
 import type { BuildInfo } from '../client/foundation/Info.ts'
 
-/** Empty where the sources are no repository, or the commit has no tag. */
+/** Empty outside a repository, or if the commit has no tag. */
 const git = (...args: string[]) => {
   try {
     return execFileSync('git', args, { encoding: 'utf8', stdio: ['ignore', 'pipe', 'ignore'] }).trim()

@@ -5,7 +5,7 @@ const endsWithAny =
   (id: string) =>
     paths.some((path) => normalizePath(id).endsWith(`/${path}`))
 
-/** What the sign-in pages share with the chat. Without its place here, such a page would load the whole chat for it. */
+/** What the sign-in pages share with the chat. Unless listed here, it would make those pages load the whole chat. */
 const shared = [
   'client/shell/forms/Select.tsx',
   'client/shell/drawer/sidebarMenus.ts',

@@ -4,7 +4,7 @@ import { rows } from './layers.ts'
 
 const client = normalizePath(join(import.meta.dirname, '../client'))
 
-/** The kit and other packages stand above the shell, whose reset would otherwise undo their styles. */
+/** The kit and other packages rank above the shell, whose reset would otherwise undo their styles. */
 const layers = rows
   .flat()
   .filter((folder) => folder.startsWith('client/'))

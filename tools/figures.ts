@@ -23,9 +23,9 @@ const time = (work: () => void, times: number) => {
   return (performance.now() - start) / times
 }
 
-/** How many times the second work's time the first one takes: the median of many rounds in turn. */
+/** Returns the ratio of the first function's time to the second's, as the median of many alternating rounds. */
 export const sideBySide = (first: () => void, second: () => void) => {
-  // Warm, and often enough for the page's coarse clock.
+  // Warms up, and finds a repeat count high enough for the page's coarse clock.
   const repeats = [first, second].map((work) => {
     let times = 1
     while (time(work, times) * times < 20) times *= 2

@@ -20,7 +20,7 @@ export const rows = [
   ['client/encryption', 'client/translation', 'client/admin'],
   ['client/apps', 'client/integrations', 'client/customer-service'],
   ['client/vylo'],
-  // The files that stand directly in `client` are the start.
+  // The files directly in `client` are the entry points.
   ['client', 'widget'],
   ['server'],
   ['tools'],

@@ -14,7 +14,7 @@ const append = `document.head.append(Object.assign(document.createElement('link'
 
 /**
  * A browser with a stored login will need `chat.ts`, so the page asks for it without waiting for `main.ts` to run, and
- * likewise for the organisation layer. The script stands behind the style sheet and runs when that has arrived, which
+ * likewise for the organisation layer. The script comes after the style sheet and runs when that has arrived, which
  * leaves `main.ts` a head start.
  */
 export const preloadChat = (): Plugin => ({

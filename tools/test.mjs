@@ -33,7 +33,7 @@ const count = () => {
   }
 }
 const { numPassedTests: passed, numFailedTests } = count()
-// What fails without a failed test, such as a type that doesn't fit, counts for one.
+// A failure outside the tests, such as a type error, counts as one failed test.
 const failed = numFailedTests || checks.filter((good) => !good).length
 console.log(`${passed} passed, ${failed} failed`)
 process.exitCode = failed > 0 ? 1 : 0

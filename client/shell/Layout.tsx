@@ -11,7 +11,7 @@ import { Layout } from './layoutSwitch'
 import { PageNotFound } from './pages/PageNotFound'
 import { Loading } from './widgets/Loading'
 
-/** A page without the frame, for what somebody finds who follows a link from outside. */
+/** A page without the frame, for visitors who follow a link from outside. */
 const LogoLayout = template('logoLayout', {
   view: (_, data: { render: TemplateName }) => (
     <main class="pn-old full-page color-tertiary-font-color">
@@ -28,7 +28,7 @@ const LogoLayout = template('logoLayout', {
 })
 
 interface Regions {
-  /** The template in the main area. It gets all these data. Without one, the room that is open shows. */
+  /** The template for the main area, which gets all of this data. Without one, the open room is shown. */
   center?: TemplateName
 }
 

@@ -28,7 +28,7 @@ export const titleOf = ({ i18nTitle, title }: TabButton) => (i18nTitle ? t(i18nT
 
 const buttons = new Registry<TabButton>()
 const size = new ReactiveVar(4)
-/** For buttons that have yet to come, or come again. */
+/** Kept separately, for buttons that are added later or added again. */
 const extraGroups = new Map<string, string[]>()
 
 /** Groups that also show the buttons of another group. */
@@ -49,7 +49,7 @@ const showBars = (shown: boolean) => {
   for (const bar of document.querySelectorAll<HTMLElement>('.flex-tab-bar')) bar.hidden = !shown
 }
 
-/** The buttons that features add to the headers of rooms and administration pages. What it gives is reactive. */
+/** The buttons that features add to the headers of rooms and administration pages. Its getters are reactive. */
 export const TabBar = {
   /** How many buttons stand in a header; the rest goes into its menu. */
   get size() {

@@ -1,4 +1,4 @@
-/** Puts a text where the person can paste it from. */
+/** Copies text to the clipboard. */
 export const copyText = async (text: string) => {
   try {
     return await navigator.clipboard.writeText(text)

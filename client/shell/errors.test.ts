@@ -43,12 +43,12 @@ test.each([
   await vi.waitFor(() => expect(show).toHaveBeenCalledWith(...shown))
 })
 
-test('the text alone is fit for markup', () => {
+test('the returned text is safe to use in markup', () => {
   const error = new RealtimeError('error-invalid-name', '', { name: 'a', kind: 'Room' })
   expect(handleError(error, false)).toBe('&lt;strong&gt;a&lt;/strong&gt; is no name for a room')
 })
 
-test('what ended with the login is not worth a word', () => {
+test('an error caused by logging out is not shown', () => {
   const show = vi.spyOn(toast, 'error')
   handleError(new RealtimeError('login-ended'))
   expect(show).not.toHaveBeenCalled()

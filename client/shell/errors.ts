@@ -6,7 +6,7 @@ import { toast } from './overlays/toasts'
 
 type Details = Record<string, unknown>
 
-/** As server methods and their client stubs fail, or a request to the server. */
+/** An error from a server method, a client stub or a REST request. */
 interface Failure {
   error?: string | number
   details?: unknown
@@ -14,7 +14,7 @@ interface Failure {
   xhr?: { status?: number; responseJSON?: { errorType?: string; details?: unknown } }
 }
 
-/** Some details are keys, others names that people chose, which must not be read as keys. */
+/** Some details are translation keys, others user-chosen names, which must not be translated. */
 const translated = (details: unknown): Details =>
   Object.fromEntries(
     Object.entries(details instanceof Object ? details : {}).map(([name, value]) => [
@@ -23,14 +23,14 @@ const translated = (details: unknown): Details =>
     ]),
   )
 
-/** Without an answer there is only what the browser says in its own words, and many servers give a number alone. */
+/** Without a response there is only the browser's own message, and many servers send only a status code. */
 const codeOf = ({ error, message, xhr }: Failure) => {
   const known = error ?? xhr?.responseJSON?.errorType
   return String(known ?? (xhr?.status === 0 ? 'connection-lost' : message || xhr?.status))
 }
 
-/** A failure may pass several hands, such as `call` and then a form. Only the first shows it. */
-const told = new WeakSet<object>()
+/** An error may pass through several handlers, such as `call` and then a form. Only the first shows it. */
+const shownErrors = new WeakSet<object>()
 
 const show = (code: string, details: unknown) => {
   const values = Object.entries(translated(details)).map(([name, value]) => [name, escapeHTML(String(value))])
@@ -41,14 +41,14 @@ const show = (code: string, details: unknown) => {
 /** Without a connection the texts never arrive, and the error must still be shown. */
 const textsOrTimeout = () => Promise.race([loadAllTexts(), new Promise((resolve) => setTimeout(resolve, 2000))])
 
-/** Tells the person why something failed, or with `display` off gives the text, fit to stand in markup. */
+/** Shows an error to the user or, if `display` is false, returns its text, safe for use in markup. */
 export const handleError = (failure: unknown, display = true) => {
   const details = (failure as Failure).details ?? (failure as Failure).xhr?.responseJSON?.details
   const code = codeOf(failure as Failure)
   if (!display) return escapeHTML(t(code, translated(details)))
-  // Whoever has logged out knows why nothing came of it.
-  if (code === 'login-ended' || told.has(failure as object)) return
-  if (failure instanceof Error) told.add(failure)
+  // Calls cancelled by a logout need no message.
+  if (code === 'login-ended' || shownErrors.has(failure as object)) return
+  if (failure instanceof Error) shownErrors.add(failure)
   // The server may name any text, as the code or among the details.
   if (hasText(code) && !details) show(code, details)
   else textsOrTimeout().then(() => show(code, details))

@@ -13,7 +13,7 @@ test.each([
   expect(fileUploadIsValidContentType(type, list)).toBe(accepted)
 })
 
-test('types go by the end of the name, and icons by their usual type', () => {
+test('types are looked up by file extension, and icons by type', () => {
   expect(['a.wav', 'site.ICO', 'none'].map(mime.lookup)).toEqual(['audio/wav', 'image/x-icon', undefined])
   expect(mime.extension('image/png')).toBe('png')
 })

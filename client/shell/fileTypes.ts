@@ -7,13 +7,13 @@ const types = new Mime(standardTypes, otherTypes).define({ 'image/x-icon': ['ico
 
 /** The table is large: import this module when there is a file. */
 export const mime = {
-  /** The type of a file by the end of its name. */
+  /** The media type for a file name's extension. */
   lookup: (fileName: string) => types.getType(fileName) ?? undefined,
-  /** The usual end of such files' names. */
+  /** The usual extension for a media type. */
   extension: (type: string) => types.getExtension(type) ?? undefined,
 }
 
-/** Whether files of a type may be sent: "image/*" in the list stands for all images, nothing for everything. */
+/** Whether files of a type may be uploaded. "image/*" in the list allows all images, and an empty list everything. */
 export const fileUploadIsValidContentType = (
   type: string | undefined,
   list = settings.get('FileUpload_MediaTypeWhiteList') ?? '',

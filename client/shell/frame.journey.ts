@@ -2,7 +2,7 @@ import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { startJourney } from '../../testing/journey'
 
-test('three dots stand until everything about the person is here, and a page around the client hears it start', async () => {
+test('the loading indicator stays until the user’s data has loaded, and the embedding page gets the startup event', async () => {
   const { open, server } = await startJourney()
   server.data.settings.update('Iframe_Integration_send_enable', { $set: { value: true } })
   server.faults.set({ rest: 'me', delay: 1000 })
@@ -22,7 +22,7 @@ test('three dots stand until everything about the person is here, and a page aro
   expect(heard.filter((name) => name === 'startup')).toHaveLength(1)
 })
 
-/** The colour of the badge on the page's icon, at its end, where no text stands. */
+/** The colour of the favicon's badge, sampled at its edge, where there is no text. */
 const badgeColour = (page: Page) =>
   page.evaluate(async () => {
     const icon = new Image()
@@ -34,7 +34,7 @@ const badgeColour = (page: Page) =>
     return [...pen.getImageData(61, 20, 1, 1).data].map((part) => part.toString(16).padStart(2, '0')).join('')
   })
 
-test('title and icon tell how much there is to read', async () => {
+test('title and favicon show the unread count', async () => {
   const { open, server } = await startJourney()
   const { subscriptions } = server.data
   const own = subscriptions.find({ 'u.username': 'ann' })
@@ -72,7 +72,7 @@ test('a lost connection counts down to the next attempt, and comes back by itsel
   await line.waitFor({ state: 'hidden', timeout: 1000 })
 })
 
-test('who signs in passes one screen at a time: a name, a new password, a second factor', async () => {
+test('after signing in, the user passes one screen at a time: username, new password, second factor', async () => {
   const { open, server } = await startJourney()
   const { users, roles } = server.data
   const { _id } = users.findOne({ username: 'eve' })!
@@ -96,7 +96,7 @@ test('who signs in passes one screen at a time: a name, a new password, a second
   await eve.getByRole('navigation').waitFor()
 })
 
-test('a login from the address works, and stays neither there nor in the history', async () => {
+test('a login token in the URL works, and is removed from the URL and the history', async () => {
   const { open, server, url } = await startJourney()
   const { token } = server.credentials.issue(server.data.users.findOne({ username: 'ann' })!._id)
   const page = await open(undefined, `/channel/general?resumeToken=${token}&layout=embedded`)
@@ -106,7 +106,7 @@ test('a login from the address works, and stays neither there nor in the history
   expect(page.url()).not.toContain(token)
 })
 
-test('who signs in after somebody else finds the home page, and no open menu', async () => {
+test('the next user to sign in gets the home page, with no menu open', async () => {
   const { open, server } = await startJourney()
   const page = await open('ann', '/channel/general', { viewport: { width: 390, height: 780 } })
   await page.getByRole('textbox', { name: 'Message' }).waitFor()
@@ -135,7 +135,7 @@ test('a path is not found only once every feature has registered its routes, als
   await page.getByText('404').waitFor()
 })
 
-test('where everybody may read, the client opens without a login until somebody wants to log in', async () => {
+test('with anonymous reading, the client opens without a login until the visitor asks to log in', async () => {
   const { open, server } = await startJourney()
   const allow = (value: boolean) => server.data.settings.update('Accounts_AllowAnonymousRead', { $set: { value } })
   allow(true)

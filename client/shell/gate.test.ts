@@ -28,7 +28,7 @@ const logIn = (record: object = {}) => {
   signInAs('ann')
 }
 
-test('a person passes one screen after the other', () => {
+test('a user passes one screen after the other', () => {
   const secured = { services: { totp: { enabled: true } } }
   const screens = [{ username: undefined, requirePasswordChange: true }, { requirePasswordChange: true }, {}, secured]
   expect(
@@ -39,7 +39,7 @@ test('a person passes one screen after the other', () => {
   ).toEqual(['username', 'password', 'twoFactor', 'open'])
 })
 
-test('nobody slips in before the roles tell who needs a second factor', () => {
+test('the client stays closed until the roles show whether a second factor is needed', () => {
   logIn()
   Roles.replaceAll([])
   expect(gate()).toBe('loading')
@@ -53,7 +53,7 @@ test('where second factors are switched off, nobody is asked for one', () => {
   expect(gate()).toBe('open')
 })
 
-test('the client waits until everything about the person is here', () => {
+test('the client waits until all of the user’s data has loaded', () => {
   logIn({ services: { totp: { enabled: true } } })
   for (const part of everything) {
     part.set(false)
@@ -63,7 +63,7 @@ test('the client waits until everything about the person is here', () => {
   expect(gate()).toBe('open')
 })
 
-test('the set-up is due to whoever may do it, as soon as there is a wizard for it', () => {
+test('the set-up wizard is shown to users who may run it, once it is registered', () => {
   setSettings({ Show_Setup_Wizard: 'pending' })
   expect(gate()).toBe('login')
   template('SetupWizardRoute', { view: () => null })
@@ -74,7 +74,7 @@ test('the set-up is due to whoever may do it, as soon as there is a wizard for i
   expect(gate()).toBe('setup')
 })
 
-test('without a login one may read where the server allows it, until one wants to log in', () => {
+test('a visitor may read where the server allows it, until they ask to log in', () => {
   expect(gate()).toBe('login')
   setSettings({ Accounts_AllowAnonymousRead: true })
   expect(gate()).toBe('open')

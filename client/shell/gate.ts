@@ -11,7 +11,7 @@ import { isLanguageReady } from './page/language'
 
 const settingsReady = settings.cachedCollection.ready
 
-/** Whether rooms can open: nobody is logged in, or their own record, their subscriptions and the settings are here. */
+/** Whether rooms can open: no user is logged in, or their record, their subscriptions and the settings have loaded. */
 const mainReady = () =>
   !accounts.userId() || (isSyncReady.get() && CachedChatSubscription.ready.get() && settingsReady.get())
 
@@ -24,11 +24,11 @@ const isSetupDue = (userId: string | null) => {
 const lacksTwoFactor = ({ services }: UserRecord) =>
   settings.get('Accounts_TwoFactorAuthentication_Enabled') === true && services?.totp?.enabled !== true
 
-/** What a person has to pass next before the client opens to them. Reactive. */
+/** The next screen that the user must pass before the client opens. Reactive. */
 export const gate = () => {
   const userId = accounts.userId()
   const user = ownUser()
-  // Only the settings tell what somebody without a login may see.
+  // The settings determine what an anonymous visitor may see.
   if (isArriving.get() || !mainReady() || !settingsReady.get() || !isLanguageReady.get()) return 'loading'
   if (isSetupDue(userId)) return 'setup'
   if (!userId) {

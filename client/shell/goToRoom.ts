@@ -3,7 +3,7 @@ import { ChatSubscription } from '../foundation/data/collections'
 import { router } from '../platform/router'
 import { call } from './call'
 
-/** Opens a room, also one that the person is no member of. Why it can't be opened has been told by then. */
+/** Opens a room, even one that the user isn't a member of. Shows an error if it can't be opened. */
 export const goToRoomById = async (rid: string | undefined, query?: Record<string, string>) => {
   if (!rid) return
   const own = ChatSubscription.findOne({ rid }, { reactive: false })

@@ -5,7 +5,7 @@ import { startPageKeys } from './page/pageKeys'
 import './pages/Home'
 import './pages/RoomNotFound'
 
-/** The part of the shell that the sign-in page does without. */
+/** The part of the shell that the sign-in page doesn't need. */
 export const registerChatShell = () => {
   startPageKeys()
   startPageClicks()

@@ -1,4 +1,4 @@
 import { router } from '../platform/router'
 
-/** Whether the client stands in a frame of another site, which asks for that in the address. Reactive. */
+/** Whether the client is embedded in another site, which requests this layout in the URL. Reactive. */
 export const Layout = { isEmbedded: () => router.query('layout') === 'embedded' }

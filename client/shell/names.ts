@@ -72,7 +72,7 @@ declare module '../platform/reactivity' {
     'flex-nav-template': TemplateName
     forceLogin: boolean
     isMenuOpen: boolean
-    /** The room that was shown last, also while another page is: the one to go back to, and whose call goes on. */
+    /** The room shown last, even while another page is open. It is the room to go back to, and its call continues. */
     openedRoom: string
     /** The room on the screen; none while another page is shown. */
     shownRoom: string

@@ -22,13 +22,13 @@ import { startUnread } from './page/unread'
 import { PageNotFound } from './pages/PageNotFound'
 import { registerRoutes } from './routes'
 
-/** `loadChat` fetches the features that the sign-in page does without, and returns the function that registers them. */
+/** `loadChat` fetches the features that the sign-in page doesn't need, and returns the function that registers them. */
 export const registerShell = (loadChat: () => Promise<() => void>) => {
   let loading: Promise<void> | undefined
   const openChat = () =>
     (loading ??= retry(loadChat).then((registerChat) => {
       registerChat!()
-      // The address may be one of their pages.
+      // The URL may match one of their routes.
       router.repeat()
     }))
 
@@ -41,7 +41,7 @@ export const registerShell = (loadChat: () => Promise<() => void>) => {
   putRoomFirst(openChat)
 }
 
-/** Draws the page that the address names. */
+/** Draws the page for the current URL. */
 export const startShell = () => {
   fireGlobalEvent('startup', true)
   followUpgrades()

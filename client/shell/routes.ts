@@ -4,7 +4,7 @@ import { router } from '../platform/router'
 import { gate } from './gate'
 import { drawMain, drawPage } from './page/page'
 
-/** Leads from the site's bare address to where this person begins. */
+/** Redirects from the site's root to the user's start page. */
 const begin = () => {
   drawMain('loading')
   autorun((waiting) => {
@@ -12,7 +12,7 @@ const begin = () => {
     if (['loading', 'setup'].includes(gate())) return
     waiting.stop()
     const [route = 'home', name] = ownUser()?.defaultRoom?.split('/') ?? []
-    // A conversation goes by the other's username.
+    // A direct conversation is addressed by the other user's username.
     router.go(route, { name, username: name }, router.queryParams(), { replace: true })
   })
 }

@@ -4,13 +4,13 @@ import './drawer.css'
 import { borrowFocus } from '../overlays/focus'
 import { menu } from './menu'
 
-/** The share of the drawer in view that opens it, and the one that keeps it open. */
+/** The visible fraction at which a drag opens the drawer, and the one above which it stays open. */
 const opensAt = 0.24
 const staysAt = 0.76
 /** How far a finger goes, in px, before its direction counts. */
 const slack = 5
 
-/** Whether the browser itself moves something when a finger goes sideways here. */
+/** Whether the browser handles a horizontal swipe on this element itself. */
 const slides = (element: Element | null): boolean => {
   if (!element || element.matches('input[type=range]')) return element !== null
   const scrolls = element.scrollWidth > element.clientWidth && /auto|scroll/.test(getComputedStyle(element).overflowX)
@@ -18,8 +18,8 @@ const slides = (element: Element | null): boolean => {
 }
 
 /**
- * Calls `drag` with the share of the drawer that a finger has drawn into the page, and with nothing when the finger
- * has gone. Up and down is for the page to scroll.
+ * Calls `drag` with the fraction of the drawer that a swipe has pulled in, and with no argument when the touch ends.
+ * Vertical swipes are left to scroll the page.
  */
 const followFinger = (drawer: HTMLElement, drag: (share?: number) => void) => {
   let start: Touch | undefined
@@ -46,7 +46,7 @@ const followFinger = (drawer: HTMLElement, drag: (share?: number) => void) => {
       if (Math.max(Math.abs(across), along) <= slack) return
       if (along >= Math.abs(across) || slides(start.target as Element)) return stop()
     }
-    // A touch that has caught a rolling page can't be cancelled, nor would that be needed.
+    // A touch during momentum scrolling can't be cancelled, and needn't be.
     if (event.cancelable) event.preventDefault()
     share = Math.min(Math.max(across / drawer.offsetWidth + (menu.isOpen() ? 1 : 0), 0), 1)
     drag(share)
@@ -73,7 +73,7 @@ const followFinger = (drawer: HTMLElement, drag: (share?: number) => void) => {
   })
 }
 
-/** The sidebar's place: a column of the page, and where that is narrow a drawer over it. */
+/** The sidebar's container: a column of the page, or a drawer over it on narrow screens. */
 export const Drawer = (props: { class?: string; label: string; children: JSX.Element }) => {
   let drawer!: HTMLElement
   const [dragged, drag] = createSignal<number>()

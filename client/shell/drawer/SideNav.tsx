@@ -9,7 +9,7 @@ import { borrowFocus } from '../overlays/focus'
 
 const opened = new ReactiveVar(false)
 
-/** Back from a page that is no room's to the room behind it. */
+/** Returns from a non-room page to the room behind it. */
 const leavePage = () => {
   if (roomTypes.isRoomRoute(router.name())) return
   const room = ChatSubscription.findOne({ rid: session.get('openedRoom') ?? '' }, { reactive: false })
@@ -32,7 +32,7 @@ export const SideNav = {
 
   flexStatus: () => opened.get(),
 
-  /** May be called before there is a sidebar: it then comes with the panel open. */
+  /** May be called before the sidebar exists, which then appears with the panel open. */
   openFlex: () => opened.set(true),
 
   closeFlex() {

@@ -7,7 +7,7 @@ import { drawMain } from '../page/page'
 import { openSideMenu } from './SideNav'
 
 interface Item {
-  /** Key of its text, and its id in the menu. */
+  /** Its translation key, which is also its id in the menu. */
   name: string
   icon: IconName
   /** Name of the route that it leads to. */
@@ -21,7 +21,7 @@ interface Page {
   path: string
   name: string
   pageTemplate: TemplateName
-  /** The template brings a frame of its own. */
+  /** The template has its own frame. */
   customContainer?: boolean
   i18nPageTitle?: string
   pageTitle?: string
@@ -31,13 +31,13 @@ interface Page {
 
 const items = new ReactiveVar<Item[]>([])
 
-/** What features add to the menu beside the person's picture, and the pages behind it. */
+/** What features add to the menu beside the user's avatar, and the pages behind it. */
 export const AccountBox = {
   setStatus: (status: string, text?: string) => call('setUserStatus', status, text),
 
   addItem: (item: Item) => items.set([...nonreactive(() => items.get()), item]),
 
-  /** Those that are on offer now. */
+  /** The items whose condition holds now. */
   getItems: () => items.get().filter(({ condition }) => condition?.() ?? true),
 
   /** Registers a page, on the router or a group of it; `load` fetches what it needs. */

@@ -5,7 +5,7 @@ import { retry } from '../../platform/retry'
 export interface AdminOption {
   /** Name of the route that it leads to, or a path. */
   href: string
-  /** Key of its text. */
+  /** Its translation key. */
   i18nLabel: string
   icon: IconName
   /** Info is at 10, Import at 20, Rooms at 30, Users at 40. Entries without one follow as they were added. */

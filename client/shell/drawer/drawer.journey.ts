@@ -4,7 +4,7 @@ import { startJourney } from '../../../testing/journey'
 
 type Point = [x: number, y: number]
 
-/** A finger on the screen, as the browser gets it from the device. */
+/** Simulates a swipe with real touch events. */
 const swipe = async (page: Page, [x, y]: Point, [toX, toY]: Point, held = async () => {}) => {
   const device = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
@@ -20,7 +20,7 @@ const swipe = async (page: Page, [x, y]: Point, [toX, toY]: Point, held = async 
 test.each([
   ['en', 0, (x: number) => x],
   ['ar', 110, (x: number) => 390 - x],
-])('on a phone the sidebar comes and goes with the finger (%s)', async (language, opened, from) => {
+])('on a phone the sidebar opens and closes with a swipe (%s)', async (language, opened, from) => {
   const { open, server } = await startJourney()
   const value = '<p>Line</p>'.repeat(100)
   server.data.settings.update('Layout_Home_Body', { $set: { value } })

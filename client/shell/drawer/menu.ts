@@ -10,7 +10,7 @@ narrowPage.addEventListener('change', ({ matches }) => {
 
 const isOpen = () => session.get('isMenuOpen') === true
 
-/** The sidebar: a column of the page, and where that is narrow a drawer over it. */
+/** The sidebar: a column of the page, or a drawer over it on narrow screens. */
 export const menu = {
   isOpen,
   open: () => session.set('isMenuOpen', true),
@@ -18,6 +18,6 @@ export const menu = {
   toggle: () => session.set('isMenuOpen', !nonreactive(isOpen)),
 
   isDrawer: () => isNarrow.get(),
-  /** Whether it keeps people from what lies under it. */
+  /** Whether it is open as a drawer, blocking the page under it. */
   isOver: computed(() => isNarrow.get() && isOpen()),
 }

@@ -9,7 +9,7 @@ import { menu } from './menu'
 export type Click = MouseEvent & { currentTarget: HTMLElement }
 
 interface MenuEntry extends Registered {
-  /** Key of its text. */
+  /** Its translation key. */
   name: string
   icon: IconName
   action: () => unknown
@@ -39,6 +39,6 @@ export const goTo = (page: string) => {
   router.go(page)
 }
 
-/** Opens a dialog whose content brings its own buttons. */
+/** Opens a dialog whose content has its own buttons. */
 export const openForm = (title: string, content: TemplateName, data: object) =>
   modal.open({ title: t(title), content, data, showConfirmButton: false, confirmOnEnter: false })

@@ -5,12 +5,12 @@ import { gate } from '../gate'
 
 declare global {
   interface Window {
-    /** What the tag manager is to hear of. */
+    /** The tag manager's event queue. */
     dataLayer?: object[]
   }
 }
 
-/** A script that fails does so on its own. */
+/** A failing script doesn't affect the client. */
 const run = (setting: `Custom_Script_${'Logged_In' | 'Logged_Out' | 'On_Logout'}`) => {
   const code = settings.get(setting)?.trim()
   if (!code) return
@@ -20,7 +20,7 @@ const run = (setting: `Custom_Script_${'Logged_In' | 'Logged_Out' | 'On_Logout'}
   script.remove()
 }
 
-/** Its container brings scripts of its own, so it is loaded once, whatever the setting says later. */
+/** The container loads further scripts, so it is loaded only once, even if the setting changes. */
 const loadTagManager = () => {
   autorun((waiting) => {
     const id = settings.get('GoogleTagManager_id')?.trim()
@@ -35,7 +35,7 @@ const loadTagManager = () => {
   })
 }
 
-/** Runs what the administrator wants to happen around logins, such as the code of a service that counts visits. */
+/** Runs the administrator's custom scripts around login and logout, such as analytics code. */
 export const startCustomScripts = () => {
   const side = computed(() => {
     const place = gate()

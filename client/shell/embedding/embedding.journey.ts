@@ -4,7 +4,7 @@ import type { Page } from 'playwright'
 import { expect, onTestFinished, test } from 'vitest'
 import { startJourney } from '../../../testing/journey'
 
-/** Another site, which has the client in a frame and hears what it tells. */
+/** Another site, which embeds the client in a frame and records its messages. */
 const startOuterSite = async (client: string) => {
   const page = `<iframe src="${client}" width="900" height="600"></iframe>
     <script>heard = []; onmessage = ({ data }) => heard.push(data)</script>`
@@ -28,7 +28,7 @@ const heard = (page: Page, name: string) =>
 const command = (page: Page, externalCommand: string, fields = {}) =>
   page.evaluate((message) => frames[0].postMessage(message, '*'), { externalCommand, ...fields })
 
-test('a page around the client drives it, if it is one of those that may', async () => {
+test('an embedding page controls the client only if its origin is allowed', async () => {
   const { open, server, url } = await startJourney()
   const client = `${url}/home?layout=embedded`
   const [allowed, other] = [await startOuterSite(client), await startOuterSite(client)]

@@ -17,7 +17,7 @@ afterEach(() => {
   clearSettings()
 })
 
-test('an event is heard in the page at once, and outside once the settings allow it', () => {
+test('an event fires in the page at once, and reaches the embedding page once the settings allow it', () => {
   const post = vi.spyOn(parent, 'postMessage').mockImplementation(() => {})
   const here = vi.fn()
   addEventListener('startup', here, { once: true })
@@ -32,7 +32,7 @@ test('an event is heard in the page at once, and outside once the settings allow
   expect(post).toHaveBeenCalledTimes(1)
 })
 
-test('an origin that is none keeps nobody from working', () => {
+test('an invalid target origin breaks nothing', () => {
   setSettings({ Iframe_Integration_send_enable: true, Iframe_Integration_send_target_origin: 'outer.example' })
   expect(() => fireGlobalEvent('startup')).not.toThrow()
 })
@@ -78,7 +78,7 @@ const allowCommands = () => {
   startExternalCommands()
 }
 
-test('the page around adds buttons, changes them and takes them away', async () => {
+test('the embedding page adds, changes and removes buttons', async () => {
   allowCommands()
   for (const [externalCommand, id, icon] of [
     ['set-toolbar-button', 'a', 'bell'],

@@ -7,15 +7,15 @@ const tellOuterPage = (event: { eventName: string; data: unknown }) => {
   try {
     parent.postMessage(event, settings.get('Iframe_Integration_send_target_origin')?.trim() ?? '')
   } catch (error) {
-    // An origin that is none must not break what the event is about.
+    // An invalid origin must not break the action that fired the event.
     console.error('Iframe_Integration_send_target_origin', error)
   }
 }
 
-/** Tells who listens in this page, and the page around it where the server allows that, what has happened. */
+/** Fires an event in this page and, if the server allows it, posts it to the embedding page. */
 export const fireGlobalEvent = (eventName: string, data?: unknown) => {
   dispatchEvent(new CustomEvent(eventName, { detail: data }))
-  // It may have to wait for the settings, longer than whoever raised it lasts.
+  // Detached, because it may have to wait for the settings longer than its caller lives.
   runWithOwner(null, () =>
     autorun((waiting) => {
       const enabled = settings.get('Iframe_Integration_send_enable')
@@ -26,13 +26,13 @@ export const fireGlobalEvent = (eventName: string, data?: unknown) => {
   )
 }
 
-/** What another site gives for somebody who is signed in there: a token of its own, or one of this server. */
+/** What the other site returns for a signed-in user: its own token, or one of this server. */
 interface Tokens {
   token?: string
   loginToken?: string
 }
 
-/** Signs people in who are signed in on another site, or shows that site's sign-in page in place of ours. */
+/** Signs in users who are signed in on another site, or shows that site's sign-in page in place of ours. */
 export class IframeLogin {
   enabled = false
   iframeUrl?: string

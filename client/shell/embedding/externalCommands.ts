@@ -9,7 +9,7 @@ import { router } from '../../platform/router'
 import { call } from '../call'
 import { logOut } from '../login/logOut'
 
-/** Buttons that the page around the client adds to the rooms' headers. */
+/** Buttons that the embedding page adds to the rooms' headers. */
 export interface ToolbarButtons {
   buttons: Record<string, { icon: IconName; i18nTitle: string }>
 }
@@ -30,7 +30,7 @@ const loginFunction = (service: string) => {
 const logInThrough = async ({ service, redirectUrl }: Fields, { source, origin }: MessageEvent) => {
   const login = isText(service) && LoginServices.findOne({ service }) && loginFunction(service)
   if (!login) return
-  // The site gets the login's token at this address: no other site may.
+  // This URL receives the login token, so it must be on this site.
   const site = `${withoutEndSlash(settings.get('Site_Url') || baseURI)}/`
   const response = await login({
     redirectUrl: isText(redirectUrl) && redirectUrl.startsWith(site) ? redirectUrl : site,
@@ -84,5 +84,5 @@ const receive = (event: MessageEvent) => {
   if (Object.hasOwn(commands, name)) commands[name](event.data, event)
 }
 
-/** Does what a page asks for that has the client in a frame, if the server allows that page to. */
+/** Runs commands from the embedding page, if the server allows its origin. */
 export const startExternalCommands = () => addEventListener('message', receive)

@@ -17,7 +17,9 @@ export interface CodeEditorProps {
 
 const library = onDemand(() => import('./codeView'))
 
-/** A field for program text, with colours, line numbers, folding and search. The editor loads with the first one. */
+/**
+ * A field for source code, with highlighting, line numbers, folding and search. The editor loads with the first one.
+ */
 export const CodeEditor = (props: CodeEditorProps) => {
   let place!: HTMLDivElement
   createEffect(() => {

@@ -1,7 +1,7 @@
 import { createUniqueId, type JSX, Show } from 'solid-js'
 import { Markup } from '../../platform/markup'
 
-/** Plain text, unless it says that it is markup. */
+/** Plain text, or markup if wrapped in `{ html }`. */
 export type ErrorText = string | { html: string }
 
 /** What ties a control to a value. `form.field(name)` returns one; without a form, pass `value` and `onChange`. */
@@ -24,7 +24,7 @@ export interface FieldProps<Value> extends Partial<Omit<Binding<Value>, 'value'>
   small?: boolean
 }
 
-/** The same names, to tell them from the attributes that a control hands on to its element. */
+/** The same names, to separate them from the attributes that a control passes on to its element. */
 export const fieldProps = ['value', 'onChange', 'error', 'changed', 'id', 'label', 'description', 'small'] as const
 
 type Described = Omit<FieldProps<unknown>, 'onChange'>

@@ -8,7 +8,7 @@ const numberIn = ({ valueAsNumber }: HTMLInputElement) => (Number.isNaN(valueAsN
 /** A number, or undefined while the field holds none. `min` and `max` bind only the arrows: check them in `validate`. */
 export const NumberField = (props: FieldProps<number | undefined> & InputAttributes) => {
   const [, attributes] = splitProps(props, fieldProps)
-  // Writing back what was just typed would wipe out a number's beginning, such as "-" or "1.0".
+  // Writing back what was just typed would erase partial input, such as "-" or "1.0".
   const follow = (input: HTMLInputElement) =>
     autorun(() => {
       if (props.value !== numberIn(input)) input.value = String(props.value ?? '')

@@ -11,7 +11,7 @@ interface Props {
   /** Adds a button that drops the edits, beside a Cancel that leaves. */
   withReset?: boolean
   saveText?: string
-  /** One more reason to keep Save off. */
+  /** An extra condition that disables Save. */
   disabled?: boolean
   /** Nothing is stored yet, so Save needs no change. */
   isNew?: boolean

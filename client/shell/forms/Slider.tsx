@@ -1,7 +1,7 @@
 import { Field, type FieldProps } from './Field'
 import './slider.css'
 
-/** A range with its present value beside it. */
+/** A range with its current value beside it. */
 export const Slider = (props: FieldProps<number> & { min: number; max: number; step?: number }) => (
   <Field of={props}>
     {(control) => (

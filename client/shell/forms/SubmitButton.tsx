@@ -11,7 +11,7 @@ interface Props {
   disabled?: boolean
 }
 
-/** Off until the form has loaded, and while it is saving. It may stand outside the form, as in a page's header. */
+/** Disabled until the form has loaded, and while it is saving. It may stand outside the form, as in a page's header. */
 export const SubmitButton = (props: Props) => {
   const off = () => props.disabled || !props.form.loaded() || props.form.saving()
   return (
@@ -28,7 +28,7 @@ export const SubmitButton = (props: Props) => {
   )
 }
 
-/** For a form that edits something stored: also off while nothing is changed. */
+/** For a form that edits something stored: also disabled while nothing is changed. */
 export const SaveButton = (props: Props) => (
   <SubmitButton {...props} disabled={props.disabled || !props.form.changed()} />
 )

@@ -8,10 +8,10 @@ export type InputAttributes = Omit<JSX.InputHTMLAttributes<HTMLInputElement>, 'v
 
 export interface TextFieldProps extends FieldProps<string>, InputAttributes {
   icon?: IconName
-  /** Stand inside the field's frame, before and after the text. */
+  /** Shown inside the field's frame, before and after the text. */
   before?: JSX.Element
   after?: JSX.Element
-  /** For names, addresses and codes: the browser corrects and capitalises nothing. */
+  /** For names, addresses and codes: turns off autocorrect and automatic capitals. */
   verbatim?: boolean
   /** Rewrites the text as it is typed. */
   filter?: (text: string) => string

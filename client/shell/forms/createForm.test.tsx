@@ -118,7 +118,7 @@ test('another record starts afresh, whatever the late save of the last one does'
   expect(onSaved).not.toHaveBeenCalled()
 })
 
-test('an error stands under its field, which gets the focus, until the user corrects it', async () => {
+test('an error appears under its field, which gets the focus, until the user corrects it', async () => {
   const save = vi.fn().mockRejectedValue(new FieldError('name', '<b> is taken'))
   drawRoom({ validate: (values) => ({ name: !values.name && 'Required' }), save })
   for (const [typed, error] of [
@@ -135,8 +135,8 @@ test('an error stands under its field, which gets the focus, until the user corr
   expect(save).toHaveBeenCalledOnce()
 })
 
-test('a save that fails halfway is told once, and only the rest still counts as changed', async () => {
-  const told = vi.spyOn(toast, 'error')
+test('a save that fails halfway is reported once, and only the rest still counts as changed', async () => {
+  const errorToast = vi.spyOn(toast, 'error')
   vi.spyOn(realtime, 'call').mockRejectedValue(new RealtimeError('error-not-allowed'))
   const form = drawRoom({
     save: async ({ name }): Promise<void> => {
@@ -147,7 +147,7 @@ test('a save that fails halfway is told once, and only the rest still counts as 
   await name.fill('lobby')
   await topic.fill('Coffee')
   await form.submit()
-  await vi.waitFor(() => expect(told).toHaveBeenCalledOnce())
+  await vi.waitFor(() => expect(errorToast).toHaveBeenCalledOnce())
   await expect.element(topic).toHaveValue('Coffee')
   await button('Cancel').click()
   await expect.element(topic).toHaveValue('Tea')

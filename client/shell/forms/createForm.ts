@@ -9,7 +9,7 @@ type Name<Values> = keyof Values & string
 export type Errors<Values> = Partial<Record<keyof Values, ErrorText | false>>
 
 interface Options<Values> {
-  /** Of the form's element, where a style needs to know it. */
+  /** The form element's id, for styles that need it. */
   id?: string
   /**
    * Returns the stored values, and runs again when what it read changes. Plain values are followed, and what the user
@@ -44,7 +44,7 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
   const stored = new ReactiveVar<Values | undefined>(undefined)
   const edits = new ReactiveVar<Partial<Values>>({})
   const loadError = new ReactiveVar<unknown>(undefined)
-  /** What the last submit found wrong, less the fields that have been edited since. */
+  /** The errors from the last submit, minus the fields that have been edited since. */
   const invalid = new ReactiveVar<Errors<Values>>({})
   const refusal = new ReactiveVar<FieldError | undefined>(undefined)
   const loading = latest((answer: Promise<Values>) => answer)
@@ -114,7 +114,7 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
       refusal.set(error)
       return focusError()
     }
-    // Where the server's own version of a value has arrived meanwhile, it holds over what was sent.
+    // If the server's own version of a value has arrived meanwhile, it wins over what was sent.
     const arrived = filter(stored.get() ?? before, (name) => name in sent && !equal(stored.get()?.[name], before[name]))
     markSaved(sent)
     markSaved(arrived)

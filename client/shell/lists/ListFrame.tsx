@@ -13,7 +13,7 @@ export interface ListProps<Row extends { _id: string }> {
   rows?: Row[]
   /** The name of the list for screen readers. */
   label: string
-  /** Stands above the rows and doesn't scroll: a search field, filters, a count. */
+  /** Shown above the rows and doesn't scroll: a search field, filters, a count. */
   toolbar?: JSX.Element
   /** Shown when there are no rows: "No results found" unless given. */
   empty?: JSX.Element

@@ -7,11 +7,11 @@ interface Callbacks {
   /** A click on a `Row`. */
   // biome-ignore lint/suspicious/noExplicitAny: what the caller's rows show
   onItemClick?: (item: any) => void
-  /** The element that scrolls, once it has come to rest. */
+  /** Called with the scrolling element once scrolling has stopped. */
   onScroll?: (area: HTMLElement) => void
-  /** The same element, at first and whenever its size has changed. */
+  /** Called with the same element, at first and on every resize. */
   onResize?: (area: HTMLElement) => void
-  /** A click on whatever has the class "js-sort": what its `data-sort` says. */
+  /** Called with the `data-sort` of a clicked element that has the class "js-sort". */
   onSort?: (key: string) => void
 }
 

@@ -1,7 +1,7 @@
 import type { JSX } from 'solid-js'
 import './table.css'
 
-/** With `onChoose`, it answers a click and Enter, except on a control inside it. */
+/** With `onChoose`, it handles clicks and Enter, except on a control inside it. */
 export const TableRow = (props: { onChoose?: () => void; chosen?: boolean; children: JSX.Element }) => {
   const choose = ({ target }: Event) => {
     if (!(target as Element).closest('a, button, input, label, select')) props.onChoose?.()

@@ -10,7 +10,7 @@ export const createSort = <Key extends string = string>(by: NoInfer<Key>, direct
     by: () => order.get().by,
     direction: () => order.get().direction,
     set,
-    /** Another column sorts ascending; the same column turns round. */
+    /** A new column sorts ascending. The same column reverses its direction. */
     toggle: (by: Key) => set(by, order.get().by === by && order.get().direction === 'asc' ? 'desc' : 'asc'),
   }
 }

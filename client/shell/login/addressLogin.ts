@@ -6,7 +6,7 @@ import { type RealtimeError, realtime } from '../../platform/realtime'
 import { router } from '../../platform/router'
 import { toast } from '../overlays/toasts'
 
-/** Whether a login from the address is under way. */
+/** Whether a login from the URL is in progress. */
 export const isArriving = new ReactiveVar(false)
 
 const verifyEmail = async (token: string) => {
@@ -21,8 +21,8 @@ const verifyEmail = async (token: string) => {
 }
 
 /**
- * Takes a login that somebody's link, or another site, put into the page's address. Nothing else may run before: it
- * must not stay in the history, nor be seen by what the page loads. The answer logs in with it.
+ * Removes a login token from the page's URL, and returns a function that logs in with it. This must run first, so that
+ * the token neither stays in the history nor leaks to anything that the page loads.
  */
 export const takeAddressLogin = () => {
   const address = new URL(location.href)
@@ -45,7 +45,7 @@ export const takeAddressLogin = () => {
       else if (resumeToken) await accounts.loginWithToken(resumeToken)
       else await accounts.login({ saml: true, credentialToken })
     } catch {
-      // The sign-in screen says enough.
+      // No message is needed: the sign-in screen appears.
     }
     isArriving.set(false)
     if (resumeToken) router.go('home')

@@ -3,7 +3,7 @@ import { settings } from '../../foundation/settings'
 import { accounts } from '../../platform/accounts'
 import { autorun } from '../../platform/reactivity'
 
-/** Brings the public rooms to those who look around without a login, where the server lets them. */
+/** Loads the public rooms for anonymous visitors, if the server allows anonymous reading. */
 export const startAnonymousReading = () => {
   autorun(() => {
     if (accounts.userId() || settings.get('Accounts_AllowAnonymousRead') !== true) return

@@ -6,13 +6,13 @@ import { nonreactive } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { router } from '../../platform/router'
 
-/** In the frame of another site the client keeps the layout that it has there. */
+/** An embedded client keeps its embedded layout. */
 const goHome = (replace = false) => router.go('home', {}, { layout: router.query('layout') }, { replace })
 
-/** For an identity provider whose session ends with ours: returns the address that ends it, if there is one. */
+/** For an identity provider whose session ends with ours: returns the URL that ends it, if there is one. */
 export const singleLogout: { getAddress?: () => Promise<string | undefined> | undefined } = {}
 
-/** What every button does that logs the person out. */
+/** The handler for every logout button. */
 export const logOut = async () => {
   const user = nonreactive(ownUser)
   const asking = singleLogout.getAddress?.()

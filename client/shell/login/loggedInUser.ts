@@ -18,11 +18,11 @@ import { UserPresence } from './userPresence'
 const watchIdleTime = (user: UserRecord) => {
   const seconds = getUserPreference(user, 'idleTimeLimit') || 300
   UserPresence.awayTime = getUserPreference(user, 'enableAutoAway') ? seconds * 1000 : undefined
-  // With an absent time it only ends the timer that runs.
+  // Without an away time, this only stops the running timer.
   UserPresence.start()
 }
 
-/** Brings the own record at each login, and anew whenever the connection has been away. */
+/** Loads the user's record at each login and reconnection. */
 const followRecord = () => {
   const connected = computed(() => realtime.status().connected)
   let announced: Status | undefined
@@ -40,7 +40,7 @@ const followRecord = () => {
     )
     if (!user || !wanted) return
     watchIdleTime(user)
-    // The server takes a user without a connection for offline.
+    // The server treats a user without a connection as offline.
     if (!isConnected || user.status === announced) return
     announced = user.status
     fireGlobalEvent('status-changed', announced)
@@ -63,7 +63,7 @@ const remindOfEmail = () => {
   toast.warning(t('You_have_not_verified_your_email'))
 }
 
-/** Keeps this client and the server agreed on who is here. */
+/** Keeps the logged-in user's record and presence in sync with the server. */
 export const startLoggedInUser = () => {
   followRecord()
   leaveRoomWithLogin()
@@ -71,7 +71,7 @@ export const startLoggedInUser = () => {
   autorun(remindOfEmail)
   accounts.onLogout(() => {
     session.delete('openedRoom')
-    // What the page shows was for this person: it begins anew, and waits for whoever comes next.
+    // The page was drawn for this user, so run its route again for the next one.
     afterFlush(() => router.repeat())
   })
 }

@@ -3,7 +3,7 @@ import { setSettings, signInAs } from '../../../testing/given'
 import { realtime } from '../../platform/realtime'
 import { LoginPresence } from './loginPresence'
 
-test('only a sign-in page that nobody has looked at for ten minutes lets go of the connection', () => {
+test('a sign-in page disconnects only after ten minutes without focus', () => {
   vi.useFakeTimers()
   const disconnect = vi.spyOn(realtime, 'disconnect').mockImplementation(() => {})
   const connect = vi.spyOn(realtime, 'connect').mockImplementation(() => {})

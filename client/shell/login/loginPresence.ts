@@ -4,9 +4,9 @@ import { realtime } from '../../platform/realtime'
 
 let timer: ReturnType<typeof setTimeout> | undefined
 
-/** Lets go of the connection of a sign-in page that somebody has left open, until they come back to it. */
+/** Disconnects a sign-in page that was left open, until the user returns to it. */
 export const LoginPresence = {
-  /** How long the window may be without the focus, in ms; 0 for as long as it likes. */
+  /** How long the window may be without focus, in ms. 0 means no limit. */
   awayTime: 600_000,
 
   start() {

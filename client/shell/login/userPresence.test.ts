@@ -31,7 +31,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('somebody who leaves is away once, and back with the first key, and away again without another', () => {
+test('an idle user is reported away once, online at the first key, and away again when idle', () => {
   seconds(302)
   expect(reports).toEqual(['away'])
   seconds(3000)
@@ -43,7 +43,7 @@ test('somebody who leaves is away once, and back with the first key, and away ag
   expect(reports).toEqual(['away', 'online', 'away'])
 })
 
-test('whoever moves stays online without a word to the server, and comes back while still moving', () => {
+test('an active user stays online without calls to the server, and comes back while still moving', () => {
   for (let second = 0; second < 400; second++) {
     move()
     seconds(1)
@@ -58,7 +58,7 @@ test('whoever moves stays online without a word to the server, and comes back wh
   expect(reports).toEqual(['away', 'online'])
 })
 
-test('a wish that is taken back at once is not told', () => {
+test('a status change that is reverted at once is not sent', () => {
   UserPresence.setAway()
   seconds(0.5)
   move()
@@ -66,7 +66,7 @@ test('a wish that is taken back at once is not told', () => {
   expect(reports).toEqual([])
 })
 
-test('a new connection begins online, and without an away time nobody goes away by themselves', () => {
+test('a new connection starts online, and without an away time the user never goes away automatically', () => {
   connected.set(false)
   flush()
   seconds(1000)

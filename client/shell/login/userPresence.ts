@@ -5,21 +5,21 @@ import { realtime } from '../../platform/realtime'
 
 type Timer = ReturnType<typeof setTimeout>
 
-/** How long wishes are gathered, in ms: of those that come together the last one counts. */
+/** How long status changes are batched, in ms. The last one wins. */
 const burst = 1000
 
-/** Tells the server when the person has left the keyboard, and when they are back. */
+/** Reports to the server when the user goes idle and when they return. */
 class Presence {
-  /** After how many ms without input somebody is away; without it, never. */
+  /** The idle time in ms after which the user is away. Undefined means never. */
   awayTime: number | undefined = 60_000
 
   #idle: Timer | undefined
   #gathering: Timer | undefined
   #wanted: 'online' | 'away' = 'online'
-  /** What the server knows. Without a connection or a login there is nobody to report. */
+  /** The status that the server has. Undefined without a connection or a login. */
   #reported: 'online' | 'away' | undefined
 
-  /** Later calls only begin the idle time anew. */
+  /** Later calls only restart the idle timer. */
   start() {
     this.start = this.startTimer
     realtime.stubs({
@@ -29,7 +29,7 @@ class Presence {
       },
     })
     autorun(() => {
-      // The server takes whoever arrives for online.
+      // The server treats a new connection as online.
       this.#reported = realtime.status().connected && accounts.userId() ? 'online' : undefined
       if (this.#reported) this.startTimer()
       else this.stopTimer()

@@ -3,17 +3,17 @@ import { getUserAvatarURL } from '../../foundation/users/avatars'
 import { template } from '../../platform/templates'
 
 interface Whose {
-  /** A ready address, such as that of a picture to choose. */
+  /** An explicit URL, such as that of a picture to choose. */
   url?: string
   username?: string
   userId?: string
-  /** The username is a room's name, and its picture is wanted. */
+  /** Treats `username` as a room name and shows the room's avatar. */
   roomIcon?: boolean
-  /** Of the picture, in place of the usual frame. */
+  /** A class for the image, in place of the usual frame. */
   className?: string
 }
 
-/** Somebody's picture. It follows when they choose another one. */
+/** A user's avatar. Updates when they change it. */
 export const Avatar = template('avatar', {
   setup: (data: Whose) => {
     const username = () => data.username ?? Users.findOne(data.userId ?? '', { fields: { username: 1 } })?.username
@@ -34,7 +34,7 @@ export const Avatar = template('avatar', {
   ),
 })
 
-/** The picture as a data address, for what shows outside of the page; the empty text if there is none. */
+/** Returns the avatar as a data URL, for use outside the page, or an empty string if there is none. */
 export const getAvatarAsPng = async (username: string) => {
   try {
     const image = new Image()

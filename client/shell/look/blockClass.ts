@@ -1,2 +1,2 @@
-/** The classes of a block, and of what sets it apart from others of its kind. */
+/** Returns a block's class, plus its modifier class if there is one. */
 export const blockClass = (block: string, modifier?: string) => (modifier ? `${block} ${block}--${modifier}` : block)

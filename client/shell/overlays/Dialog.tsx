@@ -17,8 +17,8 @@ const icons: Record<string, IconName> = {
   info: 'info-circled',
 }
 
-/** Callers name one red for what can't be undone. White text needs a stronger one. */
-const ground = (color?: string) => (color === '#DD6B55' ? 'var(--danger-strong)' : color)
+/** Callers pass this red for destructive actions. White text needs a stronger one for contrast. */
+const buttonBackground = (color?: string) => (color === '#DD6B55' ? 'var(--danger-strong)' : color)
 
 const firstFocus = ({ options }: Modal) => {
   if (options.type === 'input') return '.js-modal-input'
@@ -33,7 +33,7 @@ const Dialog = template('pn_modal', {
     borrowFocus(
       () => instance.element,
       async () => {
-        // What `onRendered` looks for may stand in the markup.
+        // `onRendered` may look for elements in the markup.
         if (options.html) await loadPurifier()
         const { element } = instance
         if (!element?.isConnected) return
@@ -64,7 +64,7 @@ const Dialog = template('pn_modal', {
         } else if (on('.js-confirm')) {
           modal.answer()
         } else if (target === event.currentTarget && target === pressed && options.allowOutsideClick !== false) {
-          // Whoever marks a text and lets go beside the dialog has not pressed there.
+          // Selecting text and releasing the mouse outside the dialog is not a click outside.
           modal.close()
         }
       },
@@ -88,7 +88,13 @@ const Dialog = template('pn_modal', {
             <header class="pn-modal__header">
               <Show when={options.type !== 'input' && options.type}>{(type) => <StateIcon type={type()} />}</Show>
               <Show when={options.icon}>{(icon) => <StateIcon type="success" icon={icon()} />}</Show>
-              <Words as="h2" id={`${id}-title`} class="pn-modal__title" html={options.html} text={options.title} />
+              <TextOrMarkup
+                as="h2"
+                id={`${id}-title`}
+                class="pn-modal__title"
+                html={options.html}
+                text={options.title}
+              />
               <button type="button" class="pn-tooltip contextual-bar__close js-close" aria-label={t('Close')}>
                 <Icon name="plus" class="pn-modal__close" />
               </button>
@@ -96,7 +102,12 @@ const Dialog = template('pn_modal', {
             <div class="pn-modal__content">
               <Include name={options.content} data={options.data} />
               <Show when={options.text}>
-                <Words id={`${id}-text`} class="pn-modal__content-text" html={options.html} text={options.text} />
+                <TextOrMarkup
+                  id={`${id}-text`}
+                  class="pn-modal__content-text"
+                  html={options.html}
+                  text={options.text}
+                />
               </Show>
               <Show when={options.type === 'input'}>
                 <Question modal={modal} label={`${id}-title`} />
@@ -110,7 +121,7 @@ const Dialog = template('pn_modal', {
               </Show>
             </div>
             <Show when={options.showConfirmButton || options.showCancelButton}>
-              <Answers modal={modal} />
+              <DialogButtons modal={modal} />
             </Show>
           </Show>
         </dialog>
@@ -119,8 +130,8 @@ const Dialog = template('pn_modal', {
   ),
 })
 
-/** Texts of the client are plain, unless the caller says that they are markup. */
-const Words = (props: { as?: string; id: string; class: string; html?: boolean; text?: string }) => (
+/** Plain text, unless the caller sets `html`. */
+const TextOrMarkup = (props: { as?: string; id: string; class: string; html?: boolean; text?: string }) => (
   <Show
     when={props.html}
     fallback={
@@ -153,7 +164,7 @@ const Question = (props: { modal: Modal; label: string }) => (
   />
 )
 
-const Answers = (props: { modal: Modal }) => (
+const DialogButtons = (props: { modal: Modal }) => (
   <footer class="pn-modal__footer">
     <Show when={props.modal.options.showCancelButton}>
       <button
@@ -172,7 +183,7 @@ const Answers = (props: { modal: Modal }) => (
         class="pn-button pn-button--primary js-confirm"
         data-button="create"
         aria-disabled={props.modal.running()}
-        style={{ 'background-color': ground(props.modal.options.confirmButtonColor) }}
+        style={{ 'background-color': buttonBackground(props.modal.options.confirmButtonColor) }}
       >
         {props.modal.options.confirmButtonText}
       </button>

@@ -3,7 +3,7 @@ import { draw } from '../../../testing/draw'
 import { flush } from '../../platform/reactivity'
 import { AlertBar, alerts } from './alerts'
 
-test('one alert at a time tells once that it was closed, unless another takes its place', async () => {
+test('one alert shows at a time, and reports its closing once, unless another replaces it', async () => {
   vi.useFakeTimers()
   draw(AlertBar)
   const bar = () => document.querySelector('.pn-alerts')

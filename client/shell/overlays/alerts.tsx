@@ -34,7 +34,7 @@ export interface Alert {
 const shown = new ReactiveVar<Alert | undefined>(undefined)
 let timer: ReturnType<typeof setTimeout>
 
-/** One bar over the page, for what concerns everybody. */
+/** A single banner at the top of the page. */
 export const alerts = {
   /** Reactive. */
   current: () => shown.get(),
@@ -81,7 +81,7 @@ const Bar = template('alerts', {
         )}
       </Show>
       <Dynamic component={alert.action ? 'button' : 'div'} class="pn-alerts__content js-action">
-        <Show when={alert.template} fallback={<Words {...alert} />}>
+        <Show when={alert.template} fallback={<AlertText {...alert} />}>
           <Include name={alert.template} data={alert.data} />
         </Show>
       </Dynamic>
@@ -94,7 +94,7 @@ const Bar = template('alerts', {
   ),
 })
 
-const Words = (alert: Alert) => (
+const AlertText = (alert: Alert) => (
   <>
     <Show when={alert.title}>
       <div class="pn-alerts__title">{alert.title}</div>

@@ -21,6 +21,6 @@ export const confirm = (question: Question) =>
   new Promise<boolean>((resolve) => {
     // A confirmed dialog closes just before it reports the answer.
     const options = warningDialog({ ...question, onClosed: () => queueMicrotask(() => resolve(false)) })
-    // A dialog that asks stays below the question. Only `open` skips what the user wants asked no more.
+    // An open dialog stays below the question. Only `open` honours "don't ask again".
     modal[question.dontAskAgain ? 'open' : 'push'](options, () => resolve(true))
   })

@@ -8,7 +8,7 @@ interface Action {
   success: { title: string; text: string; timer?: number }
 }
 
-/** Asks before an action, carries it out and says for a moment that it is done. */
+/** Asks for confirmation, runs the action and briefly shows a success message. */
 export const confirmAction = ({ question, run, success: { timer = 2000, ...success } }: Action) =>
   modal.open(warningDialog({ closeOnConfirm: false, ...question }), async () => {
     const outcome = await run().catch(() => false)

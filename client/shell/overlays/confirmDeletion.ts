@@ -4,18 +4,18 @@ import type { ModalOptions } from './modal'
 
 interface Deletion {
   warning?: string
-  /** Says that it is gone. */
+  /** The success message. */
   done: string
-  /** How long it says so, in ms. */
+  /** How long the success message shows, in ms. */
   timer?: number
   /** Reports its own failure, as `call` does. The question then stays open. */
   remove: () => Promise<unknown>
-  /** Other words for the first dialog, and another title for the second. */
+  /** Overrides for the confirmation dialog, and another title for the success dialog. */
   question?: ModalOptions
   doneTitle?: string
 }
 
-/** Asks before a deletion, carries it out and says so. */
+/** Asks for confirmation, deletes and shows a success message. */
 export const confirmDeletion = ({ warning, done, timer, remove, question, doneTitle = t('Deleted') }: Deletion) =>
   confirmAction({
     question: { text: warning, confirmButtonText: t('Yes_delete_it'), ...question },

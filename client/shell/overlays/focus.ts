@@ -3,7 +3,7 @@ import { whenDrawn } from '../../platform/templates'
 
 const focusable = 'a[href], button, input, select, textarea, iframe, [tabindex], [contenteditable]'
 
-/** What Tab reaches within an element. Of the choices in a group, that is the chosen one. */
+/** The elements that Tab reaches within an element. Of a radio group, that is the checked button. */
 export const tabStops = (element: HTMLElement) =>
   [...element.querySelectorAll<HTMLElement>(focusable)].filter((stop) => {
     const group = stop instanceof HTMLInputElement && stop.type === 'radio' && !stop.checked && CSS.escape(stop.name)
@@ -11,7 +11,7 @@ export const tabStops = (element: HTMLElement) =>
     return stop.tabIndex >= 0 && !stop.matches(':disabled') && !passed && stop.getClientRects().length > 0
   })
 
-/** At a press of Tab: from the last stop within an element to the first, and back, never out of it. */
+/** Traps the focus: Tab wraps between the first and last stops within the element. */
 export const stayWithin = (element: HTMLElement, event: KeyboardEvent) => {
   const stops = tabStops(element)
   const [from, to] = event.shiftKey ? [stops[0], stops.at(-1)] : [stops.at(-1), stops[0]]
@@ -21,7 +21,7 @@ export const stayWithin = (element: HTMLElement, event: KeyboardEvent) => {
   to?.focus()
 }
 
-/** For what lies over the page: `take` gives it the focus once it is drawn. When it goes, who had it gets it back. */
+/** For overlays: `take` focuses the overlay once it is drawn, and the previous focus is restored when it closes. */
 export const borrowFocus = (element: () => HTMLElement | undefined, take: () => void) => {
   let before: Element | null = null
   whenDrawn(() => {
@@ -37,7 +37,7 @@ export const borrowFocus = (element: () => HTMLElement | undefined, take: () => 
 
 const arrows = { column: ['ArrowUp', 'ArrowDown'], row: ['ArrowLeft', 'ArrowRight'] }
 
-/** Moves the focus among items by arrow keys, Home and End, round and round. */
+/** Moves the focus among items with the arrow keys, Home and End, wrapping around. */
 export const step = (event: KeyboardEvent, items: HTMLElement[], along: keyof typeof arrows = 'column') => {
   if (items.length === 0) return
   const turned = along === 'row' && getComputedStyle(items[0]).direction === 'rtl'

@@ -27,7 +27,7 @@ test('the dialog below comes back with its text and its keys', async () => {
   expect(seen()).toBe(0)
 })
 
-test('Enter does what the focused button says', async () => {
+test('Enter activates the focused button', async () => {
   const answers: string[] = []
   const confirm = () => answers.push('confirmed')
   const cancel = () => answers.push('cancelled')
@@ -58,7 +58,7 @@ test('Tab stays in the dialog, and the focus returns to where it was', async () 
   button.remove()
 })
 
-test('while the answer is at work nobody can give another, and a failure leaves the text', async () => {
+test('while a confirmation is running it cannot be repeated, and a failure keeps the text', async () => {
   let fail!: (reason: Error) => void
   const save = vi.fn(() =>
     new Promise((_, reject) => (fail = reject)).catch(() => modal.showInputError('No <b>way</b>')),
@@ -79,7 +79,7 @@ test('while the answer is at work nobody can give another, and a failure leaves 
   fail(new Error())
 })
 
-test('only a whole click beside the dialog closes it', async () => {
+test('only a full click outside the dialog closes it', async () => {
   modal.open({ title: 'Here' })
   const wrapper = document.querySelector<HTMLElement>('.pn-modal-wrapper')!
   await userEvent.dragAndDrop(page.getByRole('heading'), page.elementLocator(wrapper), {
@@ -115,7 +115,7 @@ test('a long text scrolls between the title and the buttons', async () => {
   }
 })
 
-test('a dialog stands above the keyboard of a phone', async () => {
+test('a dialog stays above the keyboard of a phone', async () => {
   startOverlays()
   modal.open({ title: 'Name it', type: 'input' })
   const visible = innerHeight / 2

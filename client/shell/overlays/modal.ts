@@ -34,26 +34,26 @@ export interface ModalOptions {
   showCancelButton?: boolean
   confirmButtonColor?: string
   cancelButtonColor?: string
-  /** Switched off, the dialog stays until the caller closes it, and its buttons are off while a promise is open. */
+  /** If false, the dialog stays until the caller closes it, and its buttons are disabled while a promise is pending. */
   closeOnConfirm?: boolean
   confirmOnEnter?: boolean
-  /** Switched off, the dialog leaves Escape and Enter to what it shows. */
+  /** If false, Escape and Enter are left to the dialog's content. */
   closeOnEscape?: boolean
   allowOutsideClick?: boolean
   /** Closes the dialog after so many ms. */
   timer?: number
-  /** Lets the person have this question answered with yes from now on. */
+  /** Offers a "don't ask again" checkbox, which confirms this question from then on. */
   dontAskAgain?: Question
-  /** A template in place of everything that a dialog has. */
+  /** A template that replaces the dialog's entire contents. */
   template?: TemplateName
   /** A template above the text. */
   content?: TemplateName
   data?: object
   modifier?: string
-  /** Runs at a click on whatever has the class "js-action", with `data` as its receiver. */
+  /** Runs on a click on an element with the class "js-action", with `data` as `this`. */
   action?: (event: MouseEvent, instance: Instance) => void
   onRendered?: () => void
-  /** Runs once the dialog has gone, whichever way. */
+  /** Runs once the dialog has closed, for any reason. */
   onClosed?: () => void
 }
 
@@ -68,13 +68,13 @@ const skipFromNowOn = ({ action, label }: Question) => {
   realtime.call('saveUserPreferences', { dontAskAgainList }).catch(handleError)
 }
 
-/** All that are open. Only the last one is seen. */
+/** All open dialogs. Only the last one is visible. */
 const stack: Modal[] = []
 
 export class Modal {
   readonly options
   readonly inputError = new ReactiveVar('')
-  /** What the person has entered and ticked. */
+  /** What the user has entered and ticked. */
   text = ''
   dontAskAgain = false
 
@@ -99,7 +99,7 @@ export class Modal {
     this.#onCancel = onCancel
   }
 
-  /** Whether the caller is at work on the answer. Reactive. */
+  /** Whether the confirm handler is still running. Reactive. */
   running() {
     return this.#confirmation.running()
   }
@@ -129,7 +129,7 @@ export class Modal {
 
   close() {
     if (stack.includes(this)) stack.splice(stack.indexOf(this), 1)
-    // The one below must be seen to get the focus back.
+    // The dialog below must be visible to get the focus back.
     stack.at(-1)?.render()
     this.destroy()
   }
@@ -140,7 +140,7 @@ export class Modal {
   }
 
   cancel() {
-    // What is under way can't be called off any more.
+    // A running confirmation can't be cancelled.
     if (!this.running()) this.#onCancel?.call(this)
     this.close()
   }
@@ -149,7 +149,7 @@ export class Modal {
     this.inputError.set(markup)
   }
 
-  /** Confirms with what the person has entered. */
+  /** Confirms with what the user has entered. */
   answer() {
     const { type, dontAskAgain } = this.options
     if (dontAskAgain && this.dontAskAgain) skipFromNowOn(dontAskAgain)
@@ -168,7 +168,7 @@ export class Modal {
 
   #enter(event: KeyboardEvent) {
     const own = (event.target as Element).closest('a, button, select, textarea')
-    // The key that has opened the dialog may still be held down: it must not answer as well.
+    // The key that has opened the dialog may still be held down: it must not confirm it too.
     if (own && !(event.repeat && own.matches('a, button'))) return
     event.preventDefault()
     if (!event.repeat) this.answer()
@@ -182,11 +182,11 @@ const onKeyDown = (event: KeyboardEvent) => {
 const show = (dialog: Modal) => {
   stack.push(dialog)
   dialog.render()
-  // However often it is added, the listener is one.
+  // Adding the same listener again has no effect.
   document.addEventListener('keydown', onKeyDown)
 }
 
-/** The dialogs of the client. One is seen at a time; others may wait below it. */
+/** The dialogs of the client. One is visible at a time; others may wait below it. */
 export const modal = {
   /** Shows a dialog in place of all that are open. */
   open(options: ModalOptions = {}, onConfirm?: OnConfirm, onCancel?: OnCancel) {

@@ -5,14 +5,14 @@ import { closeErrorToasts } from './toasts'
 
 /** How much of the page a phone's keyboard covers, for the styles. */
 const measureKeyboard = ({ height, offsetTop, scale }: VisualViewport) => {
-  // Whoever has zoomed in sees less of the page for another reason.
+  // Pinch zoom also shrinks the viewport, and must not count as a keyboard.
   const covered = scale > 1 ? 0 : Math.max(0, innerHeight - offsetTop - height)
   document.documentElement.style.setProperty('--keyboard', `${covered}px`)
 }
 
-/** Dialogs and notices go with the login that opened them, and dialogs stay above the keyboard of a phone. */
+/** Closes dialogs and toasts at logout, and keeps dialogs above a phone's keyboard. */
 export const startOverlays = () => {
-  // They are about the attempts before.
+  // They refer to earlier, failed login attempts.
   accounts.onLogin(closeErrorToasts)
   accounts.onLogout(() => {
     modal.closeAll()

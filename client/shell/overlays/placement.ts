@@ -11,16 +11,16 @@ interface Point {
 export interface Placement {
   /** The words "top", "left", "right" and "inverted" in any combination, such as "top-inverted". */
   direction?: string
-  /** Taken in place of the target's corner. */
+  /** Used in place of the target's corner. */
   mousePosition?: Point
   offsetVertical?: number
   offsetHorizontal?: number
 }
 
-/** What stays free between a menu and the window's edges. */
+/** The minimum gap between a menu and the window's edges. */
 export const edge = 10
 
-/** Where a menu lies that belongs to a target: beside it, and always within the window. */
+/** Positions a menu beside its target, always within the window. */
 export const place = (
   menu: Size,
   target: DOMRect,

@@ -47,7 +47,7 @@ test('a menu is used by keyboard alone', async () => {
   expect(chosen).toHaveBeenCalledOnce()
 })
 
-test('features answer the items of their type, and may leave the menu open', async () => {
+test('features handle the items of their type, and may leave the menu open', async () => {
   const answer = vi.fn((item) => item.id !== 'later')
   popover.onChoose('test', answer)
   const items = [

@@ -11,7 +11,7 @@ import { edge, type Placement, place } from './placement'
 // biome-ignore-start lint/suspicious/noExplicitAny: menus carry whatever their caller and its actions agree on
 export interface MenuItem {
   id?: string
-  /** Its features answer clicks on all items of a type: see `onChoose`. */
+  /** Selects the handler for clicks on this item: see `onChoose`. */
   type?: string
   name?: string
   icon?: IconName
@@ -39,14 +39,14 @@ export interface PopoverOptions extends Omit<Placement, 'direction' | 'mousePosi
   /** Drawn in place of the columns, with `data`. */
   template?: TemplateName
   data?: any
-  /** The template that opens the menu, for those who answer its items. */
+  /** The template that opens the menu, for the handlers of its items. */
   instance?: unknown
   popoverClass?: string
   /** Has the class "active" while the menu is open. */
   activeElement?: Element
   direction?: Valued<string>
   mousePosition?: Valued<Placement['mousePosition']>
-  /** A place of its own, whatever is beside it. */
+  /** An explicit position, regardless of the target. */
   position?: Valued<{ top: number; left: number }>
   customCSSProperties?: Valued<Record<string, string>>
   onRendered?: () => void
@@ -54,10 +54,10 @@ export interface PopoverOptions extends Omit<Placement, 'direction' | 'mousePosi
 }
 // biome-ignore-end lint/suspicious/noExplicitAny: end of the options
 
-/** Gives false where the menu is to stay open. */
-type Answer = (item: MenuItem, event: Event, options: PopoverOptions) => unknown
+/** Returns false to keep the menu open. */
+type ChooseHandler = (item: MenuItem, event: Event, options: PopoverOptions) => unknown
 
-const answers = new Map<string, Answer>()
+const chooseHandlers = new Map<string, ChooseHandler>()
 let erase = () => {}
 
 /** The floating menus of the client. One is open at a time. */
@@ -72,9 +72,9 @@ export const popover = {
     erase = () => {}
   },
 
-  /** Answers clicks on all items of a type, whoever opens a menu with them. */
-  onChoose(type: string, answer: Answer) {
-    answers.set(type, answer)
+  /** Registers the click handler for all items of a type, in any menu. */
+  onChoose(type: string, handler: ChooseHandler) {
+    chooseHandlers.set(type, handler)
   },
 }
 
@@ -105,7 +105,7 @@ const seek = (items: HTMLElement[], letter: string) => {
 const Popover = template('popover', {
   setup: ({ options }: { options: PopoverOptions }, instance) => {
     const { currentTarget, activeElement } = options
-    // Taken now: a button that shows only under the pointer may be gone by the next time.
+    // Measured now, because a button that shows only on hover may be gone later.
     const target = currentTarget?.getBoundingClientRect() ?? new DOMRect()
     const menu = () => instance.element!.firstElementChild as HTMLElement
     const rearrange = throttle(() => arrange(menu(), target, options), 50)
@@ -134,8 +134,8 @@ const Popover = template('popover', {
 
       choose(item: MenuItem, event: Event) {
         item.action?.(event, options.data)
-        const answer = answers.get(item.type ?? '')
-        const done = answer ? answer(item, event, options) !== false : item.action !== undefined
+        const handler = chooseHandlers.get(item.type ?? '')
+        const done = handler ? handler(item, event, options) !== false : item.action !== undefined
         if (done) popover.close()
       },
 

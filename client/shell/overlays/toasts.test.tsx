@@ -3,7 +3,7 @@ import { draw } from '../../../testing/draw'
 import { flush } from '../../platform/reactivity'
 import { Toasts, toast } from './toasts'
 
-test('notices go by themselves, but not while somebody is at them', () => {
+test('toasts close by themselves, but not while hovered or focused', () => {
   vi.useFakeTimers()
   draw(Toasts)
   const pass = (time: number) => {

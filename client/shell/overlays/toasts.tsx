@@ -29,13 +29,13 @@ const displayTime = window.DISABLE_ANIMATION ? 1 : 5000
 
 const close = (notice: Notice) => shown.set(shown.get().filter((other) => other !== notice))
 
-/** Saying the same again begins its time anew. */
+/** Showing the same toast again restarts its timer. */
 const show = (kind: Notice['kind']) => (text: string, title?: string) => {
   const others = nonreactive(() => shown.get()).filter((notice) => notice.kind !== kind || notice.text !== text)
   shown.set([...others, { kind, text, title }])
 }
 
-/** Notices that go by themselves. Their texts are markup: escape what people wrote. */
+/** Notices that close by themselves. Their texts are markup, so escape user input. */
 export const toast = { success: show('success'), info: show('info'), warning: show('warning'), error: show('error') }
 
 export const closeToasts = () => shown.set([])
@@ -45,7 +45,7 @@ export const closeErrorToasts = () => shown.set(nonreactive(() => shown.get()).f
 const Toast = (props: { notice: Notice }) => {
   let element!: HTMLDivElement
   const timer = setInterval(() => {
-    // Nothing moves in the stack while somebody points at it, or is in it by keyboard.
+    // No toast closes while the stack is hovered or focused.
     if (!element.closest('.pn-toasts:is(:hover, :focus-within)')) close(props.notice)
   }, displayTime)
   onCleanup(() => clearInterval(timer))

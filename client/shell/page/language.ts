@@ -8,15 +8,15 @@ import { autorun, ReactiveVar } from '../../platform/reactivity'
 const chosen = new ReactiveVar(localStorage.getItem('userLanguage'))
 
 /** How long the page waits for its texts, in ms. Then it starts in English, and changes when they arrive. */
-const patience = 2000
+const textsTimeout = 2000
 
-/** Whether the page's texts are those that this person reads. */
+/** Whether the texts of the user's language have loaded. */
 export const isLanguageReady = new ReactiveVar(false)
 
-/** A tag without what the texts don't tell apart: "zh-hans-cn" is "zh-hans". */
+/** Drops the parts of a tag that the catalogues don't distinguish: "zh-hans-cn" becomes "zh-hans". */
 const normalise = (tag: string) => /[a-z]{2,3}-[a-z]{2,4}/.exec(tag)?.[0] ?? tag
 
-/** The language in which there are texts for a tag, however its region is written: "pt-BR" for "pt-br". */
+/** Returns the catalogue's language for a tag, ignoring case: "pt-BR" for "pt-br". */
 export const languageOf = (tag: string) =>
   Object.keys(languages).find((name) => name.toLowerCase() === tag.toLowerCase()) ?? tag.split('-')[0]
 
@@ -27,7 +27,7 @@ export const setLanguage = (tag: string) => {
   chosen.set(language)
 }
 
-/** What those see who have chosen none. */
+/** The language for users who haven't chosen one. */
 export const defaultUserLanguage = () => settings.get('Language') || normalise(navigator.language) || 'en'
 
 export const startLanguage = () => {
@@ -42,7 +42,7 @@ export const startLanguage = () => {
   autorun(async () => {
     const tag = chosen.get() || (settings.cachedCollection.ready.get() && defaultUserLanguage())
     if (!tag) return
-    await Promise.race([showLanguage(languageOf(tag)), new Promise((resolve) => setTimeout(resolve, patience))])
+    await Promise.race([showLanguage(languageOf(tag)), new Promise((resolve) => setTimeout(resolve, textsTimeout))])
     isLanguageReady.set(true)
   })
   autorun(() => {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { startJourney } from '../../../testing/journey'
 
-test('a language file that is out of reach leaves the client in English until it arrives', async () => {
+test('a language file that is unreachable leaves the client in English until it arrives', async () => {
   const { open, server, url } = await startJourney()
   server.data.users.update({ username: 'ann' }, { $set: { language: 'de' } })
   const ann = await open('ann', '/home')
@@ -13,7 +13,7 @@ test('a language file that is out of reach leaves the client in English until it
   await ann.locator('html[lang=de]').waitFor()
 })
 
-test('the page that resets a password tells that the server is out of reach', async () => {
+test('the password reset page reports that the server is unreachable', async () => {
   const { open, server } = await startJourney()
   server.faults.set({ disconnect: 60_000 })
   const page = await open(undefined, '/reset-password/token')

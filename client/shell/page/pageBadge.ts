@@ -29,7 +29,7 @@ const draw = (icon: HTMLImageElement, text: string, colour: string) => {
   return canvas.toDataURL()
 }
 
-/** Lays a few characters over the page's icon, or nothing. */
+/** Draws a few characters over the favicon. An empty text removes them. */
 export const showBadge = async (text: string, colour: string) => {
   const link = document.querySelector<HTMLLinkElement>('link[rel="icon"]')
   if (!link) return

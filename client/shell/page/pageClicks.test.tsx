@@ -17,7 +17,7 @@ const draw = (html: string) => {
   place.append(document.createRange().createContextualFragment(html))
 }
 
-test('a link to a message opens here, with what else the address says', async () => {
+test('a link to a message opens here, and keeps the rest of its URL', async () => {
   const go = vi.spyOn(router, 'go').mockImplementation(() => {})
   vi.spyOn(router, 'queryParams').mockReturnValue({ layout: 'wide', msg: 'old' })
   draw('<a href="channel/general?msg=abc" target="_blank"><b>see</b></a>')
@@ -25,13 +25,13 @@ test('a link to a message opens here, with what else the address says', async ()
   expect(go).toHaveBeenCalledWith('channel/general?msg=abc', {}, { layout: 'wide', msg: 'abc' })
 })
 
-test('within another page, that page hears of it instead', async () => {
+test('when embedded, the embedding page is notified instead', async () => {
   const go = vi.spyOn(router, 'go')
   vi.spyOn(Layout, 'isEmbedded').mockReturnValue(true)
-  const told = new Promise<CustomEvent>((resolve) => addEventListener('click-message-link', resolve as EventListener))
+  const fired = new Promise<CustomEvent>((resolve) => addEventListener('click-message-link', resolve as EventListener))
   draw('<a href="channel/general?msg=abc">see</a>')
   await page.getByText('see').click()
-  expect((await told).detail.link).toMatch(/channel\/general\?msg=abc$/)
+  expect((await fired).detail.link).toMatch(/channel\/general\?msg=abc$/)
   expect(go).not.toHaveBeenCalled()
 })
 
@@ -47,7 +47,7 @@ test('a control copies its own text, or that of a field', async () => {
   expect(copied.mock.calls).toEqual([['own'], ["a field's"]])
 })
 
-test('where names are hidden, a picture tells whose it is', async () => {
+test('where names are hidden, hovering over an avatar shows the name', async () => {
   Users.insert({ _id: 'me', settings: { preferences: { hideUsernames: true } } } as never)
   signInAs('me')
   draw('<button class="thumb" data-username="ann.adams">picture</button><p>beside</p>')

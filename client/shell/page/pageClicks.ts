@@ -13,14 +13,14 @@ const closest = <E extends HTMLElement>({ target }: Event, selector: string) =>
 const textOf = (element: Element | null) =>
   element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement ? element.value : element?.textContent
 
-/** Whatever has the class "clipboard" copies a text of its own, or that of the element that it names. */
+/** An element with the class "clipboard" copies its own text, or that of the element that it names. */
 const copy = (event: MouseEvent) => {
   const { clipboardText, clipboardTarget } = closest(event, '.clipboard')?.dataset ?? {}
   const text = clipboardText ?? (clipboardTarget && textOf(document.querySelector(clipboardTarget)))
   if (text) copyText(text).catch(console.warn)
 }
 
-/** A link to a message opens here, and keeps what else the address says. Within another page, that page decides. */
+/** Opens a link to a message here, keeping the rest of its URL. When embedded, the embedding page decides. */
 const followMessageLink = (event: MouseEvent) => {
   const link = closest<HTMLAnchorElement>(event, 'a')
   const site = absoluteURL('.')
@@ -37,8 +37,8 @@ const followMessageLink = (event: MouseEvent) => {
 
 const thumb = '.thumb[data-username]'
 
-/** Where names are hidden, a picture tells whose it is. */
-const tellName = (event: PointerEvent) => {
+/** Where names are hidden, hovering over an avatar shows the name. */
+const showNameTooltip = (event: PointerEvent) => {
   const picture = closest(event, thumb)
   if (!picture || !getUserPreference(accounts.userId(), 'hideUsernames')) return
   const name = document.createElement('span')
@@ -46,10 +46,10 @@ const tellName = (event: PointerEvent) => {
   tooltip.showElement(name, picture)
 }
 
-/** What the pointer does wherever in the page a feature has put the fitting element. */
+/** Page-wide pointer handlers, for elements that any feature may draw. */
 export const startPageClicks = () => {
   document.addEventListener('click', copy)
   document.addEventListener('click', followMessageLink)
-  document.addEventListener('pointerover', tellName)
+  document.addEventListener('pointerover', showNameTooltip)
   document.addEventListener('pointerout', (event) => closest(event, thumb) && tooltip.hide())
 }

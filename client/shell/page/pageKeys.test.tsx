@@ -20,7 +20,7 @@ afterEach(() => {
   composer.value = ''
 })
 
-test('what somebody begins to write goes into the message, whatever menu is open', async () => {
+test('typing goes into the composer, whatever menu is open', async () => {
   composer.blur()
   await userEvent.keyboard('hello')
   expect(composer.value).toBe('hello')

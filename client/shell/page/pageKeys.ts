@@ -39,7 +39,7 @@ const askToReadAll = () =>
 const isField = (target: EventTarget | null) =>
   target instanceof Element && target.matches('input, textarea, select, [contenteditable]')
 
-/** Unlike a key's letter, its code is the same in every alphabet. */
+/** Unlike `key`, the key code is the same in every alphabet. */
 const isSearch = ({ keyCode }: KeyboardEvent) => keyCode === 75 || keyCode === 80
 const writes = ({ keyCode }: KeyboardEvent) => keyCode === 8 || (keyCode >= 46 && keyCode <= 90)
 
@@ -54,10 +54,10 @@ const onKeyDown = (event: KeyboardEvent) => {
     askToReadAll()
   } else if (!isField(event.target) && (command || writes(event))) {
     popover.close()
-    // Whoever begins to write means the message.
+    // Typing anywhere focuses the composer.
     if (!command && !modal.isOpen()) callbacks.run('focus-composer')
   }
 }
 
-/** The keys that work wherever a person is. The search and the composer listen to the hooks that they run. */
+/** Global keyboard shortcuts. The search and the composer listen to the hooks that they run. */
 export const startPageKeys = () => document.addEventListener('keydown', onKeyDown)

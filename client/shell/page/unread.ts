@@ -8,11 +8,11 @@ import { fireGlobalEvent } from '../embedding/embedding'
 import { showBadge } from './pageBadge'
 
 const listed = { open: true, hideUnreadStatus: { $ne: true } }
-// Of thousands of rooms, few have news.
+// Of thousands of rooms, few have anything unread.
 const withNews = { ...listed, $or: [{ alert: true }, { unread: { $gt: 0 } }] }
 const fields = { unread: 1, alert: 1, rid: 1, t: 1, name: 1, ls: 1, unreadAlert: 1, fname: 1, prid: 1 } as const
 
-/** Over all rooms; the usual alerts don't show to those who asked for none. */
+/** Totals over all rooms. Default alerts are hidden from users who turned alerts off. */
 const total = { messages: 0, alerts: 0, usualAlerts: 0 }
 const totalChanged = new Dependency()
 
@@ -33,8 +33,7 @@ const announce = (subscription: SubscriptionRecord) => {
 }
 
 /**
- * What there is to read, in all rooms but one: a number up to `most`, a dot for what only wants to be noticed, or the
- * empty text. Reactive.
+ * The unread badge for all rooms but one: a count up to `most`, a dot for alerts only, or an empty string. Reactive.
  */
 export const unreadMark = (most: number, except = '') => {
   totalChanged.depend()
@@ -45,7 +44,7 @@ export const unreadMark = (most: number, except = '') => {
   return alerts > 0 || (wantsUsual && usualAlerts > 0) ? '•' : ''
 }
 
-/** Shows in the page's title and icon, and to an embedding page, how much there is to read. */
+/** Shows the unread count in the title and the favicon, and reports it to an embedding page. */
 export const startUnread = () => {
   ChatSubscription.find(withNews, { fields }).observe({
     added: (subscription) => count(subscription, 1),

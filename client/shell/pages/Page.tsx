@@ -6,7 +6,7 @@ interface Props {
   title: string
   /** The buttons in the header. */
   actions?: JSX.Element
-  /** Stands beside the page, such as a `FlexTabBar`. */
+  /** Shown beside the page, such as a `FlexTabBar`. */
   panel?: JSX.Element
   /** A `PageContent`, or a list that scrolls itself. */
   children?: JSX.Element

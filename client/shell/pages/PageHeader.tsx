@@ -4,14 +4,14 @@ import { template } from '../../platform/templates'
 import { Burger } from '../widgets/Burger'
 
 interface Heading {
-  /** A key of the texts, or the title as it stands. */
+  /** A translation key, or the literal title. */
   sectionName?: string
   rawSectionName?: string
   /** The page's own buttons. */
   children?: JSX.Element
 }
 
-/** The head of every page that is no room. */
+/** The header of every page other than a room. */
 export const PageHeader = template('header', {
   view: (_, data: Heading) => (
     <header class="pn-header">

@@ -27,7 +27,7 @@ const explain = ({ type, name, error }: MissingRoom) => {
   return texts[type] && t(texts[type], escapeHTML(name))
 }
 
-/** What was looked for stands in the session's `roomNotFound`. */
+/** The room that was requested is in the session's `roomNotFound`. */
 const RoomNotFound = template('roomNotFound', {
   setup: () => {
     const missing = () => session.get('roomNotFound')!

@@ -13,7 +13,7 @@ const directions: Record<string, [x: number, y: number]> = {
 export const createDragging = (text: () => string) => {
   const place = new ReactiveVar<{ x: number; y: number } | undefined>(undefined)
   const lifted = new ReactiveVar(false)
-  /** Where in the window the user holds it. Other drags in the page are none of its business. */
+  /** Where the user grabbed the window. Undefined during other drags in the page, which are ignored. */
   let grip: { x: number; y: number } | undefined
 
   const moveTo = (x: number, y: number) => place.set({ x: Math.max(0, x), y: Math.max(0, y) })
@@ -38,7 +38,8 @@ export const createDragging = (text: () => string) => {
       grip = { x: event.clientX - left, y: event.clientY - top }
       event.dataTransfer!.setData('text/plain', text())
       event.dataTransfer!.effectAllowed = 'move'
-      // Once the browser has taken its picture, the window makes way: a frame in it would swallow the drop.
+      // Once the browser has taken the drag image, the window gets out of the way: an iframe in it would swallow the
+      // drop.
       setTimeout(() => lifted.set(grip !== undefined))
     },
     nudge(event: KeyboardEvent) {

@@ -17,7 +17,7 @@ export interface PopoutConfig {
   /** Closes the window after so many ms. */
   timer?: number
   onCloseCallback?: () => void
-  /** Runs at a click on whatever has the class "js-action", with `data` as its receiver. */
+  /** Runs on a click on an element with the class "js-action", with `data` as `this`. */
   action?: (event: MouseEvent, instance: Instance) => void
   onRendered?: () => void
 }
@@ -48,9 +48,9 @@ export class WindowState {
   readonly playing = new ReactiveVar(true)
   readonly muted = new ReactiveVar(false)
   readonly streamStatus = new ReactiveVar<StreamStatus>('preparing')
-  /** Set by content that the video controls steer. */
+  /** Set by content that the video controls operate. */
   liveStreamPlayer?: Partial<Player>
-  /** Set by content that the record button steers. */
+  /** Set by content that the record button controls. */
   broadcaster?: Broadcaster
 
   constructor(config: PopoutConfig, controls: Controls, close: () => void) {

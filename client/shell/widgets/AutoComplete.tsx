@@ -11,24 +11,24 @@ import { type Entry, PopupList } from './PopupList'
 import { Tag } from './Tag'
 
 export interface Lookup {
-  /** Searches for entries, such as "users.autocomplete". */
+  /** The REST endpoint that searches for entries, such as "users.autocomplete". */
   endpoint?: string
   /** In place of an endpoint, searches what the client holds. */
   find?: (text: string) => Entry[]
-  /** Of an entry: it orders the suggestions and is shown for the chosen ones, and `exceptions` name its values. */
+  /** The entry's field that sorts the suggestions, labels the chosen ones and is matched against `exceptions`. */
   field: string
   /** What to ask the endpoint for a text; `{ term: text }` if not given. */
   selector?: (text: string) => object
   /** Further conditions that entries must meet. */
   conditions?: object
-  /** Who is never offered. The chosen ones go without saying. */
+  /** Values that are never offered, in addition to those already chosen. */
   exceptions?: string[]
   /** Shown before the chosen ones, and can't be removed. */
   fixed?: Entry[]
   chosen: Entry[]
   onSelect: (item: Entry) => void
   onRemove: (item: Entry) => void
-  /** Leaves of a typed text what names can hold. */
+  /** Removes the characters that names can't contain from the typed text. */
   clean?: (text: string) => string
   label: string
   icon?: IconName
@@ -43,7 +43,7 @@ export interface Lookup {
 const limit = 10
 const pause = 300
 
-/** A field to choose people or rooms by writing a part of their names. */
+/** A field for choosing users or rooms by typing part of their names. */
 export const AutoComplete = template('inputAutocomplete', {
   setup: (data: Lookup) => {
     const text = new ReactiveVar('')
@@ -117,9 +117,9 @@ export const AutoComplete = template('inputAutocomplete', {
         else if (event.key === 'ArrowDown' && some) move(1)
         else if (event.key === 'ArrowUp' && some) move(-1)
         else if (event.key !== 'Enter') return
-        // Until the answer is here, what is listed is for an earlier text.
+        // Until the response arrives, the suggestions are for an earlier text.
         else if (some && !search.running()) choose(items()[place.get()])
-        // The dialog around it must not answer as well.
+        // The surrounding dialog must not handle the key as well.
         event.preventDefault()
       },
     }

@@ -3,7 +3,7 @@ import { template } from '../../platform/templates'
 import { blockClass } from '../look/blockClass'
 import { Icon } from '../look/Icon'
 
-/** An icon as a part of some block, whose styles may go by the icon. */
+/** An icon with a block's classes, so that the block can style it by icon name. */
 export const BlockIcon = template('icon', {
   view: (_, data: { icon: IconName; block?: string; classes?: string }) => (
     <Icon

@@ -7,7 +7,7 @@ import { menu } from '../drawer/menu'
 import { Layout } from '../layoutSwitch'
 import { unreadMark } from '../page/unread'
 
-/** Opens the sidebar where it has no place of its own. */
+/** Opens the sidebar on narrow screens. */
 export const Burger = template('burger', {
   setup: () => {
     /** The customer application has a page in place of the sidebar. */

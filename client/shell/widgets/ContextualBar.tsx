@@ -7,7 +7,7 @@ import { borrowFocus } from '../overlays/focus'
 import type { ParlonetTabBar } from '../TabBar'
 import { PanelHeader } from './PanelHeader'
 
-export interface Beside {
+export interface ContextualBarData {
   tabBar: ParlonetTabBar
   /** For whatever panel is open. */
   data?: object
@@ -15,22 +15,24 @@ export interface Beside {
 
 /** The open panel beside a room or an administration page. */
 export const ContextualBar = template('contextualBar', {
-  view: (_, data: Beside) => (
+  view: (_, data: ContextualBarData) => (
     <Show when={data.tabBar.getTemplate()}>
       <Frame {...data} />
     </Show>
   ),
 })
 
-const Frame = (props: Beside) => {
+const Frame = (props: ContextualBarData) => {
   let frame!: HTMLElement
   const heading = () => (props.tabBar.getData() ?? {}) as { icon?: IconName; label?: string; description?: string }
   const title = () => heading().label && t(heading().label!)
   const close = () => props.tabBar.close()
-  // Merged key by key, so that a panel which reads `rid` is not woken by a new title.
+  // Merged key by key, so that a panel which reads `rid` doesn't update for a new title.
   const data = mergeProps({ tabBar: props.tabBar }, heading, () => props.data)
 
-  /** Each new panel begins at its top, ready to be typed in; but a phone would lay its keyboard over half of it. */
+  /**
+   * A new panel starts at its top with its field focused, except on phones, where the keyboard would cover half of it.
+   */
   const enter = () => {
     frame.querySelector('.contextual-bar__content')!.scrollTo(0, 0)
     const field = matchMedia('(hover: hover)').matches && frame.querySelector<HTMLElement>('input[type=text]')

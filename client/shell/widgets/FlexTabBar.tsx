@@ -2,13 +2,13 @@ import { For, Show } from 'solid-js'
 import { accounts } from '../../platform/accounts'
 import { template } from '../../platform/templates'
 import { Layout } from '../layoutSwitch'
-import { type Beside, ContextualBar } from './ContextualBar'
+import { ContextualBar, type ContextualBarData } from './ContextualBar'
 import './panel.css'
 import { TabBarButton } from './TabBarButton'
 
 /** The side panel of an administration page, with a column of the page's buttons. */
 export const FlexTabBar = template('flexTabBar', {
-  setup: (data: Beside) => ({
+  setup: (data: ContextualBarData) => ({
     buttons: () => (accounts.userId() ? data.tabBar.getButtons() : []),
   }),
   view: (bar, data) => (

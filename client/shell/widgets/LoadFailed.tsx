@@ -2,7 +2,7 @@ import { t } from '../../foundation/language/texts'
 import { unescapeHTML } from '../../platform/markup'
 import { handleError } from '../errors'
 
-/** Stands in place of what could not be loaded: the reason, and a button to try again. */
+/** Shown in place of what could not be loaded: the reason, and a button to try again. */
 export const LoadFailed = (props: { error: unknown; onRetry: () => void }) => (
   <div class="pn-empty">
     <p role="alert">{unescapeHTML(handleError(props.error, false) ?? '')}</p>

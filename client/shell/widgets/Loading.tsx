@@ -1,7 +1,7 @@
 import { t } from '../../foundation/language/texts'
 import { template } from '../../platform/templates'
 
-/** Three dots, for whatever is on its way. */
+/** The loading indicator: three dots. */
 export const Loading = template('loading', {
   view: (_, data: { class?: string }) => (
     <div class={`loading-animation ${data.class ?? ''}`} role="status" aria-label={t('Loading...')}>

@@ -6,7 +6,7 @@ interface Part {
   children: JSX.Element
 }
 
-/** Fills the side panel with a column: what stands above and below its body or list stays in place. */
+/** Fills the side panel with a column: only its body or list scrolls. */
 export const Panel = (props: Part) => <div class={`pn-panel ${props.class ?? ''}`}>{props.children}</div>
 
 /** The part that scrolls. It takes the focus, so that the keyboard can scroll it when it holds no control. */

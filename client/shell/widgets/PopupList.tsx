@@ -14,19 +14,19 @@ interface Entries {
   /** What a screen reader calls the list. */
   label?: string
   items: Entry[]
-  /** Given and false while the entries are on their way. */
+  /** False while the entries are loading. */
   ready?: boolean
   /** Draws one entry, from `item` and `match`. */
   template_item?: TemplateName
   noMatchTemplate?: TemplateName
-  /** What was looked for: it stands out in each entry. */
+  /** The search text, which is highlighted in each entry. */
   match?: string
-  /** The place of the entry that Enter would choose. */
+  /** The index of the entry that Enter would choose. */
   selected?: number
   onClick?: (item: Entry) => void
 }
 
-/** What a person may mean who is typing in a field. */
+/** The suggestions for a field that the user is typing in. */
 export const PopupList = template('popupList', {
   setup: (data: Entries) => {
     createEffect(() => document.getElementById(`${data.id}-${data.selected}`)?.scrollIntoView({ block: 'nearest' }))
@@ -94,7 +94,7 @@ const ChannelItem = template('popupList_item_channel', {
   ),
 })
 
-/** A room, or where both are looked for also a person. */
+/** A search result: a room or a user. */
 const RoomSearch = template('roomSearch', {
   view: (_, data: Found) => (
     <>
@@ -125,7 +125,7 @@ for (const name of ['roomSearchEmpty', 'userSearchEmpty']) template(name, { view
 
 const AtSign = (props: { status?: string }) => <Icon name="at" class={`status-${props.status}`} />
 
-/** A text in which the first match with another one stands out. */
+/** A text with the first occurrence of `match` highlighted. */
 const Marked = (props: { text: string; match?: string }) => {
   const start = () => (props.match ? props.text.toLowerCase().indexOf(props.match.toLowerCase()) : -1)
   const end = () => start() + props.match!.length

@@ -4,7 +4,7 @@ import { autorun, ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { template } from '../../platform/templates'
 
-/** Tells that the server is out of reach, and when the client tries again. */
+/** Shows that the server is unreachable, and when the client will retry. */
 export const Status = template('status', {
   setup: () => {
     const seconds = new ReactiveVar(0)

@@ -3,7 +3,7 @@ import { t } from '../../foundation/language/texts'
 import { Avatar } from '../look/Avatar'
 import { Icon } from '../look/Icon'
 
-/** Something that was chosen. A click takes it back, unless there is no `onRemove`. */
+/** A chip for a chosen item. A click removes it, if `onRemove` is given. */
 export const Tag = (props: { text: string; username?: string; title?: string; onRemove?: () => void }) => (
   <button
     type="button"

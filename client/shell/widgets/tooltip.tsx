@@ -29,7 +29,7 @@ const Tooltip = template('tooltip', {
 let timer: ReturnType<typeof setTimeout> | undefined
 let erase: (() => void) | undefined
 
-/** The one tooltip of the page, for what its controls don't say themselves. */
+/** The page's single tooltip. */
 export const tooltip = {
   /** Shows a copy of `content` at `target` a moment later, unless a tooltip is there. */
   showElement(content: HTMLElement, target: Element) {

@@ -40,14 +40,14 @@ test.each([
     ],
   ],
   ['•', [{ alert: true, unreadAlert: 'all' }]],
-])('the burger shows "%s" for what waits in other rooms', (text, rooms) => {
+])('the burger shows "%s" for unread messages in other rooms', (text, rooms) => {
   session.set('shownRoom', 'open')
   ChatSubscription.replaceAll(rooms.map((room, i) => ({ _id: `${i}`, rid: `${i}`, open: true, ...room })) as never)
   draw(() => <Burger />)
   expect(page.getByRole('button', { includeHidden: true }).element().textContent).toBe(text)
 })
 
-test('without a server the client counts down to its next try, and can be told to try now', async () => {
+test('without a server the client counts down to its next try, and can retry at once', async () => {
   const english = {
     connection_status_reconnect_in: 'in one second',
     connection_status_reconnect_in_plural: 'in __count__ seconds',
@@ -116,7 +116,7 @@ test('a row is chosen by pointer or keyboard, but not by a control in it', async
   expect(chosen.mock.calls).toEqual([['general'], ['general']])
 })
 
-test('people are found by a part of their names, and chosen by keyboard in a dialog that stays', async () => {
+test('users are found by a part of their names, and chosen by keyboard in a dialog that stays', async () => {
   const chosen = new ReactiveVar([{ username: 'ann' }])
   const items = ['hannah', 'ann', 'anna'].map((username) => ({ username }))
   const get = vi.spyOn(APIClient.v1, 'get').mockResolvedValue({ items })
