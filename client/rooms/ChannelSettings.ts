@@ -5,10 +5,10 @@ type Place = 'room' | 'admin-room'
 
 export interface ChannelSettingsOption {
   id: string
-  /** Where it shows; without it, everywhere. */
+  /** Where the option shows. The default is everywhere. */
   group?: Place[]
   template: TemplateName
-  /** For the template. The data of the place is laid over it. */
+  /** Data for the template. The caller's data overrides it. */
   data?: object | (() => object)
   validation?: (data: { rid?: string }) => unknown
   order?: number

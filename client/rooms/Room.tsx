@@ -43,7 +43,7 @@ const loadRoles = async (rid: string) => {
   for (const { u, roles } of holders) RoomRoles.insert({ _id: randomId(), rid, u, roles })
 }
 
-/** One open room: its messages, and what belongs beside them. It lives until the room is closed. */
+/** An open room: its messages, composer and side panel. Stays mounted until the room is closed. */
 const Room = template('room', {
   setup: ({ _id: rid }: { _id: string }) => {
     const history = RoomHistoryManager.getRoom(rid)

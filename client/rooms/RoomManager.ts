@@ -15,14 +15,14 @@ import { upsertMessage } from './history/upsertMessage'
 const maxRoomsOpen = getNumberConfig('maxRoomsOpen', 5)
 const roomMessages = new Streamer('room-messages')
 
-/** A room whose messages are kept and followed. Its view stays drawn while another one is shown. */
+/** A room whose messages are loaded and kept current. Its view stays mounted while another room is shown. */
 export interface OpenedRoom {
   readonly rid: string
   lastSeen: number
   /** Where the unread messages begin. */
   readonly unreadSince: ReactiveVar<Date | undefined>
   readonly unreadFirstId: ReactiveVar<string | undefined>
-  /** Whether they begin where the reader can't have seen them; the room's view knows. */
+  /** Whether the first unread message is out of view. Set by the room's view. */
   isUnreadOutOfSight(): boolean
   close(): void
 }
@@ -34,7 +34,7 @@ interface BulkDeletion {
   users?: string[]
 }
 
-/** Follows what is said in a room; the answer ends that. */
+/** Subscribes to a room's messages. Returns a function that unsubscribes. */
 const follow = (room: RoomRecord) => {
   const rid = room._id
   const history = RoomHistoryManager.getRoom(rid)
@@ -75,7 +75,7 @@ const follow = (room: RoomRecord) => {
 
 const enter = (room: RoomRecord): OpenedRoom => {
   const rid = room._id
-  // Before the first page is asked for, or what comes meanwhile would be missed.
+  // Subscribe before loading the first page, or messages that arrive meanwhile would be missed.
   const unfollow = follow(room)
   RoomHistoryManager.getMoreIfIsEmpty(rid)
   return {
@@ -93,12 +93,12 @@ const enter = (room: RoomRecord): OpenedRoom => {
 
 const opened = new ReactiveVar<OpenedRoom[]>([])
 
-/** The rooms that are open, and which of them the person sees. */
+/** Tracks the open rooms and which one is shown. */
 export const RoomManager = {
-  /** Its events are named by a room's id, and carry the changed room. */
+  /** Emits the changed room under its id. */
   roomStream: new Streamer('room-data-observer'),
 
-  /** In the order in which they were first opened. Reactive, like all that is asked here. */
+  /** In the order they were first opened. Reactive, like all getters here. */
   openedRooms: () => opened.get(),
   getOpenedRoomByRid: (rid: string | undefined) => opened.get().find((room) => room.rid === rid),
 
@@ -125,7 +125,7 @@ export const RoomManager = {
       if (RoomManager.shownRoom() === rid) RoomManager.leave()
     }),
 
-  /** Whoever has left a room, here or elsewhere, or was removed from it, has no business there. */
+  /** Closes a room that the user has left, here or in another client, or was removed from. */
   lose(rid: string) {
     if (RoomManager.shownRoom() === rid) router.go('home')
     RoomManager.close(rid)
@@ -147,7 +147,7 @@ const reopen = (rid: string) => {
   if (isShown) router.repeat()
 }
 
-/** Opens a room anew to whoever has become a member of it, if the server did not let them look into it before. */
+/** Reopens a room after the user joins, if the server did not let them preview it. */
 const showToMember = (rid: string) => {
   if (RoomManager.getOpenedRoomByRid(rid) && RoomHistoryManager.getRoom(rid).isBlank()) reopen(rid)
 }
@@ -184,7 +184,7 @@ export const registerRoomManager = () => {
     for (const { rid } of RoomManager.openedRooms()) RoomHistoryManager.getRoom(rid).catchUp()
   })
   accounts.onLogin(() => {
-    // What an anonymous reader has opened looks different to a member.
+    // Rooms opened anonymously look different once the user is logged in.
     if (RoomManager.openedRooms().length === 0) return
     RoomManager.closeAllRooms()
     router.repeat()

@@ -1,6 +1,6 @@
 import type { CallEngine } from './callEngine'
 
-/** The two ways into a room's call: they join it if it is running, and start it otherwise. Reactive. */
+/** The two call actions of a room. Each joins a running call or starts a new one. Reactive. */
 export const callChoices = (engine: CallEngine) => {
   const joins = engine.callInProgress.get()
   const choice = (video: boolean, label: string) => {

@@ -16,7 +16,9 @@ export const wantsOffTheRecord = (rid: string) => session.get(`offTheRecord_${ri
 /** Whether what is typed in a room must be kept from the server. Reactive. */
 export const isConfidential = (rid: string) => isEncrypted(rid) || wantsOffTheRecord(rid)
 
-/** The record as the server knows it, without the text that was decrypted here. Send no other to the server. */
+/**
+ * Returns the record with its cipher text in place of the decrypted text. Never send the decrypted one to the server.
+ */
 export const withCipherText = ({ cipherText, ...message }: MessageRecord): MessageRecord => {
   if (cipherText === undefined) return message
   return { ...message, msg: cipherText, ...(message.t === 'e2e' ? { e2e: 'pending' } : { t: 'otr' }) }

@@ -77,7 +77,7 @@ test('only the room on the screen is read, and not by an Escape that closes some
   const ann = await open('ann', '/channel/general')
   await messagesOf(ann).first().waitFor()
   await expect.poll(() => isUnread(server)).toBeFalsy()
-  /** Calls are answered in order, so a read that was asked for before this has been made. */
+  /** Calls are answered in order, so any earlier read request has completed after this. */
   const roundTrip = async (name: string) => {
     await ann.getByRole('button', { name: 'Search' }).first().click()
     await ann.keyboard.type(name)

@@ -8,12 +8,12 @@ const changeSubscription = ({ userId }: StubContext, rid: string, fields: object
   if (userId) ChatSubscription.update({ rid }, { $set: fields })
 }
 
-/** What the server is about to do, shown at once. A refusal takes it back. */
+/** Optimistic stubs of server methods. They are rolled back if the server refuses. */
 export const registerMethods = () =>
   realtime.stubs({
     deleteMessage({ _id }) {
       const message = ChatMessage.findOne(_id)
-      // Of others' messages the server tells when they have gone.
+      // Other users' messages are removed only when the server confirms it.
       if (message?.u._id !== this.userId) return
       if (canDeleteMessage({ ...message!, uid: message!.u._id })) ChatMessage.remove(_id)
     },
@@ -30,12 +30,12 @@ export const registerMethods = () =>
         editedAt: new Date(realtime.serverTime()),
         editedBy: { _id: user._id, username: user.username },
       })
-      // A file is described by its first attachment: the server changes that, not the text.
+      // For a file, the server edits the first attachment's description, not the text.
       const describes = message.attachments?.[0]?.description !== undefined
       const shown = changes.t ? await promises.run('onClientMessageReceived', edited) : edited
       const { editedAt, editedBy, t, cipherText } = shown
       const text = !describes && { msg: shown.msg, ...(changes.t && { t, cipherText }) }
-      // While it was decrypted the server may have been quicker.
+      // The server's version may have arrived during decryption.
       const unchanged = { _id, msg: message.msg }
       this.changes.run(() => ChatMessage.update(unchanged, { $set: { editedAt, editedBy, ...text } }))
     },

@@ -9,7 +9,6 @@ import type {
 } from '../foundation/data/records'
 import type { Outgoing } from './composer/slashCommand'
 
-/** A stretch of a room's history. */
 export interface HistoryPage {
   messages?: MessageRecord[]
   unreadNotLoaded?: number
@@ -18,7 +17,7 @@ export interface HistoryPage {
   moreAfter?: boolean
 }
 
-/** A file on its way to the server, or one that failed to get there. */
+/** An upload in progress, or a failed one. */
 export interface UploadEntry {
   id: string
   name: string
@@ -58,7 +57,7 @@ declare module '../platform/methods' {
     setReaction(emoji: string, messageId: string): void
     updateMessage(message: Outgoing): void
 
-    /** An empty form registers a guest, who gets a token to log in with; anybody else gets their id. */
+    /** An empty form registers a guest and returns a login token. Otherwise returns the new user's id. */
     registerUser(form: Record<string, string | undefined>): string | { token: string }
     setUserActiveStatus(userId: string, active: boolean): boolean
     spotlight(

@@ -19,19 +19,19 @@ import { RoomManager } from './RoomManager'
 const show = (room: RoomRecord) => {
   const rid = room._id
   const subscription = ChatSubscription.findOne({ rid })
-  const { usernames: _, ...told } = room
+  const { usernames: _, ...eventData } = room
   drawPage('main')
   RoomManager.open(room)
   session.set('openedRoom', rid)
-  fireGlobalEvent('room-opened', told)
+  fireGlobalEvent('room-opened', eventData)
   if (subscription?.open === false) call('openRoom', rid).catch(() => {})
   const message = router.query('msg')
   if (message) RoomHistoryManager.getSurroundingMessages({ _id: message, rid })
   callbacks.run('enter-room', subscription)
 }
 
-/** Makes the server name a room that this client doesn't hold: one to look into, or a conversation that begins now. */
-const bring = async (type: string, name: string) => {
+/** Asks the server for a room that is not cached: one to preview, or a new direct conversation. */
+const fetchRoom = async (type: string, name: string) => {
   if (type === 'd') await realtime.call('createDirectMessage', name)
   else {
     const room = await realtime.call('getRoomByTypeAndName', type, name)
@@ -39,7 +39,7 @@ const bring = async (type: string, name: string) => {
   }
 }
 
-/** Opens a room at its address, as soon as everything it needs is here. Ends when the person goes elsewhere. */
+/** Opens the room in the URL once its data is ready. Stops when the user navigates away. */
 const openRoom = (type: string, name: string) => {
   let hasLeft = false
   let asked = false
@@ -57,7 +57,7 @@ const openRoom = (type: string, name: string) => {
     drawMain(center)
     if (!isReady || asked) return
     asked = true
-    bring(type, name).catch((error) => {
+    fetchRoom(type, name).catch((error) => {
       if (hasLeft) return
       session.set('roomNotFound', { type, name, error })
       center = 'roomNotFound'
@@ -66,7 +66,7 @@ const openRoom = (type: string, name: string) => {
   })
 }
 
-/** Every open room stays drawn, so that it is there at once when the person comes back. */
+/** Every open room stays mounted, so switching back is instant. */
 const OpenRooms = template('openRooms', {
   view: () => (
     <For each={RoomManager.openedRooms()}>

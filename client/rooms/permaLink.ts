@@ -2,7 +2,6 @@ import { roomTypes } from '../foundation/chat/roomTypes'
 import { ChatMessage, ChatRoom, ChatSubscription } from '../foundation/data/collections'
 import { realtime } from '../platform/realtime'
 
-/** The address at which everybody who may read a message finds it. */
 export const getPermaLink = async (id: string) => {
   const message = ChatMessage.findOne(id, { reactive: false }) ?? (await realtime.call('getSingleMessage', id))
   if (!message) throw new Error('message-not-found')

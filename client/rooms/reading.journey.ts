@@ -11,14 +11,14 @@ const scrollTo = (page: Page, top: number) =>
 const distanceToEnd = (page: Page) =>
   listOf(page).evaluate((list) => Math.round(list.scrollHeight - list.clientHeight - list.scrollTop))
 
-/** Where a message stands on the screen in each frame, until the list holds so many of them. */
+/** Records a message's screen position on each frame, until the list has `count` messages. */
 const placesUntil = (page: Page, id: string, count: number) =>
   listOf(page).evaluate(
     async (list, { id, count }) => {
       const places = new Set<number>()
       for (let frames = 2; frames > 0; ) {
         await new Promise(requestAnimationFrame)
-        // What people see is what stands after the frame has been laid out.
+        // Measure after layout, to get what the user sees.
         await new Promise((resolve) => setTimeout(resolve))
         places.add(document.getElementById(id)!.getBoundingClientRect().top)
         if (list.querySelectorAll('.message').length >= count) frames--
@@ -28,7 +28,7 @@ const placesUntil = (page: Page, id: string, count: number) =>
     { id, count },
   )
 
-test('a room opens at its end, and scrolling up brings its history without moving what one reads', async () => {
+test('a room opens at its end, and scrolling up loads history without moving the view', async () => {
   const { open, server } = await startJourney()
   server.faults.set({ method: 'loadHistory', delay: 200 })
   const ann = await open('ann', '/channel/general')
@@ -66,7 +66,7 @@ test('a flick of the finger moves the list on, also near its end', async () => {
   expect(Math.max(...(await places))).toBe((await places)[0])
 })
 
-/** The numbers of the messages on the page: the sample's ids count them. */
+/** The sequence numbers of the rendered messages, taken from the sample's ids. */
 const numbers = (page: Page) =>
   messagesOf(page).evaluateAll((messages) => messages.map(({ id }) => Number(id.split('-').at(-1))))
 
@@ -130,11 +130,11 @@ test('five rooms stay as they were left, and a sixth takes the place of the one 
   expect(await roomsOpen(ann)).toEqual(['general', 'lunch', 'news', 'design', expect.stringContaining('ben')])
 })
 
-test('however many rooms one walks through, the closed ones leave nothing behind', async () => {
+test('closed rooms leave no DOM nodes behind', async () => {
   const { open } = await startJourney({ subscriptions: 40 })
   const ann = await open('ann', '/channel/general')
   const browser = await ann.context().newCDPSession(ann)
-  /** How many nodes the browser holds after a few more rooms. */
+  /** Visits a few more rooms and returns the browser's DOM node count. */
   const walk = async (first: number) => {
     for (let number = first; number < first + 10; number++) {
       if (number % 3 === 0) continue
@@ -151,7 +151,7 @@ test('however many rooms one walks through, the closed ones leave nothing behind
   expect(await walk(21)).toBeLessThan(before + 300)
 })
 
-test('whoever looks for a room that is not there is told so, and whoever is put out of one is led home', async () => {
+test('a missing room shows an error, and a user removed from a room is sent home', async () => {
   const { open, server } = await startJourney()
   const ann = await open('ann', '/channel/nowhere')
   await ann.getByText('No channel with name "nowhere" was found!').waitFor()
@@ -161,7 +161,7 @@ test('whoever looks for a room that is not there is told so, and whoever is put 
   await ann.getByRole('heading', { name: 'Home' }).waitFor()
 })
 
-test('what comes while one looks elsewhere is marked, and counts as read once one looks again', async () => {
+test('messages that arrive while the user is away are marked unread, and read on return', async () => {
   const { open, server } = await startJourney()
   const { users, messages, subscriptions, settings } = server.data
   const { _id, username, name } = users.findOne({ username: 'ben' })!

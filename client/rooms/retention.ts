@@ -17,7 +17,7 @@ export const globalRetention = (type: string) => {
   }
 }
 
-/** Says what is pruned in a room, if anything is. `period` words a number of days. Reactive. */
+/** Describes what is pruned in a room, if anything. `period` formats a number of days. Reactive. */
 export const retentionWarning = (room: Pick<RoomRecord, 't' | 'retention'>, period: (days: number) => string) => {
   const [own, global] = [room.retention ?? {}, globalRetention(room.t)]
   if (!settings.get('RetentionPolicy_Enabled') || !(own.enabled ?? global.enabled)) return

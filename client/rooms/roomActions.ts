@@ -15,7 +15,7 @@ const question = (type: string, name: string, context: 'HIDE_WARNING' | 'LEAVE_W
   return warningDialog({ text: warning ? t(warning, name) : '' })
 }
 
-/** Takes a room out of the sidebar until something is said there, if the person confirms it. */
+/** Asks for confirmation, then hides a room from the sidebar until its next message. */
 export const hide = (type: string, rid: string, name: string) =>
   modal.open(
     {
@@ -30,12 +30,12 @@ export const hide = (type: string, rid: string, name: string) =>
     },
   )
 
-/** Ends the membership of a room, if the person confirms it. */
+/** Asks for confirmation, then leaves the room. */
 export const leave = (type: string, rid: string, name: string) =>
   modal.open(
     { ...question(type, name, 'LEAVE_WARNING'), confirmButtonText: t('Yes_leave_it'), closeOnConfirm: false },
     async function (this: Modal) {
-      // By the time of the answer the room may have been closed already.
+      // The room may be closed by the time the server replies.
       const isShown = RoomManager.shownRoom() === rid
       try {
         await realtime.call('leaveRoom', rid)

@@ -19,7 +19,7 @@ const choices: Record<string, (room: MenuOfRoom, item: MenuItem) => unknown> = {
 
   async unread({ rid }) {
     await call('unreadMessages', null, rid)
-    // On the screen it would be read again at once.
+    // Leave the room first, or it would be marked as read again immediately.
     if (RoomManager.shownRoom() === rid) router.go('home')
     RoomManager.close(rid)
   },
@@ -27,12 +27,12 @@ const choices: Record<string, (room: MenuOfRoom, item: MenuItem) => unknown> = {
   favorite: ({ rid }, { modifier }) => call('toggleFavorite', rid, modifier !== 'star-filled'),
 }
 
-/** Does what people choose in the menu that each room has in the sidebar. */
+/** Handles the actions of a room's sidebar menu. */
 export const registerRoomMenu = () =>
   popover.onChoose('sidebar-item', async (item, _, { data }) => {
     try {
       await choices[item.id!]?.(data, item)
     } catch {
-      // The person has been told.
+      // The error has already been shown.
     }
   })

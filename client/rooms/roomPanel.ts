@@ -46,7 +46,7 @@ export const createRoomPanel = (rid: string) => {
 
   return {
     tabBar,
-    /** Opens the members panel: on a user's card, on the members that a group mention meant, or as it is. */
+    /** Opens the members panel: on a user's card, on the members of a mentioned group, or on the full list. */
     showMembers(wanted?: Detail) {
       if (wanted) detail.set(wanted)
       tabBar.setData({ label: 'Members_List', icon: 'team' })

@@ -26,7 +26,7 @@ const messages = [
 const input = document.body.appendChild(document.createElement('textarea'))
 let composer: ChatMessages
 
-/** Presses keys one after the other, and gives what stands in the box then. */
+/** Presses keys in order and returns the text in the box. */
 const press = (...keys: string[]) => {
   for (const key of keys) composer.keydown(new KeyboardEvent('keydown', { key }))
   return input.value
@@ -35,7 +35,7 @@ const type = (text: string) => composer.set(text)
 const toStart = () => input.setSelectionRange(0, 0)
 const draft = () => localStorage.getItem('messagebox_general')
 
-/** Sends a text, and returns what refuses it. */
+/** Sends a text and returns a function that rejects the send. */
 const send = (text: string, id = text) => {
   type(text)
   const written = composer.take()
@@ -53,7 +53,7 @@ beforeEach(() => {
   composer.initializeInput(input)
 })
 
-test('the arrows lead through one’s own messages, and what is left half-edited is kept', () => {
+test('the arrows step through the user’s messages, and unfinished edits are kept', () => {
   type('a thought')
   toStart()
   expect(press('ArrowUp')).toBe('last')
@@ -80,7 +80,7 @@ test.each([
   expect(press('ArrowUp')).toBe(isEdited ? 'last' : '')
 })
 
-test('texts that come back stand in their order before what has been written since', async () => {
+test('restored texts keep their order, in front of newer text', async () => {
   const refusals = [send('one'), send('two')]
   type('three')
   input.setSelectionRange(2, 2)
@@ -88,13 +88,13 @@ test('texts that come back stand in their order before what has been written sin
   expect(input.value).toBe('one\ntwo\nthree')
   expect(input.value.slice(input.selectionEnd)).toBe('ree')
 
-  // While a message is being edited, they wait with the rest.
+  // During an edit, refused texts go into the saved draft.
   const refuseLate = send('four')
   composer.edit('first')
   await refuseLate()
   expect(press('Escape')).toBe('four')
 
-  // Below an unfinished Japanese word, the word would stand there twice.
+  // Changing the text during IME composition would duplicate the unfinished word.
   const refuse = send('four', 'again')
   composer.isComposing.set(true)
   const back = refuse()
@@ -105,14 +105,14 @@ test('texts that come back stand in their order before what has been written sin
   expect(input.value).toBe('four')
 })
 
-test('what one quotes belongs to the next message, and not to an older one that is edited first', () => {
+test('a quote stays with the next message when an older one is edited first', () => {
   composer.reply.set([messages[1]])
   press('ArrowUp')
   expect(composer.take().reply).toEqual([])
   expect(composer.take().reply).toEqual([messages[1]])
 })
 
-test('what is on its way or has come back stays out of the draft that another tab is writing', async () => {
+test('pending and restored texts stay out of the draft that another tab is writing', async () => {
   const refuse = send('on its way')
   expect(draft()).toBeNull()
   const otherTabWrites = (text: string) => {

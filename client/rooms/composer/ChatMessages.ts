@@ -11,35 +11,34 @@ import { isConfidential } from '../confidential'
 import { receiveMessages } from '../history/upsertMessage'
 import type { Pending } from './outbox'
 
-/** What a box holds. */
 interface Draft {
   text: string
   caret: number
-  /** Messages that it answers. */
+  /** The messages being replied to. */
   reply: MessageRecord[]
-  /** Whether it goes into the thread of the first of them. */
+  /** Whether to post in the first reply's thread. */
   mentionUser: boolean
 }
 
-const nothing: Draft = { text: '', caret: 0, reply: [], mentionUser: false }
+const emptyDraft: Draft = { text: '', caret: 0, reply: [], mentionUser: false }
 
-/** What leaves the box at once, and comes back if the server refuses it. */
-export interface Written extends Draft {
-  /** The message whose new text it is. */
+/** A draft taken out of the box for sending. It is restored if the server refuses it. */
+export interface SubmittedDraft extends Draft {
+  /** The id of the message being edited. */
   editing?: string
 }
 
 export interface MessageList {
   messages(): MessageRecord[]
-  /** Leads to where the next message will stand. */
+  /** Scrolls to the end of the list. */
   sendToBottom(): void
-  /** Brings a message into sight, also one that is not drawn. */
+  /** Scrolls a message into view, even one that is not rendered. */
   reveal?(id: string): void
 }
 
 export const isDescribed = ({ attachments }: MessageRecord) => attachments?.[0]?.description !== undefined
 
-/** What there is to edit in a message: of a file, its description. */
+/** The message's text or, for a file, its description. */
 export const editableText = (message: MessageRecord | undefined) =>
   message && isDescribed(message) ? String(message.attachments![0].description) : (message?.msg ?? '')
 
@@ -53,7 +52,7 @@ const mayEdit = (message: MessageRecord | undefined) =>
 
 const joined = (...texts: string[]) => texts.filter(Boolean).join('\n')
 
-/** What a person is writing in one room or thread. It outlives the box on the screen, and its draft the page. */
+/** The composer state of one room or thread. It outlives the message box, and the draft survives a reload. */
 export class ChatMessages {
   readonly rid: string
   readonly tmid?: string
@@ -61,33 +60,33 @@ export class ChatMessages {
   readonly reply = new ReactiveVar<MessageRecord[]>([])
   /** Whether the next message goes into the thread of `reply`, instead of quoting it. */
   readonly mentionUser = new ReactiveVar(false)
-  /** Whether the text was written while the room was confidential, or was decrypted. It must not leave in plain. */
+  /** Whether the text was decrypted, or written while the room was confidential. It must not be sent unencrypted. */
   isSecret = false
   /** The message that is being edited. */
   readonly editing = new ReactiveVar<string | undefined>(undefined)
-  /** Whether an input method is putting a word together. Given another text now, the box would hold that word twice. */
+  /** Whether an IME composition is in progress. Changing the text now would duplicate the unfinished word. */
   readonly isComposing = new ReactiveVar(false)
   input?: HTMLTextAreaElement
   /** The list above the box. */
   list?: MessageList
 
-  /** Under which the browser keeps the draft. */
+  /** The draft's storage key. */
   readonly key: string
 
-  /** Whether something has been written here that the browser has yet to keep. */
+  /** Whether the draft has changed since it was last stored. */
   #isUnsaved = false
-  /** The beginning of the text, if that has been sent before and came back. */
+  /** The part at the start of the text that was restored after a failed send. */
   #returned = ''
   /**
-   * Texts that came back and that the user has not touched since. They stay out of the stored draft, which another tab
-   * may be writing meanwhile.
+   * Restored texts that the user has not edited since. They stay out of the stored draft, which another tab may be
+   * writing.
    */
   readonly #untouched: Pending[] = []
-  /** Edits that came back, by message id, until the user has dealt with them. */
+  /** Failed edits by message id, kept until the user resends or discards them. */
   readonly #returnedEdits = new Map<string, Pending>()
-  /** What stood in the box before a message was edited there. */
-  #saved = nothing
-  /** New texts of messages whose editing was broken off. */
+  /** The draft to restore when editing ends. */
+  #saved = emptyDraft
+  /** Unsaved text of interrupted edits, by message id. */
   readonly #records = new Map<string, string>()
   #turn: Promise<unknown> = Promise.resolve()
   readonly #loggedOut = accounts.duringLogin((ended) => ended)
@@ -112,11 +111,11 @@ export class ChatMessages {
   }
 
   requestInputFocus() {
-    // On a phone the keyboard would cover what the person came to read.
+    // On a phone the keyboard would cover the messages.
     if (matchMedia('(min-device-width: 500px)').matches) this.input?.focus({ preventScroll: true })
   }
 
-  /** Hears what the box holds now. */
+  /** Called when the text in the box changes. */
   changed(text: string) {
     this.text.set(text)
     this.isSecret = text !== '' && (this.isSecret || nonreactive(() => isConfidential(this.rid)))
@@ -139,7 +138,7 @@ export class ChatMessages {
     this.#isUnsaved = false
   }
 
-  /** Shows the draft that another tab has stored, unless something newer stands here. */
+  /** Shows a draft stored by another tab, unless this tab has a newer one. */
   follow(draft: string) {
     if (this.#isUnsaved) return
     const text = joined(...this.#untouched.map(({ entry }) => entry.text ?? ''), draft)
@@ -148,26 +147,26 @@ export class ChatMessages {
     this.#isUnsaved = false
   }
 
-  /** Empties the box, so that the person can go on writing. */
-  take(): Written {
+  /** Empties the box and returns its content, so the user can keep typing. */
+  take(): SubmittedDraft {
     const written = { ...this.#content(), editing: this.editing.get() }
     if (written.editing) this.#leaveEditing()
-    else this.#put(nothing)
+    else this.#put(emptyDraft)
     return written
   }
 
-  /** Takes back what could not be sent, before whatever has been written since. */
-  async giveBack({ editing, ...written }: Written, pending: Pending) {
+  /** Restores a text that failed to send, in front of anything typed since. */
+  async giveBack({ editing, ...written }: SubmittedDraft, pending: Pending) {
     await until(() => !this.isComposing.get())
     if (!pending.isCurrent()) return pending.release()
     const wasUnsaved = this.#isUnsaved
     const { _id } = pending.entry
-    // Where the user has gone on editing the same message, only the newer text counts.
+    // If the user has edited the same message again, the newer text wins.
     const newer = this.editing.get() === _id ? this.text.get() : this.#records.get(_id)
     if (editing && mayEdit(this.find(editing))) {
       this.#returnedEdits.set(_id, pending)
       this.#records.set(_id, newer ?? written.text)
-      // Whoever is at something else finds it when they edit that message again.
+      // Don't interrupt the user: the text reappears when they next edit that message.
       if (wasUnsaved || this.editing.get()) return
       this.edit(_id)
       this.reply.set(written.reply)
@@ -181,7 +180,7 @@ export class ChatMessages {
     this.#isUnsaved = wasUnsaved || newer !== undefined
   }
 
-  /** Several texts that come back keep their order, before whatever has been written since. */
+  /** Restored texts keep their order and go in front of anything typed since. */
   #merged(returned: Draft, present: Draft): Draft {
     const earlier = present.text.startsWith(this.#returned) ? this.#returned : ''
     this.#returned = joined(earlier, returned.text)
@@ -190,14 +189,14 @@ export class ChatMessages {
     return { ...answer, text, caret: text.length - present.text.length + present.caret }
   }
 
-  /** Messages leave in the order in which they were written, however long one of them takes. */
+  /** Queues sends, so messages go out in the order they were written even if one is slow. */
   inTurn<R>(work: () => Promise<R>) {
     const done = this.#turn.then(work, work)
     this.#turn = done
     return done
   }
 
-  /** Puts a message into the box to be edited. What stands there comes back afterwards. */
+  /** Loads a message into the box for editing. The current draft is restored afterwards. */
   edit(id: string, toStart = false) {
     const message = this.find(id)
     if (!mayEdit(message)) return
@@ -211,7 +210,7 @@ export class ChatMessages {
     this.list?.reveal?.(id)
   }
 
-  /** Breaks off editing. A changed text is there again when the same message is edited again. */
+  /** Cancels editing. A changed text is kept for the next edit of the same message. */
   clearEditing() {
     const id = this.editing.get()
     if (!id) return
@@ -220,7 +219,7 @@ export class ChatMessages {
     if (text !== editableText(this.find(id))) this.#records.set(id, text)
   }
 
-  /** Puts the text of the edited message back into the box; tells whether it had been changed. */
+  /** Resets the box to the edited message's original text. Returns whether it had been changed. */
   resetToDraft() {
     const text = editableText(this.find(this.editing.get()))
     const isChanged = text !== this.text.get()
@@ -228,7 +227,9 @@ export class ChatMessages {
     return isChanged
   }
 
-  /** Answers the keys that lead through one's own messages and out of editing; tells whether this was one. */
+  /**
+   * Handles the keys that step through the user's own messages or cancel editing. Returns whether it handled the key.
+   */
   keydown(event: KeyboardEvent) {
     const input = this.input!
     const isUp = event.key === 'ArrowUp'
@@ -248,7 +249,7 @@ export class ChatMessages {
     this.input?.focus()
   }
 
-  /** Quotes the message that the address names. */
+  /** Quotes the message named in the URL. */
   async restoreReplies(id: string) {
     const fetched = async () => receiveMessages([(await realtime.call('getSingleMessage', id))!])
     const message = this.find(id) ?? (await fetched().catch(() => []))[0]

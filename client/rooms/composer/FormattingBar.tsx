@@ -5,14 +5,14 @@ import { Icon } from '../../shell/look/Icon'
 import { applyFormatting, formattingButtons } from './formatting'
 import { keepFocus } from './textField'
 
-/** Shows how formulas are written, where the server reads them. */
+/** An example of the formula syntax, if the server has formulas enabled. */
 const formula = () => {
   if (!settings.get('Katex_Enabled')) return undefined
   if (settings.get('Katex_Dollar_Syntax')) return '$$KaTeX$$'
   return settings.get('Katex_Parenthesis_Syntax') ? '\\[KaTeX\\]' : undefined
 }
 
-/** What makes a text bold and so on, below the box. */
+/** The formatting buttons below the box. */
 export const FormattingBar = (props: { input: () => HTMLTextAreaElement | undefined }) => (
   <div class="pn-message-box__toolbar-formatting">
     <For each={formattingButtons()}>

@@ -12,13 +12,13 @@ import { call } from '../../shell/call'
 import { TextField } from '../../shell/forms/TextField'
 import { Loading } from '../../shell/widgets/Loading'
 
-/** Why it failed has been told. */
+/** `call` has already shown the error. */
 const joining = () => oneAtATime((rid: string, code?: string) => call('joinRoom', rid, code).catch(() => {}))
 
 const roomOf = (rid: string) =>
   ChatRoom.findOne(rid, { fields: { t: 1, name: 1, fname: 1, prid: 1, joinCodeRequired: 1 } })
 
-/** A room type's own bar, whose code may still be on its way. */
+/** A room type's own bar, whose template may still be loading. */
 const OfRoomType = (props: { name?: TemplateName; data: object }) => (
   <>
     <Include name={props.name} data={props.data} />
@@ -28,7 +28,7 @@ const OfRoomType = (props: { name?: TemplateName; data: object }) => (
   </>
 )
 
-/** Stands in place of the composer for whoever may not write before they have signed in or know the room's password. */
+/** Replaces the composer when the user must first sign in or enter the room's password. */
 export const NotSubscribed = template('messageBoxNotSubscribed', {
   setup: ({ rid }: { rid: string }) => {
     const join = joining()
@@ -118,7 +118,7 @@ export const JoinButton = (props: { rid: string }) => {
   )
 }
 
-/** Stands in place of the composer where the person may only read. */
+/** Replaces the composer when the user can only read. */
 export const ReadOnly = template('messageBoxReadOnly', {
   view: (_, data: { rid: string; isSubscribed: boolean }) => (
     <Show

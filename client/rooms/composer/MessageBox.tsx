@@ -23,17 +23,17 @@ import { keepFocus } from './textField'
 
 interface MessageBoxData extends MessageList {
   rid: string
-  /** Of a thread's own box. */
+  /** Set in a thread's box. */
   tmid?: string
 }
 
-/** Stands at the foot of a room or thread: to write there, or to tell why one can't. */
+/** The footer of a room or thread: the composer, or the reason the user can't write. */
 export const MessageBox = template('messageBox', {
   setup: (data: MessageBoxData) => {
     const { rid, tmid } = data
     const composer = composerFor(rid, tmid)
     composer.list = data
-    // What is being written stays, and must not keep all that was drawn above it.
+    // The composer outlives this view, so it must not keep the list's DOM alive.
     onCleanup(() => {
       composer.list = undefined
     })
@@ -50,13 +50,13 @@ export const MessageBox = template('messageBox', {
       const answered = router.query('reply')
       if (!answered || tmid || !isShown()) return
       composer.restoreReplies(answered)
-      // The next room must not get it as well.
+      // Clear the parameter, or the next room would quote the message too.
       router.setQuery({ reply: undefined }, { replace: true })
     })
 
     return {
       composer,
-      /** Emptied, an edited message is to be deleted. */
+      /** An empty edit can be sent too: it deletes the message. */
       hasText: () => Boolean(composer.text.get() || composer.editing.get()),
       access: computed(() => accessTo(rid)),
       hasFormatting: () => !tmid && !Layout.isEmbedded() && settings.get('Message_ShowFormattingTips') === true,
@@ -117,10 +117,10 @@ export const MessageBox = template('messageBox', {
               type="button"
               class="pn-tool pn-message-box__send"
               aria-label={t('Send')}
-              // Taken out of the page, it would break the browser's undo in two after the first letter.
+              // Hidden, not removed: changing the DOM would split the browser's undo history after the first character.
               hidden={!hasText()}
               onMouseDown={keepFocus}
-              // The second of two quick clicks is meant for the same text.
+              // Ignore the second click of a double click.
               onClick={({ detail }) => detail < 2 && send(composer)}
             >
               <Icon name="send" />

@@ -5,8 +5,8 @@ import { Notifications } from '../../foundation/network/streams'
 import { MsgTyping } from './MsgTyping'
 
 const seconds = 1000
-const tell = vi.spyOn(Notifications, 'notifyRoom').mockImplementation(() => {})
-const told = () => tell.mock.calls.splice(0).map(([, , name, typing]) => [name, typing])
+const notify = vi.spyOn(Notifications, 'notifyRoom').mockImplementation(() => {})
+const announced = () => notify.mock.calls.splice(0).map(([, , name, typing]) => [name, typing])
 let hear!: (name: string, typing: boolean) => void
 vi.spyOn(Notifications, 'onRoom').mockImplementation((_room, _event, listener) => {
   hear = listener
@@ -23,28 +23,28 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('the others hear now and then of somebody who types, and of the end', () => {
+test('typing notifications are throttled, and the stop is announced', () => {
   setSettings({ UI_Use_Real_Name: true })
   for (let i = 0; i < 10; i++) {
     MsgTyping.start('general')
     vi.advanceTimersByTime(0.4 * seconds)
   }
-  expect(told()).toEqual([['Ann Hill', true]])
+  expect(announced()).toEqual([['Ann Hill', true]])
   vi.advanceTimersByTime(2 * seconds)
   MsgTyping.start('general')
-  expect(told()).toEqual([['Ann Hill', true]])
+  expect(announced()).toEqual([['Ann Hill', true]])
   vi.advanceTimersByTime(14 * seconds)
-  expect(told()).toEqual([])
+  expect(announced()).toEqual([])
   vi.advanceTimersByTime(1 * seconds)
-  expect(told()).toEqual([['Ann Hill', false]])
+  expect(announced()).toEqual([['Ann Hill', false]])
   expect(MsgTyping.selfTyping).toBe(false)
   MsgTyping.start('general')
   MsgTyping.stop('general')
   MsgTyping.start('general')
-  expect(told().map(([, typing]) => typing)).toEqual([true, false, true])
+  expect(announced().map(([, typing]) => typing)).toEqual([true, false, true])
 })
 
-test('whoever falls silent is listed no more', () => {
+test('a user who stops sending typing updates expires', () => {
   setSettings({ UI_Use_Real_Name: false })
   MsgTyping.addStream('general')
   hear('ann', true)

@@ -5,14 +5,14 @@ import { ReactiveDict, ReactiveVar } from '../../platform/reactivity'
 
 type Timer = ReturnType<typeof setTimeout>
 
-/** Who has not been heard of for so long types no more. */
+/** A user stops counting as typing after this many ms without an update. */
 const expiry = 15_000
 const interval = expiry / 3
 
 const isTyping = new ReactiveVar(false)
-/** Where others know that we type: when they were told, and what tells them of the end. */
-const told = new Map<string, { at: number; end: Timer }>()
-/** Those who type in a room, in the order in which they began, and what ends it when they fall silent. */
+/** By room id: when we last announced typing, and the timer that announces the stop. */
+const announced = new Map<string, { at: number; end: Timer }>()
+/** By room id: the users who are typing, in the order they started, each with an expiry timer. */
 const others = new ReactiveDict<Record<string, Map<string, Timer>>>()
 const listeners = new Map<string, (name: string, typing: boolean) => void>()
 
@@ -23,37 +23,37 @@ const ownName = () => {
   return (settings.get('UI_Use_Real_Name') && name) || username
 }
 
-const tell = (rid: string, typing: boolean) => Notifications.notifyRoom(rid, 'typing', ownName(), typing)
+const announce = (rid: string, typing: boolean) => Notifications.notifyRoom(rid, 'typing', ownName(), typing)
 
-const hear = (rid: string, name: string, typing: boolean) => {
+const onTyping = (rid: string, name: string, typing: boolean) => {
   if (name === ownName()) return
   const names = typists(rid)
   clearTimeout(names.get(name))
-  if (typing) names.set(name, setTimeout(hear, expiry, rid, name, false))
+  if (typing) names.set(name, setTimeout(onTyping, expiry, rid, name, false))
   else names.delete(name)
   others.set(rid, names)
 }
 
 /** Who is typing where. */
 export const MsgTyping = {
-  /** To be called with every change of a text. The others hear of it now and then. */
+  /** Call on every text change. Notifications to the room are throttled. */
   start(rid: string) {
     isTyping.set(true)
-    const last = told.get(rid)
+    const last = announced.get(rid)
     if (last && Date.now() - last.at < interval) return
     clearTimeout(last?.end)
-    told.set(rid, { at: Date.now(), end: setTimeout(MsgTyping.stop, expiry, rid) })
-    tell(rid, true)
+    announced.set(rid, { at: Date.now(), end: setTimeout(MsgTyping.stop, expiry, rid) })
+    announce(rid, true)
   },
 
   stop(rid: string) {
     isTyping.set(false)
-    clearTimeout(told.get(rid)?.end)
-    told.delete(rid)
-    tell(rid, false)
+    clearTimeout(announced.get(rid)?.end)
+    announced.delete(rid)
+    announce(rid, false)
   },
 
-  /** The names of the others. Reactive. */
+  /** The names of the other users who are typing. Reactive. */
   get: (rid: string) => [...typists(rid).keys()],
 
   get selfTyping() {
@@ -62,7 +62,7 @@ export const MsgTyping = {
 
   addStream(rid: string) {
     if (listeners.has(rid)) return
-    const listener = (name: string, typing: boolean) => hear(rid, name, typing)
+    const listener = (name: string, typing: boolean) => onTyping(rid, name, typing)
     listeners.set(rid, listener)
     Notifications.onRoom(rid, 'typing', listener)
   },

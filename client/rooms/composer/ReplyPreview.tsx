@@ -5,7 +5,7 @@ import { settings } from '../../foundation/settings'
 import { Include, template } from '../../platform/templates'
 import { Icon } from '../../shell/look/Icon'
 
-/** A message that the next one answers. */
+/** Previews a message that is being replied to. */
 export const ReplyPreview = template('messageBoxReplyPreview', {
   view: (_, data: { message: MessageRecord; inThread: boolean; onCancel: () => void }) => (
     <div class="reply-preview">

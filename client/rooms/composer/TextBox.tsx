@@ -20,20 +20,20 @@ import { SuggestionPopup } from './suggestions/SuggestionPopup'
 import { createSuggestions } from './suggestions/suggestions'
 import { insertText, keepFocus } from './textField'
 
-/** More letters than ever fit into the box, which grows no further for the rest. */
-const longest = 5000
+/** More characters than the box can show at its full height, so the rest need not be measured. */
+const maxMeasuredLength = 5000
 
 const sendsOnEnter = () => {
   const choice = getUserPreference(accounts.userId(), 'sendOnEnter')
   return choice === 'desktop' ? !isPhone : choice !== 'alternative'
 }
 
-/** The field to write in, with what its keys do. Beside it stands whatever else belongs into the frame. */
+/** The text area and its key handling. Children are rendered beside it, inside the frame. */
 export const TextBox = (props: { composer: ChatMessages; children: JSX.Element }) => {
-  // One composer has one box, and the box no other composer.
+  // The composer never changes for a given box, so destructuring is safe.
   const { composer } = props
   const { rid } = composer
-  // A press anywhere in the frame leads to the field, and not to the first button.
+  // Makes a click anywhere in the frame focus the text area, not the first button.
   const id = createUniqueId()
   const suggestions = createSuggestions(composer, [people(rid), rooms(rid), commands(rid), emojis, reactions])
   const isOpen = () => suggestions.items().length > 0
@@ -53,7 +53,7 @@ export const TextBox = (props: { composer: ChatMessages; children: JSX.Element }
 
   const leave = () => {
     suggestions.close()
-    // The same room may stand in another window, where the person goes on.
+    // The user may continue in the same room in another window.
     composer.save()
   }
 
@@ -61,13 +61,13 @@ export const TextBox = (props: { composer: ChatMessages; children: JSX.Element }
     if (event.key !== 'Enter') return false
     const isModified = event.shiftKey || event.ctrlKey || event.altKey || event.metaKey
     if (isModified === sendsOnEnter()) insertText(composer.input!, '\n')
-    // Held down, it would also send the draft to which an edited message gives way.
+    // Key repeat would also send the draft that is restored after an edit.
     else if (!event.repeat) send(composer)
     return true
   }
 
   const press = (event: KeyboardEvent) => {
-    // The keys that choose among Japanese or Chinese words are not for us.
+    // Ignore keys that belong to an IME composition.
     if (event.isComposing || event.keyCode === 229) return
     const isOurs =
       formatByKey(event, composer.input!) || suggestions.press(event) || pressEnter(event) || composer.keydown(event)
@@ -98,7 +98,7 @@ export const TextBox = (props: { composer: ChatMessages; children: JSX.Element }
         >
           <Icon name="emoji" />
         </button>
-        <span class="pn-message-box__text" data-text={composer.text.get().slice(0, longest)}>
+        <span class="pn-message-box__text" data-text={composer.text.get().slice(0, maxMeasuredLength)}>
           {/* biome-ignore lint/a11y/useAriaPropsSupportedByRole: it is a combobox while a list is open */}
           <textarea
             ref={attach}

@@ -4,13 +4,13 @@ import { getNumberConfig } from '../../platform/config'
 import { template } from '../../platform/templates'
 import { MsgTyping } from './MsgTyping'
 
-const most = getNumberConfig('max-usernames-typing', 4)
+const maxNames = getNumberConfig('max-usernames-typing', 4)
 
-/** Several names as a sentence says them, the last ones without theirs. */
-const listed = (names: string[]) => {
+/** Joins names into a phrase. A long list is cut short. */
+const joinNames = (names: string[]) => {
   const first = names.slice(0, -1)
-  const last = first.length < most ? names.at(-1) : t('others')
-  return `${first.slice(0, most - 1).join(', ')} ${t('and')} ${last}`
+  const last = first.length < maxNames ? names.at(-1) : t('others')
+  return `${first.slice(0, maxNames - 1).join(', ')} ${t('and')} ${last}`
 }
 
 export const TypingLine = template('messageBoxTyping', {
@@ -19,7 +19,7 @@ export const TypingLine = template('messageBoxTyping', {
     return (
       <p class="pn-message-box__typing">
         <Show when={names().length > 0}>
-          <bdi class="pn-message-box__typing-user">{names().length > 1 ? listed(names()) : names()[0]}</bdi>{' '}
+          <bdi class="pn-message-box__typing-user">{names().length > 1 ? joinNames(names()) : names()[0]}</bdi>{' '}
           {names().length > 1
             ? t(MsgTyping.selfTyping ? 'are_also_typing' : 'are_typing')
             : t(MsgTyping.selfTyping ? 'is_also_typing' : 'is_typing', { context: 'male' })}

@@ -5,7 +5,7 @@ import { accounts } from '../../platform/accounts'
 const subscriptionOf = (rid: string) =>
   ChatSubscription.findOne({ rid }, { fields: { t: 1, blocked: 1, blocker: 1, archived: 1 } })
 
-/** What the person may do in a room. Reactive. */
+/** What the user may do in a room. Reactive. */
 export const accessTo = (rid: string) => {
   const subscription = subscriptionOf(rid)
   const isDirect = subscription?.t === 'd'

@@ -67,7 +67,7 @@ const commands: Record<string, Definition> = {
     permission: 'view-c-room',
     result(error, _, { params }) {
       if (!error) return
-      // The composer tells any other failure, and gives the text back.
+      // The composer shows any other error and restores the text.
       if ((error as RealtimeError).error !== 'error-user-already-in-room') throw error
       open(params)
     },
@@ -82,7 +82,7 @@ const commands: Record<string, Definition> = {
   },
 }
 
-/** The commands that the client knows before it has the server's list. */
+/** Registers the commands that are available before the server's list has loaded. */
 export const registerClientCommands = () => {
   for (const [name, { callback, result, ...options }] of Object.entries(commands)) {
     slashCommands.add(name, callback, options, result)

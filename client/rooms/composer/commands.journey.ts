@@ -6,7 +6,7 @@ test('commands show their result at once, offer the newest previews, and open ro
   const ann = await open('ann', '/channel/lunch')
   const box = ann.locator('.js-input-message:visible')
   const send = async (text: string) => {
-    // The blank closes the list of suggestions, which would take the Enter.
+    // The trailing space closes the suggestions, which would capture Enter.
     await box.fill(`${text} `)
     await box.press('Enter')
   }

@@ -6,7 +6,7 @@ import { box, said } from '../../../testing/shownRoom'
 
 const start = async () => {
   const journey = await startJourney()
-  /** Somebody at a room's box, ready to write. */
+  /** Logs a user in and opens a room, ready to type. */
   const at = async (username: string, room = 'general') => {
     const page = await journey.open(username, `/channel/${room}`)
     await expect.poll(() => box(page).evaluate((input) => input === document.activeElement)).toBe(true)
@@ -28,7 +28,7 @@ test('a message shows at once, and one that is refused comes back into the box',
   expect(await said(ben, 'hi there').getAttribute('id')).toBe(id)
 
   faults.set({ method: 'sendMessage', delay: 500, error: 'error-not-allowed' })
-  // Wherever one has clicked, what is typed is the next message.
+  // Typing goes to the box wherever the user last clicked.
   await said(ann, 'hi there').click()
   await ann.keyboard.type('never mind')
   await ann.keyboard.press('Enter')
@@ -47,7 +47,7 @@ const go = (page: Page, room: string) =>
     link.click()
   }, `/channel/${room}`)
 
-test('what is typed or on its way outlives another room, the connection and a reload', async () => {
+test('drafts and pending messages survive a room switch, a disconnect and a reload', async () => {
   const { at, faults, server } = await start()
   const ann = await at('ann')
   const write = async (text: string) => {
@@ -66,7 +66,7 @@ test('what is typed or on its way outlives another room, the connection and a re
   await go(ann, 'general')
   await expect.poll(() => box(ann).inputValue()).toBe('uno')
 
-  // What is written in another tab is not lost with it.
+  // A draft written in another tab survives closing that tab.
   const opened = ann.waitForEvent('popup')
   await ann.evaluate(() => open(location.href))
   const tab = await opened
@@ -76,7 +76,7 @@ test('what is typed or on its way outlives another room, the connection and a re
   await expect.poll(() => box(ann).inputValue()).toBe('uno, due')
   await box(ann).fill('uno')
 
-  // Cut off before the answer, a message is sent again, and yet stands in the room once.
+  // A message whose reply was lost is resent, but appears only once.
   faults.set({ method: 'sendMessage', drop: true })
   await ann.keyboard.press('Enter')
   await arrived('uno').toBe(1)
@@ -86,14 +86,14 @@ test('what is typed or on its way outlives another room, the connection and a re
   await arrived('tre').toBe(1)
   expect(await said(ann, 'uno').count()).toBe(1)
 
-  // What a page has not got rid of when it goes is there again in the next one.
+  // Text still unsent when the page closes is restored on the next load.
   faults.set({ disconnect: 3000 })
   await write('quattro')
   await ann.reload()
   await expect.poll(() => box(ann).inputValue(), { timeout: 15_000 }).toBe('quattro')
 })
 
-test('one corrects and deletes in the box what one has said', async () => {
+test('a user edits and deletes their own messages in the box', async () => {
   const { at, faults } = await start()
   const [ann, ben] = [await at('ann'), await at('ben')]
   await ann.keyboard.type('Lunch at nooon?')
@@ -112,13 +112,13 @@ test('one corrects and deletes in the box what one has said', async () => {
   await ann.keyboard.press('Home')
   await ann.keyboard.press('ArrowUp')
   await box(ann).fill('Lunch at noon?')
-  // Held a little longer, the key doesn't also send what comes back into the box.
+  // Holding Enter must not also send the restored draft.
   for (let times = 0; times < 3; times++) await ann.keyboard.down('Enter')
   await ann.keyboard.up('Enter')
   expect(await box(ann).inputValue()).toBe('half a thought')
   await said(ben, 'Lunch at noon?').waitFor()
 
-  // A refused correction is there again, and the message as it was.
+  // A refused edit returns to the box, and the message is unchanged.
   await box(ann).fill('')
   await ann.keyboard.press('ArrowUp')
   faults.set({ method: 'updateMessage', error: 'error-message-editing-blocked' })
@@ -136,7 +136,7 @@ test('one corrects and deletes in the box what one has said', async () => {
   expect(await said(ann, 'Lunch at noon?').count()).toBe(0)
 })
 
-test('one finds a room, reads what is said and answers', async () => {
+test('a user finds a room, reads it and replies', async () => {
   const { at, open } = await start()
   const [ann, ben] = [await open('ann', '/home'), await at('ben', 'lunch')]
   await ann.getByRole('button', { name: 'Search' }).click()
@@ -191,9 +191,9 @@ test('the box takes what is typed, formatted and pasted, and the list above it s
   const usual = await gap()
   expect(Math.abs(usual)).toBeLessThan(30)
 
-  // So much does a phone leave above its keyboard.
+  // The space a phone leaves above its keyboard.
   await ann.setViewportSize({ width: 390, height: 360 })
-  // The pictures in the list shrink with it, to heights that are no whole pixels.
+  // Images in the list shrink too, to fractional heights.
   await expect.poll(async () => Math.abs((await gap()) - usual)).toBeLessThan(2)
   const { y, height: shown } = (await box(ann).boundingBox())!
   expect(y + shown).toBeLessThan(360)
@@ -208,7 +208,7 @@ test('suggestions follow the typing, and Enter takes one before it sends', async
   await ann.keyboard.press('Enter')
   await said(ann, 'Ben Brook').last().waitFor()
 
-  // The server knows of rooms that the person is no member of.
+  // The server also suggests rooms the user has not joined.
   await ann.keyboard.type('#ran')
   await ann.getByRole('option', { name: 'random' }).waitFor()
   await ann.keyboard.press('Tab')
@@ -219,7 +219,7 @@ test('suggestions follow the typing, and Enter takes one before it sends', async
   await said(ann, 'Bonjour :').waitFor()
 })
 
-test('the others see who is typing, until the message comes or the person has gone', async () => {
+test('others see who is typing, until the message arrives or the user leaves', async () => {
   const { at } = await start()
   const ann = await at('ann')
   await ann.clock.install()
@@ -253,7 +253,7 @@ test.each([
   ['normal', {}, 'Enter', 'Shift+Enter'],
   ['alternative', {}, 'Control+Enter', 'Enter'],
   ['desktop', phone, undefined, 'Enter'],
-])('keys send and break lines as one has chosen: %s', async (sendOnEnter, device, sends, breaks) => {
+])('the send and newline keys follow the preference: %s', async (sendOnEnter, device, sends, breaks) => {
   const { open, server } = await startJourney()
   server.data.users.update('id-ann', { $set: { settings: { preferences: { sendOnEnter } } } })
   const ann = await open('ann', '/channel/general', device)
@@ -263,7 +263,7 @@ test.each([
   await ann.keyboard.type('zwei')
   expect(await box(ann).inputValue()).toBe('eins\nzwei')
 
-  // This one confirms what an input method proposes.
+  // This Enter confirms an IME composition.
   await box(ann).dispatchEvent('keydown', { key: 'Enter', ctrlKey: sends === 'Control+Enter', isComposing: true })
   expect(await box(ann).inputValue()).toBe('eins\nzwei')
 
@@ -274,7 +274,7 @@ test.each([
   expect(await box(ann).inputValue()).toBe('still here')
 })
 
-test('a text that asks for something else than a message gets that', async () => {
+test('commands and reactions typed in the box are run, not posted', async () => {
   const { at, server } = await start()
   const ann = await at('ann')
   const ben = await at('ben')
@@ -289,7 +289,7 @@ test('a text that asks for something else than a message gets that', async () =>
   await send('+:tada:')
   await last().toMatchObject({ reactions: { ':tada:': { usernames: ['ann'] } } })
 
-  // What can't be done is said, and the text stays.
+  // A failed command shows an error and keeps the text.
   await send('/usr/bin is full')
   await said(ann, 'No such command').waitFor()
   expect(await box(ann).inputValue()).toBe('/usr/bin is full')
@@ -300,7 +300,7 @@ test('a text that asks for something else than a message gets that', async () =>
   await box(ann).fill('')
 
   await said(ann, 'whatever').focus()
-  // Past its reaction and whatever buttons the features add, to the menu.
+  // Tab past the reaction and any feature buttons to the menu.
   const isAtMenu = () => ann.locator('.message-actions__menu:focus').count()
   for (let stop = 0; stop < 10 && !(await isAtMenu()); stop++) await ann.keyboard.press('Tab')
   await ann.keyboard.press('Enter')
@@ -312,7 +312,7 @@ test('a text that asks for something else than a message gets that', async () =>
   await expect.poll(() => ann.locator('.reply-preview').count()).toBe(0)
 })
 
-test('whoever may not write sees why, and whoever may join gets in', async () => {
+test('a user who may not write sees why, and one who may join can join', async () => {
   const { open, server, at } = await start()
   const { data } = server
   const foot = (page: Page) => page.locator('.room-container.shown .pn-message-box')

@@ -12,9 +12,9 @@ export interface ActionContext {
 export interface MessageBoxAction {
   /** Several entries may share one. */
   id: string
-  /** The key of its text. */
+  /** A translation key. */
   label: string
-  /** Shown in place of the label's text: a name that somebody chose. */
+  /** Literal text, shown instead of the translated label. */
   text?: string
   icon: IconName
   /** Within its group, lower ones come first. The default is 0. */
@@ -23,7 +23,7 @@ export interface MessageBoxAction {
   action?: (context: ActionContext) => unknown
 }
 
-/** By the key of their heading. */
+/** By the translation key of their heading. */
 const groups = new Map<string, MessageBoxAction[]>()
 const changes = new Dependency()
 

@@ -10,7 +10,7 @@ const chatMessages = new Map<string, ChatMessages>()
 
 const keyOf = (rid: string, tmid?: string) => (tmid ? `${rid}-${tmid}` : rid)
 
-/** What is being written in a room or thread, from now until the logout. */
+/** Returns the composer of a room or thread, creating it if needed. It lives until logout. */
 export const composerFor = (rid: string, tmid?: string) => {
   const known = chatMessages.get(keyOf(rid, tmid))
   if (known) return known
@@ -21,7 +21,7 @@ export const composerFor = (rid: string, tmid?: string) => {
   return composer
 }
 
-/** The box on the screen in which a message is edited and answered: that of its thread if it is open, or of its room. */
+/** The visible composer for editing or replying to a message: its thread's if that is open, otherwise its room's. */
 export const composerOf = ({ rid, tmid }: Pick<MessageRecord, 'rid' | 'tmid'>) =>
   [keyOf(rid, tmid), rid].map((key) => chatMessages.get(key)).find((composer) => composer?.input)
 
@@ -33,7 +33,7 @@ const saveAll = () => {
   for (const composer of chatMessages.values()) composer.save()
 }
 
-/** A room has one draft, in whichever tab it is written. */
+/** Keeps a room's draft in sync across tabs. */
 const follow = ({ key, newValue }: StorageEvent) => {
   for (const composer of chatMessages.values()) if (composer.key === key) composer.follow(newValue ?? '')
 }

@@ -18,7 +18,7 @@ const deleteMsg = async (message: MessageRecord) => {
 
 const hasDiscussion = ({ drid }: MessageRecord) => ChatRoom.findOne(drid, { reactive: false })?.prid !== undefined
 
-/** Deletes a message if the person still wants that when asked. */
+/** Asks for confirmation, then deletes the message. */
 export const confirmDeleteMsg = async (message: MessageRecord) => {
   if (MessageTypes.isSystemMessage(message)) return
   if (!canDeleteMessage({ ...message, uid: message.u._id })) return toast.error(t('Message_deleting_blocked'))

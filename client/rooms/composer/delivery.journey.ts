@@ -94,7 +94,7 @@ test('whatever happens in two tabs, each word is delivered once or back in the b
   const ofOthers = () => pick(...stored().filter(({ u, t, tmid }) => u._id !== 'id-ann' && !t && !tmid))._id
   let tab = first
 
-  /** The words that were delivered twice, or are nowhere for the user to find. */
+  /** The words that were delivered twice or lost. */
   const misplaced = async () => {
     const boxes = await Promise.all(tabs.map((page) => box(page).inputValue()))
     // A refused edit, and the draft behind an edit, wait until the user gets back to them.
@@ -108,7 +108,7 @@ test('whatever happens in two tabs, each word is delivered once or back in the b
     })
   }
 
-  // Whatever has come back into the box goes along.
+  // Any restored text is sent too.
   const send = async () => {
     await box(tab).press('Control+End')
     await tab.keyboard.insertText(` ${newWord()}`)
@@ -127,7 +127,7 @@ test('whatever happens in two tabs, each word is delivered once or back in the b
   }
   const reload = async () => {
     await tab.reload()
-    // What the other tab still waits for is sent again.
+    // The other tab resends its pending messages.
     server.faults.set({})
     server.faults.set({ disconnect: 0 })
     await said(tab).first().waitFor()

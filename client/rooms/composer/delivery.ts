@@ -14,7 +14,7 @@ const hasArrived = (id: string) => {
 export const fetchMessage = (id: string) =>
   realtime.apply('getSingleMessage', [id], { repeatable: true }).catch(() => undefined)
 
-/** Sends a new message, again after a cut, and resolves once the server has it. */
+/** Sends a new message, retrying after a disconnect. Resolves once the server has it. */
 export const postMessage = async (message: Outgoing) => {
   const { _id, rid } = message
   let record: MessageRecord | undefined
@@ -23,7 +23,7 @@ export const postMessage = async (message: Outgoing) => {
   } catch (error) {
     if ((error as RealtimeError).error === 'login-ended') throw error
     if (hasArrived(_id)) return
-    // A server may refuse the repetition of a message that it has stored.
+    // A server may refuse a resent message that it has already stored.
     record = await fetchMessage(_id)
     if (!record) throw error
   }

@@ -20,8 +20,8 @@ declare module '../../foundation/hooks' {
 }
 
 /**
- * Asks about each file, uploads it and posts it. Resolves after the user's last answer, with one promise for each
- * confirmed file that tells whether it was posted.
+ * Shows the upload dialog for each file, then uploads and posts it. Resolves after the last dialog with one promise per
+ * confirmed file, which resolves to whether it was posted.
  */
 export const fileUpload = async (items: UploadItem | UploadItem[], target: UploadTarget) =>
   (await promises.run('upload-files', [items].flat(), target)) as unknown as Promise<boolean>[]

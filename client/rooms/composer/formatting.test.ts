@@ -6,7 +6,7 @@ afterEach(() => {
   input.value = ''
 })
 
-/** A text with what is selected between brackets. */
+/** Returns the text with the selection in brackets. */
 const show = () => {
   const { value, selectionStart, selectionEnd } = input
   return `${value.slice(0, selectionStart)}[${value.slice(selectionStart, selectionEnd)}]${value.slice(selectionEnd)}`

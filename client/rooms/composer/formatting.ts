@@ -3,12 +3,12 @@ import { settings } from '../../foundation/settings'
 import { replaceText } from './textField'
 
 interface FormattingButton {
-  /** Key of its name. */
+  /** A translation key. */
   label: string
   icon: IconName
-  /** What is put around a text. */
+  /** The marker that wraps the text. */
   pattern: string
-  /** The key that does the same, together with Control or Command. */
+  /** The shortcut key, pressed with Control or Command. */
   command?: string
   condition: () => boolean
 }
@@ -28,10 +28,10 @@ const buttons: FormattingButton[] = [
   { label: 'multi_line', icon: 'multiline', pattern: '```\n{{text}}\n``` ', condition: isOn },
 ]
 
-/** Those that the server's markdown knows. Reactive. */
+/** The buttons that the server's markdown supports. Reactive. */
 export const formattingButtons = () => buttons.filter(({ condition }) => condition())
 
-/** Puts a pattern around what is selected, or takes it away if it is there. The text stays selected. */
+/** Wraps the selection in a pattern, or unwraps it if it is already wrapped. The text stays selected. */
 export const applyFormatting = (pattern: string, input: HTMLTextAreaElement) => {
   const { selectionStart: start, selectionEnd: end, value } = input
   const [prefix, suffix] = pattern.split('{{text}}')
@@ -46,10 +46,10 @@ export const applyFormatting = (pattern: string, input: HTMLTextAreaElement) => 
 
 const isMac = navigator.platform.includes('Mac')
 
-/** Formats the text at a press of Control or Command and a letter; tells whether it was one of these. */
+/** Handles the Control or Command formatting shortcuts. Returns whether it handled the key. */
 export const formatByKey = (event: KeyboardEvent, input: HTMLTextAreaElement) => {
   if (!(isMac ? event.metaKey : event.ctrlKey) || event.altKey || event.shiftKey) return false
-  // Unlike the letter, its code is the same in every alphabet.
+  // Unlike `key`, `keyCode` is the same in every keyboard alphabet.
   const letter = String.fromCharCode(event.keyCode).toLowerCase()
   const button = formattingButtons().find(({ command }) => command === letter)
   if (button) applyFormatting(button.pattern, input)

@@ -4,7 +4,7 @@ const characters = new Intl.Segmenter()
 
 /** How the server measures a text. */
 export const messageProperties = {
-  /** In characters as people see them: a picture with a skin tone is one. */
+  /** Counts graphemes: an emoji with a skin tone is one. */
   length: (text: string) => [...characters.segment(text)].length,
 
   /** An emoji counts as one character, however long its name. */

@@ -3,7 +3,7 @@ import { draftPrefix, storeDraft } from '../../foundation/users/drafts'
 const prefix = `${draftPrefix}pending_`
 
 interface Entry {
-  /** Of the new message, or of the edited one. */
+  /** The id of the new or edited message. */
   _id: string
   rid: string
   tmid?: string
@@ -11,18 +11,18 @@ interface Entry {
   text?: string
   cipherText?: string
   isEdit: boolean
-  /** When it left the box, in ms. */
+  /** When the user sent it, in ms. */
   at: number
 }
 
 /**
- * A text that has left the box, kept in the browser until the server or the draft has it. The tab that looks after it
- * holds a lock, so no other takes it for abandoned. A message has one entry: an edit replaces what was pending before.
+ * A sent text, stored in the browser until the server has it or it is back in the draft. The owning tab holds a lock so
+ * that other tabs don't treat it as abandoned. There is one entry per message: an edit replaces the earlier entry.
  */
 export class Pending {
   readonly entry: Entry
   readonly #key: string
-  /** Null if the browser had no room for it. */
+  /** Null if storage was full. */
   #stored: string | null
   #unlock = () => {}
   readonly #released = new Promise<void>((resolve) => {
@@ -42,7 +42,7 @@ export class Pending {
     return pending
   }
 
-  /** What earlier pages and other tabs have pending for a box, oldest first. */
+  /** Returns the entries that earlier pages and other tabs stored for a composer, oldest first. */
   static of(rid: string, tmid: string | undefined) {
     return Object.keys(localStorage)
       .filter((key) => key.startsWith(prefix))
@@ -52,7 +52,7 @@ export class Pending {
       .map((entry) => new Pending(entry))
   }
 
-  /** Resolves once no other tab looks after it; at once on a page without HTTPS, which has no locks. */
+  /** Resolves once no other tab owns the entry. Resolves immediately without HTTPS, where locks are unavailable. */
   claim() {
     return new Promise<void>((claimed) => {
       if (!navigator.locks) return claimed()
@@ -64,12 +64,12 @@ export class Pending {
     })
   }
 
-  /** False once it has been released, replaced by an edit, or purged with the login. */
+  /** False once it has been released, replaced by an edit, or purged at logout. */
   isCurrent() {
     return localStorage.getItem(this.#key) === this.#stored
   }
 
-  /** From now on the browser keeps the text only as the server gets it. */
+  /** Replaces the stored plain text with the cipher text. */
   seal(cipherText: string) {
     if (this.isCurrent()) this.#store({ text: undefined, cipherText })
   }

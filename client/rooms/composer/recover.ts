@@ -9,7 +9,7 @@ import { type ChatMessages, editableText } from './ChatMessages'
 import { fetchMessage } from './delivery'
 import type { Pending } from './outbox'
 
-/** Waits for the room's key, for as long as that takes. */
+/** Waits indefinitely for the room's key. */
 const decryptOwn = (rid: string, msg: string) =>
   createRoot(async (dispose) => {
     const message: Partial<MessageRecord> = { rid, msg, t: 'e2e', u: { _id: accounts.userId()! } }
@@ -20,7 +20,7 @@ const decryptOwn = (rid: string, msg: string) =>
     return text
   })
 
-/** Gives a text back to the box if the page that sent it has gone and the server does not have it. */
+/** Restores a text to the box if the page that sent it has closed and the server does not have it. */
 export const recover = async (composer: ChatMessages, pending: Pending) => {
   const { entry } = pending
   const { _id, rid, cipherText, isEdit } = entry
@@ -31,7 +31,7 @@ export const recover = async (composer: ChatMessages, pending: Pending) => {
   const [message] = await receiveMessages(found ? [found] : [])
   const { text } = entry
   if (text === undefined || !pending.isCurrent()) return pending.release()
-  // To be edited it must be here, also if it is older than the room's first page.
+  // Editing needs the message in the collection, even if it is older than the room's first page.
   if (message && !ChatMessage.findOne(_id)) ChatMessage.insert({ ...message, _hidden: true })
   await composer.giveBack({ text, caret: 0, reply: [], mentionUser: false, editing: isEdit ? _id : undefined }, pending)
 }

@@ -11,7 +11,7 @@ import { handleError } from '../../shell/errors'
 import { isConfidential, wantsOffTheRecord } from '../confidential'
 import { getPermaLink } from '../permaLink'
 import { readMessage } from '../unread/readMessage'
-import { type ChatMessages, isDescribed, type Written } from './ChatMessages'
+import { type ChatMessages, isDescribed, type SubmittedDraft } from './ChatMessages'
 import { confirmDeleteMsg } from './deleteMessage'
 import { postMessage } from './delivery'
 import { MsgTyping } from './MsgTyping'
@@ -19,17 +19,17 @@ import { messageProperties } from './messageProperties'
 import { Pending } from './outbox'
 import { type Outgoing, processSlashCommand, type Sent, withoutDecorator } from './slashCommand'
 
-/** Whoever writes in a room becomes a member. */
+/** Sending to a room joins it. */
 const join = async (rid: string) => {
   if (isSubscribed(rid)) return
   const answer = realtime.call('joinRoom', rid).catch((error: RealtimeError) => {
     if (error.error !== 'error-user-already-in-room') throw error
   })
-  // An answer that never comes must not hold up all that is written here.
+  // A lost reply must not block the send queue.
   await Promise.race([answer, until(() => isSubscribed(rid))])
 }
 
-/** Puts a link to each quoted message before a text: the server shows what they lead to. */
+/** Prepends a link to each quoted message. The server turns the links into quotes. */
 const prependReplies = async (text: string, replies: MessageRecord[], mentionUser: boolean) => {
   const own = ownUser()?.username
   const links = replies.map(async ({ _id, rid, u }) => {
@@ -43,7 +43,7 @@ const prependReplies = async (text: string, replies: MessageRecord[], mentionUse
 export const compose = async (
   composer: ChatMessages,
   _id: string,
-  written: Omit<Written, 'caret'>,
+  written: Omit<SubmittedDraft, 'caret'>,
 ): Promise<Outgoing> => {
   const { reply, mentionUser } = written
   const text = written.text.trim()
@@ -57,7 +57,7 @@ const processSetReaction = (composer: ChatMessages, { rid, tmid, msg }: Outgoing
   const name = msg.slice(1).trim()
   if (!msg.startsWith('+:') || !Object.hasOwn(emoji.list, name)) return undefined
   const others = { rid, tmid: tmid ?? { $exists: false }, private: { $ne: true } }
-  // A thread's list has all its replies, the room only those of its loaded stretch.
+  // A thread's list has all its replies; the room has only those in its loaded range.
   const last =
     composer.tmid && composer.list
       ? composer.list.messages().findLast((message) => message.tmid && !message.private)
@@ -68,13 +68,13 @@ const processSetReaction = (composer: ChatMessages, { rid, tmid, msg }: Outgoing
 const isTooLong = (text: string) => {
   const limit = settings.get('Message_MaxAllowedSize') ?? Number.POSITIVE_INFINITY
   const { length, messageWithoutEmojiShortnames } = messageProperties
-  // Counting takes time, and is in vain for a text that has fewer letters than it may have characters.
+  // Counting graphemes is slow, so skip it when even the raw length is within the limit.
   return text.length > limit && length(messageWithoutEmojiShortnames(text)) > limit
 }
 
-/** Saying the same again does no harm, so a broken connection doesn't stop it. */
+/** These calls are idempotent, so they are retried after a disconnect. */
 const post = async (method: 'sendMessage' | 'updateMessage', message: Outgoing): Promise<Sent> => {
-  // Only here, where it is clear what the text asks for, may it become unreadable.
+  // Hooks may encrypt the text, so they run only after commands and reactions are ruled out.
   const ready = await promises.run('onClientBeforeSendMessage', message)
   return {
     answer: method === 'sendMessage' ? postMessage(ready) : realtime.apply(method, [ready], { repeatable: true }),
@@ -86,7 +86,7 @@ const deliver = async (composer: ChatMessages, message: Outgoing, editing: strin
   const reaction = processSetReaction(composer, message)
   if (reaction) return reaction
   if (isTooLong(message.msg)) return (await import('./tooLong')).processTooLongMessage(message, Boolean(editing))
-  // A thread's first message is edited in the thread's box too, but is no reply to itself.
+  // A thread's parent can be edited in the thread's box, but must not become a reply to itself.
   if (editing) return post('updateMessage', { ...message, _id: editing, tmid: composer.find(editing)?.tmid })
   const decorated = isConfidential(message.rid) ? withoutDecorator(message) : undefined
   const command = !decorated && processSlashCommand(message)
@@ -95,7 +95,7 @@ const deliver = async (composer: ChatMessages, message: Outgoing, editing: strin
   return post('sendMessage', decorated ?? message)
 }
 
-/** Sends what is in the box, which is free for the next text at once. What doesn't get through comes back. */
+/** Sends the box's content and clears the box immediately. Restores the text if sending fails. */
 export const send = async (composer: ChatMessages) => {
   const { rid, tmid } = composer
   const text = composer.text.get().trim()
@@ -114,7 +114,7 @@ export const send = async (composer: ChatMessages) => {
   const written = composer.take()
   const _id = written.editing ?? randomId()
   const isEdit = written.editing !== undefined
-  // A new text that waits for its key is kept like the draft that it was. Decrypted or off the record, none is.
+  // A new text waiting for its key is stored like a draft. Decrypted and off-the-record texts are never stored.
   const isSecret = wasConfidential && (isEdit || wantsOffTheRecord(rid))
   const pending = Pending.keep({ _id, rid, tmid, text: written.text, isEdit }, isSecret)
   composer.save()
@@ -137,7 +137,7 @@ export const send = async (composer: ChatMessages) => {
   }
 }
 
-/** Says what a message offers to say, and leaves alone what is in the box. */
+/** Sends a text supplied by a message's button, leaving the draft untouched. */
 export const say = async (composer: ChatMessages, msg: string) => {
   try {
     const sent = await composer.inTurn(() => deliver(composer, { _id: randomId(), rid: composer.rid, msg }, undefined))

@@ -11,7 +11,7 @@ registerSendStub()
 signInAs('ann')
 const complain = vi.spyOn(toast, 'error').mockImplementation(() => {})
 
-/** What ends the wait of a message on its way into the room, as encryption does. */
+/** Releases a message that is held in a receive hook, as encryption would hold it. */
 let letThrough: () => void
 
 beforeEach(() => {
@@ -76,7 +76,7 @@ test.each(['before', 'after'])('a refusal %s it shows takes it back', async (mom
   if (moment === 'after') letThrough()
   await settled()
   expect(ChatMessage.find().count()).toBe(moment === 'after' ? 1 : 0)
-  // Every open call is refused when its login ends.
+  // Pending calls are rejected at logout.
   realtime.setUser(null)
   letThrough()
   await expect(answer).rejects.toThrow()

@@ -7,12 +7,12 @@ import { toast } from '../../shell/overlays/toasts'
 
 const stored = (id: string) => ChatMessage.findOne(id, { reactive: false }) !== undefined
 
-/** Shows a message in its room while it is on its way. The server's copy takes its place, a refusal takes it back. */
+/** Shows a message optimistically while it is being sent. The server's copy replaces it; a refusal removes it. */
 export const registerSendStub = () =>
   realtime.stubs({
     async sendMessage(draft) {
       const user = ownUser()
-      // Only by its id does the server's copy find this one.
+      // Without an id, the server's copy could not replace this one.
       if (!user || !draft._id || !(draft.msg?.trim() || draft.location)) return
       if (stored(draft._id)) return toast.error(t('Message_Already_Sent'))
       const { _id, username, name } = user
@@ -24,7 +24,7 @@ export const registerSendStub = () =>
         ...(settings.get('Message_Read_Receipt_Enabled') && { unread: true }),
       })
       const ready = (await promises.run('onClientMessageReceived', message)) ?? message
-      // The server may have been quicker.
+      // The server's copy may have arrived first.
       if (stored(ready._id)) return
       this.changes.run(() => {
         ChatMessage.insert(ready)

@@ -9,17 +9,16 @@ import { randomId } from '../../platform/random'
 import { realtime } from '../../platform/realtime'
 import { isConfidential } from '../confidential'
 
-/** A message as it leaves. */
 export type Outgoing = Pick<MessageRecord, '_id' | 'rid' | 'msg' | 'tmid' | 'location' | 't' | 'e2e'>
 
-/** What became of a text that has left: the server's answer, still on its way. */
+/** The result of starting a send. `answer` settles when the server replies. */
 export interface Sent {
   answer: Promise<unknown>
-  /** What was sent in its place, if it was encrypted end to end. */
+  /** The text actually sent, if it was end-to-end encrypted. */
   cipherText?: string
 }
 
-/** Tells only this person that there is no such command. */
+/** Shows a private notice that the command doesn't exist. */
 const notice = ({ rid }: Outgoing, command: string) =>
   ChatMessage.insert({
     _id: randomId(),
@@ -36,18 +35,18 @@ const parse = ({ msg }: Outgoing) => {
   return { line, name, params }
 }
 
-/** These manage rooms and people. Any other command may make a message of its text, which would not be encrypted. */
+/** These commands manage rooms and users. Any other may post its text as a message, unencrypted. */
 const managing =
   /^(archive|unarchive|create|help|hide|invite|invite-all-(to|from)|join|kick|leave|part|mute|unmute|open|status|topic)$/
 
-/** Does here what the server would do for a command such as "/shrug", so that the result can be encrypted. */
+/** Applies a command such as "/shrug" locally instead of on the server, so that the result can be encrypted. */
 export const withoutDecorator = (message: Outgoing) => {
   const { line, name, params } = parse(message)
   const decorate = slashCommands.commands[name]?.decorate
   return decorate && { ...message, msg: decorate(params + message.msg.slice(line.length)) }
 }
 
-/** Runs the command that a message begins with. Gives "unknown" if there is none, and nothing if it is just a text. */
+/** Runs the command that a message starts with. Returns "unknown" if it doesn't exist, and undefined for plain text. */
 export const processSlashCommand = (message: Outgoing): Sent | 'unknown' | undefined => {
   const { line, name, params } = parse(message)
   if (!name) return undefined

@@ -8,10 +8,10 @@ import type { Outgoing, Sent } from './slashCommand'
 
 const quoteLinks = /^(\[ \]\(\S+\) )*/
 
-/** Offers to send a text that is too long as a file. Returns "unknown" if the user declines, so that the text comes back. */
+/** Offers to send an overlong text as a file. Returns "unknown" if the user declines, so that the text is restored. */
 export const processTooLongMessage = async (message: Outgoing, isEdit: boolean): Promise<Sent | 'unknown'> => {
   const mayConvert = settings.get('FileUpload_Enabled') && settings.get('Message_AllowConvertLongMessagesToAttachment')
-  // Files are not encrypted: the text would leave in clear.
+  // Files are not encrypted, so this would leak the text.
   if (!mayConvert || isEdit || isConfidential(message.rid)) throw new Error('Message_too_long')
   const isWanted = await confirm({
     title: t('Message_too_long'),
@@ -27,6 +27,6 @@ export const processTooLongMessage = async (message: Outgoing, isEdit: boolean):
   })
   const [posting] = await fileUpload({ file }, { rid, tmid, msg: quotes })
   if (!posting) return 'unknown'
-  // The text exists nowhere else: it comes back as well if its upload fails or is stopped.
+  // There is no other copy of the text, so it is also restored if the upload fails or is cancelled.
   return { answer: posting.then((isPosted) => isPosted || Promise.reject(new Error('Message_too_long'))) }
 }

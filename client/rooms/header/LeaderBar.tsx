@@ -9,7 +9,7 @@ import { Avatar } from '../../shell/look/Avatar'
 
 const leaderOf = (rid: string) => RoomRoles.findOne({ rid, roles: 'leader', 'u._id': { $ne: accounts.userId() } })?.u
 
-/** Who leads the room, and the way to a word with them. */
+/** Shows the room's leader, with a link to message them. */
 export const LeaderBar = (props: { rid: string; hidden: boolean }) => (
   <Show when={leaderOf(props.rid)}>
     {(leader) => {

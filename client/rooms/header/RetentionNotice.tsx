@@ -9,7 +9,7 @@ const warningOf = (rid: string) => {
   return room && retentionWarning(room, (days) => DateFormat.duration(days, 'day'))
 }
 
-/** Tells at the start of a room what has been deleted from it. */
+/** The retention policy notice at the start of a room. */
 export const RetentionNotice = (props: { rid: string }) => (
   <Show when={warningOf(props.rid)}>
     {(warning) => (

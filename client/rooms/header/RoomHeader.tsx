@@ -20,15 +20,14 @@ import { Burger } from '../../shell/widgets/Burger'
 import { isEncrypted } from '../confidential'
 import { OffTheRecordMark } from '../OffTheRecordMark'
 
-interface Headed {
+interface RoomHeaderData {
   _id: string
   /** The room's own buttons. */
   children?: JSX.Element
 }
 
-/** What a room is called, and what holds for it. */
 export const RoomHeader = template('headerRoom', {
-  setup: (data: Headed) => {
+  setup: (data: RoomHeaderData) => {
     const room = () => ChatRoom.findOne(data._id, { fields: { lastMessage: 0, lm: 0, msgs: 0, _updatedAt: 0 } })
     const subscription = () =>
       ChatSubscription.findOne({ rid: data._id }, { fields: { f: 1, autoTranslate: 1, autoTranslateLanguage: 1 } })
@@ -44,9 +43,9 @@ export const RoomHeader = template('headerRoom', {
       const show = ({ tokens = [] }: { tokens?: unknown[] }) => isTokenGated.set(tokens.length > 0)
       realtime.call('getChannelTokenpass', data._id).then(show).catch(console.warn)
     }
-    // The id of a direct room joins those of its two people.
+    // A direct room's id is the two user ids concatenated.
     const otherUser = () => data._id.replace(accounts.userId() ?? '', '')
-    /** Of somebody whose presence is not known here. */
+    /** The fallback for a user whose presence is not loaded. */
     const oldStatusText = new ReactiveVar<string | undefined>(undefined)
     if (nonreactive(() => type() === 'd' && !Users.findOne(otherUser()))) {
       realtime.call('getUserStatusText', otherUser()).then((text) => oldStatusText.set(text), console.warn)

@@ -17,7 +17,7 @@ const message = (n: number, fields: Partial<MessageRecord> = {}): MessageRecord 
 })
 
 let stored: MessageRecord[] = []
-/** Holds answers back until a test lets them go. */
+/** Holds replies back until a test releases them. */
 let gate = Promise.resolve()
 
 const usual: Record<string, (...args: never[]) => unknown> = {
@@ -56,7 +56,7 @@ beforeEach(() => {
   vi.spyOn(realtime, 'call').mockImplementation((method, ...args) => apply(method, args))
 })
 
-test('pages of older messages follow one another to the start, whatever the time is here', async () => {
+test('older pages load in sequence to the start, whatever the local clock says', async () => {
   vi.spyOn(Date, 'now').mockReturnValue(0)
   for (const [from, hasMore] of [
     [80, true],
@@ -69,7 +69,7 @@ test('pages of older messages follow one another to the start, whatever the time
   }
 })
 
-test('messages that share a moment are not skipped where a page ends', async () => {
+test('messages with the same timestamp are not skipped at a page boundary', async () => {
   stored = stored.map((record, n) => (n >= 70 && n < 90 ? { ...record, ts: stored[80]!.ts } : record))
   while (RoomHistoryManager.hasMore(rid)) await RoomHistoryManager.getMore(rid)
   expect(shown().sort()).toEqual(range(0, 130).sort())
@@ -110,14 +110,14 @@ test('a page that comes after the room was closed is dropped, and the first one 
   expect(history().isEmpty()).toBe(true)
 })
 
-test('where the wanted message is not to be found, the newest ones show', async () => {
+test('a jump to a missing message shows the newest ones', async () => {
   answers = { ...usual, loadSurroundingMessages: () => false }
   const first = RoomHistoryManager.getMore(rid)
   await Promise.all([first, RoomHistoryManager.getSurroundingMessages({ _id: 'gone', rid })])
   expect(shown()).toEqual(range(80, 130))
 })
 
-test('what is said, edited or deleted while a page is on its way outlasts the page', async () => {
+test('messages sent, edited or deleted while a page loads are not undone by it', async () => {
   await RoomHistoryManager.getSurroundingMessages({ _id: 'm100', rid }, 20)
   let release = () => {}
   gate = new Promise((resolve) => {
@@ -146,14 +146,14 @@ test('what is deleted while the room catches up after a cut stays deleted', asyn
   expect(shown()).toEqual([...range(80, 121), ...range(122, 130)])
 })
 
-test('however far back one reads, all stays loaded and live messages still come in', async () => {
+test('after paging far back, everything stays loaded and live messages still arrive', async () => {
   stored = Array.from({ length: 1000 }, (_, n) => message(n))
   for (let page = 0; page < 10; page++) await RoomHistoryManager.getMore(rid)
   expect(await history().receive(message(1000))).toBe(true)
   expect(shown()).toEqual(range(500, 1001))
 })
 
-test('watchers hear of messages beyond an old stretch and of deletions, but not of a jump', async () => {
+test('watchers get deletions and messages outside the loaded range, but no jumps', async () => {
   const heard: unknown[] = []
   onTestFinished(watchMessages(rid, { changed: ({ _id }) => heard.push(_id), deleted: (gone) => heard.push(gone) }))
   await RoomHistoryManager.getMore(rid)
@@ -211,7 +211,7 @@ test('after a cut, new messages, edits and deletions are caught up', async () =>
   expect(ChatMessage.findOne('m125')?.msg).toBe('edited')
 })
 
-test('a malformed record costs only itself, and does not end the paging', async () => {
+test('a malformed record is skipped, and paging continues', async () => {
   answers = { ...usual, loadHistory: () => ({ messages: [...stored.slice(-49), { ...message(1), ts: 'soon' }] }) }
   await RoomHistoryManager.getMore(rid)
   expect(shown()).toEqual(range(81, 130))

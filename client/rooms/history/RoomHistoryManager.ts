@@ -11,11 +11,11 @@ import type { HistoryPage } from '../names'
 import { countBefore } from './byTime'
 import { reload } from './reload'
 import { receiveMessages, storeMessages } from './upsertMessage'
-import { tellWatchers } from './watchMessages'
+import { notifyWatchers } from './watchMessages'
 
 const pageSize = getNumberConfig('roomListLimit', 50)
 
-/** Leaves out the messages that no page brings back, because the server doesn't have them. */
+/** Excludes local-only messages, which the server never returns. */
 const fromServer = { temp: { $ne: true }, private: { $ne: true } }
 
 const times = (messages: MessageRecord[]) => messages.map(({ ts }) => ts.getTime())
@@ -24,34 +24,34 @@ const never = Number.POSITIVE_INFINITY
 
 const isHere = (id: string) => ChatMessage.findOne(id, { reactive: false }) !== undefined
 
-/** The stretch of a room's history that is here, and what the server holds on either side of it. */
+/** The loaded range of a room's history, and whether the server has more on either side. */
 class RoomHistory {
   readonly hasMore = new ReactiveVar(true)
-  /** While newer messages are missing, live ones would stand behind a hole. */
+  /** While true, live messages are not appended: that would leave a gap. */
   readonly hasMoreNext = new ReactiveVar(false)
   readonly isLoading = new ReactiveVar(false)
   readonly error = new ReactiveVar<unknown>(undefined)
-  /** How many unread messages are older than the stretch, and the first of them if it is known. */
+  /** How many unread messages are older than the loaded range, and the first of them if known. */
   readonly unreadNotLoaded = new ReactiveVar(0)
   readonly firstUnread = new ReactiveVar<MessageRecord | undefined>(undefined)
-  /** A message that somebody wants to see: the room's view brings it into sight, and then forgets it. */
+  /** The message to jump to. The room's view scrolls to it and then clears this. */
   readonly wanted = new ReactiveVar<{ _id: string } | undefined>(undefined)
   /**
-   * The ends of the stretch, in ms, as the server's pages gave them: between them nothing is missing. A record from
-   * elsewhere (a live message, a thread's parent, a private notice) moves neither, or a gap would never be asked for.
+   * The bounds of the loaded range in ms, set only by history pages: nothing is missing between them. Other records (a
+   * live message, a thread's parent, a private notice) must not move them, or a gap would never be fetched.
    */
   readonly #oldest = new ReactiveVar<number | undefined>(undefined)
   readonly #newest = new ReactiveVar<number | undefined>(undefined)
   readonly #rid: string
-  /** Answers count only in the turn in which they were asked for. */
-  #turn = 0
-  /** What the room's events have told since each of the requests was made that are still under way. */
-  readonly #news = new Set<(() => void)[]>()
-  /** How often the room has been emptied. */
+  /** Replies to requests from an earlier generation are dropped. */
+  #generation = 0
+  /** For each pending request, the changes that room events have made since it was sent. */
+  readonly #replays = new Set<(() => void)[]>()
+  /** How often the room has been cleared. */
   #clears = 0
-  /** Grows whenever the stretch is replaced or a catch-up begins, which makes an earlier catch-up void. */
+  /** Incremented when the range is replaced or a catch-up starts, which cancels any earlier catch-up. */
   #catchUps = 0
-  /** Ids that a slow answer or decryption must not bring back. */
+  /** Ids that a slow reply or decryption must not restore. */
   readonly #deleted = new Set<string>()
 
   constructor(rid: string) {
@@ -62,29 +62,29 @@ class RoomHistory {
     return this.#oldest.get() === undefined && this.hasMore.get()
   }
 
-  /** Whether the server has shown nothing of the room: it has refused, or answered without messages. */
+  /** Whether the server refused the history or replied without messages. */
   isBlank() {
     return this.error.get() !== undefined || this.#newest.get() === 0
   }
 
-  /** Selects the messages of the stretch, to be shown in one list. */
+  /** Selects the messages in the loaded range. */
   selector() {
     const { from, to } = this.#ends()
     const ends = [...(from > 0 ? [{ $gte: new Date(from) }] : []), ...(to < never ? [{ $lte: new Date(to) }] : [])]
     return { rid: this.#rid, _hidden: { $ne: true }, $and: ends.map((ts) => ({ ts })) }
   }
 
-  /** The same from a list that is sorted by time, without looking at each message. */
+  /** Like `selector`, but by binary search in a list sorted by time. */
   within(messages: MessageRecord[]) {
     const { from, to } = this.#ends()
     return messages.slice(countBefore(messages, from), countBefore(messages, to + 1))
   }
 
-  /** Takes in a new or changed message. Returns false if it stands beyond the stretch: it then comes with its page. */
+  /** Stores a new or changed message. Returns false if it is outside the loaded range: it will arrive with its page. */
   async receive(message: MessageRecord) {
     const clears = this.#clears
     const received = (await receiveMessages([message])).filter(({ _id }) => !this.#deleted.has(_id))
-    for (const record of received) tellWatchers(this.#rid, (watcher) => watcher.changed?.(record))
+    for (const record of received) notifyWatchers(this.#rid, (watcher) => watcher.changed?.(record))
     if (clears !== this.#clears) return false
     return this.#change(() => {
       if (!isHere(message._id) && !this.#reaches(message)) return false
@@ -93,23 +93,23 @@ class RoomHistory {
     })
   }
 
-  /** Takes out a message that the server has deleted. */
+  /** Removes a message that the server has deleted. */
   remove(_id: string) {
     this.#deleted.add(_id)
     this.removeMany({ _id })
-    // The replies of a thread that has gone are messages like any other.
+    // Replies to a deleted thread become ordinary messages.
     this.#change(() => ChatMessage.update({ tmid: _id }, { $unset: { tmid: 1 } }, { multi: true }))
   }
 
   removeMany(selector: Selector) {
     this.#change(() => ChatMessage.remove(selector))
-    tellWatchers(this.#rid, (watcher) => watcher.deleted?.(selector))
+    notifyWatchers(this.#rid, (watcher) => watcher.deleted?.(selector))
   }
 
   async more(limit: number) {
     if (!this.hasMore.get() || this.isLoading.get()) return
     const oldest = this.#oldest.get()
-    // Two messages may share a moment, so the next page begins with the last one once more.
+    // Messages can share a timestamp, so pages overlap by one message.
     const [end, asked] = oldest === undefined ? [undefined, limit] : [new Date(oldest + 1), limit + 1]
     await this.#load('loadHistory', [this.#rid, end, asked, this.#lastRead()], (messages, page) => {
       this.unreadNotLoaded.set(page.unreadNotLoaded ?? 0)
@@ -120,7 +120,7 @@ class RoomHistory {
     })
   }
 
-  /** Begins anew at the newest messages. What is being sent stays in sight. */
+  /** Restarts at the newest messages. Messages still being sent stay visible. */
   async recent() {
     this.clear()
     ChatMessage.remove({ rid: this.#rid, ...fromServer })
@@ -136,9 +136,9 @@ class RoomHistory {
     })
   }
 
-  /** Replaces the stretch by the one around a message, if there is such a message. */
+  /** Loads the range around a message instead of the current one, if the message exists. */
   async around(message: { _id: string; rid: string }, limit: number) {
-    this.#turn++
+    this.#generation++
     await this.#load('loadSurroundingMessages', [message, limit], (messages, page) => {
       if (messages.length === 0) return
       this.#catchUps++
@@ -155,22 +155,22 @@ class RoomHistory {
     if (this.isEmpty() && !this.error.get()) await this.more(pageSize)
   }
 
-  /** Brings what the room's events have missed during a cut, and tries until it has. */
+  /** Fetches the changes missed while disconnected, retrying until it succeeds. */
   async catchUp() {
     if (this.isEmpty()) return this.more(pageSize)
     const mine = ++this.#catchUps
     const isWanted = () => mine === this.#catchUps
-    await retry(() => this.#compare(isWanted), isWanted)
+    await retry(() => this.#resync(isWanted), isWanted)
   }
 
-  /** Nothing in the room is unread any more. */
+  /** Clears the unread state. */
   read() {
     this.unreadNotLoaded.set(0)
     this.firstUnread.set(undefined)
   }
 
   clear() {
-    this.#turn++
+    this.#generation++
     this.#clears++
     this.#catchUps++
     this.#oldest.set(undefined)
@@ -190,7 +190,7 @@ class RoomHistory {
     }
   }
 
-  /** Whether the stretch goes as far as a message that has just come. */
+  /** Whether a newly arrived message falls within the loaded range. */
   #reaches({ ts }: MessageRecord) {
     return !this.hasMoreNext.get() && ts.getTime() >= this.#ends().from
   }
@@ -199,22 +199,19 @@ class RoomHistory {
     storeMessages(messages.filter(({ _id }) => !this.#deleted.has(_id)))
   }
 
-  /**
-   * Makes a change of which an event has told. If an answer is on its way, it is made once more after that, which may
-   * have left the server before the event did.
-   */
+  /** Applies a change from a room event. It is applied again after any pending reply, which may predate the event. */
   #change<R>(make: () => R) {
-    for (const news of this.#news) news.push(make)
+    for (const changes of this.#replays) changes.push(make)
     return make()
   }
 
-  /** Makes the whole stretch equal to the server's: new messages, edits and deletions. */
-  #compare(isWanted: () => boolean) {
+  /** Syncs the whole loaded range with the server: new messages, edits and deletions. */
+  #resync(isWanted: () => boolean) {
     const { from, to } = this.#ends()
     const complete = this.#newest.get() ?? 0
-    // What comes live from now on may be newer than the answers, and is not judged by them.
+    // Live messages that arrive from now on may be newer than the replies, so they are not compared.
     const held = ChatMessage.find({ ...this.selector(), ...fromServer }, { reactive: false }).fetch()
-    return this.#ask(async (repeatNews) => {
+    return this.#request(async (replayEvents) => {
       const [missed, known] = await Promise.all([
         to === never ? realtime.call('loadMissedMessages', this.#rid, new Date(complete)) : [],
         reload(this.#rid, from, complete, held.length),
@@ -226,7 +223,7 @@ class RoomHistory {
       const present = new Set(received.map(({ _id }) => _id))
       for (const { _id } of held) if (!present.has(_id) && !this.#deleted.has(_id)) this.remove(_id)
       this.#newest.set(times(received).reduce((a, b) => Math.max(a, b), this.#newest.get() ?? 0))
-      repeatNews()
+      replayEvents()
     })
   }
 
@@ -234,51 +231,51 @@ class RoomHistory {
     return ChatSubscription.findOne({ rid: this.#rid }, { reactive: false })?.ls
   }
 
-  /** Does something that waits for the server, and can then repeat what events have told in the meantime. */
-  async #ask(work: (repeatNews: () => void) => Promise<void>) {
-    const news: (() => void)[] = []
-    this.#news.add(news)
+  /** Runs a server request, and lets it replay the room events that arrived in the meantime. */
+  async #request(work: (replayEvents: () => void) => Promise<void>) {
+    const changes: (() => void)[] = []
+    this.#replays.add(changes)
     try {
       await work(() => {
-        for (const make of news) make()
+        for (const make of changes) make()
       })
     } finally {
-      this.#news.delete(news)
+      this.#replays.delete(changes)
     }
   }
 
-  /** Stores a page, and makes of it what `apply` does, in one step. */
+  /** Loads a page, then stores it and calls `apply` in one step. */
   async #load<Name extends 'loadHistory' | 'loadNextMessages' | 'loadSurroundingMessages'>(
     method: Name,
     args: MethodArgs<Name>,
     apply: (messages: MessageRecord[], page: HistoryPage) => void,
   ) {
-    const turn = this.#turn
+    const generation = this.#generation
     this.isLoading.set(true)
     this.error.set(undefined)
     try {
-      await this.#ask(async (repeatNews) => {
-        // A broken connection makes it late, no more.
+      await this.#request(async (replayEvents) => {
+        // Retried after a disconnect.
         const page = ((await realtime.apply(method, args, { repeatable: true })) || {}) as HistoryPage
-        // Asked for the surroundings of another room's message, the server answers with that room's.
+        // For a message from another room, the server returns that room's messages.
         const messages = passing(checkMessage, page.messages ?? []).filter(({ rid }) => rid === this.#rid)
         const received = await receiveMessages(messages)
-        if (turn !== this.#turn) return
+        if (generation !== this.#generation) return
         this.#store(received)
         apply(messages, page)
-        repeatNews()
+        replayEvents()
       })
     } catch (error) {
-      if (turn === this.#turn) this.error.set(error)
+      if (generation === this.#generation) this.error.set(error)
     } finally {
-      if (turn === this.#turn) this.isLoading.set(false)
+      if (generation === this.#generation) this.isLoading.set(false)
     }
   }
 }
 
 const histories = new Map<string, RoomHistory>()
 
-/** Brings the history of the open rooms, page by page in either direction, or around one message. */
+/** Loads the history of open rooms, page by page in either direction or around one message. */
 export const RoomHistoryManager = {
   getRoom(rid: string) {
     const known = histories.get(rid)
@@ -297,7 +294,7 @@ export const RoomHistoryManager = {
       if (RoomHistoryManager.getRoom(rid).isEmpty()) RoomHistoryManager.getMore(rid)
     }),
 
-  /** Shows a message where it stands, loading the page around it unless it is here. */
+  /** Jumps to a message, loading the page around it if needed. */
   getSurroundingMessages: (message: { _id: string; rid: string }, limit = pageSize) =>
     nonreactive(() => {
       const history = RoomHistoryManager.getRoom(message.rid)
@@ -309,7 +306,7 @@ export const RoomHistoryManager = {
   hasMoreNext: (rid: string) => RoomHistoryManager.getRoom(rid).hasMoreNext.get(),
   isLoading: (rid: string) => RoomHistoryManager.getRoom(rid).isLoading.get(),
 
-  /** Forgets a room's messages, those included that only this page knows. */
+  /** Clears a room's messages, including local-only ones. */
   clear(rid: string) {
     histories.get(rid)?.clear()
     ChatMessage.remove({ rid })

@@ -3,7 +3,7 @@ import { autorun, nonreactive, session } from '../../platform/reactivity'
 import type { Collection } from '../../platform/store/collection'
 import { decrypt, followKey } from './decryptedCopy'
 
-/** Decrypts the messages that were stored before their key was there, for as long as the calling screen lives. */
+/** Decrypts messages that were stored before their key arrived. Runs until the calling view is destroyed. */
 export const decryptLater = (rows: Collection<MessageRecord>) => {
   const decryptAll = async (pending: MessageRecord[]) => {
     for (const { _id, msg, e2e, cipherText } of await Promise.all(pending.map(decrypt))) {

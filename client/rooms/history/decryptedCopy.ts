@@ -4,12 +4,12 @@ import { autorun, nonreactive, ReactiveVar, session } from '../../platform/react
 import { latest } from '../../platform/requests'
 import { isEncrypted } from '../confidential'
 
-/** Makes the running computation run again when more of a room's messages may have become readable. */
+/** Reruns the current computation when more of a room's messages may be decryptable. */
 export const followKey = (rid: string) => isEncrypted(rid) && session.get('e2eReady') && session.get(`roomKeys_${rid}`)
 
 export const decrypt = (message: MessageRecord) => promises.run('onClientMessageReceived', message)
 
-/** Follows a message whose record is cached, and must stay encrypted there. Returns it decrypted once that is possible. */
+/** Returns a reactive decrypted copy of a message whose cached record must stay encrypted. */
 export const decryptedCopy = <Message extends Partial<MessageRecord>>(message: () => Message) => {
   const copy = new ReactiveVar<MessageRecord | undefined>(undefined)
   const decrypting = latest(decrypt)

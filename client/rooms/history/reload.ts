@@ -12,7 +12,7 @@ export const reload = async (rid: string, from: number, to: number, expected: nu
   const limit = Math.min(largestPage, expected + 10)
   const found = new Map<string, MessageRecord>()
   for (let end = to; end >= from; ) {
-    // Two messages may share a moment, so each page begins with the last one once more.
+    // Messages can share a timestamp, so pages overlap by one message.
     const page = await realtime.call('loadHistory', rid, new Date(end + 1), limit)
     const messages = passing(checkMessage, page.messages ?? [])
     if (messages.length === 0) break

@@ -8,7 +8,7 @@ import { RoomHistoryManager } from './RoomHistoryManager'
 
 const ignoresReplies = getConfig('ignoreReplies') === 'true'
 
-/** The types of system messages that the room, or else the server, wants hidden. */
+/** The system message types hidden by the room's setting, or else by the server's. */
 const hiddenTypes = (rid: string) => {
   const own = ChatRoom.findOne(rid, { fields: { sysMes: 1 } })?.sysMes
   return typesOfKeys(Array.isArray(own) ? own : (settings.get('Hide_System_Messages') ?? []))
@@ -28,6 +28,9 @@ const listedKinds = (rid: string) => {
 /** Selects what a room's list shows. Reactive. */
 export const shownMessages = (rid: string) => ({ ...RoomHistoryManager.getRoom(rid).selector(), ...listedKinds(rid) })
 
-/** Those messages, oldest first. The query leaves out the stretch's ends, or each page would have all sorted anew. */
+/**
+ * Returns the shown messages, oldest first. The query omits the range's bounds, or each new page would force a full
+ * sort.
+ */
 export const fetchShownMessages = (rid: string) =>
   RoomHistoryManager.getRoom(rid).within(ChatMessage.find(listedKinds(rid), { sort: { ts: 1 } }).fetch())

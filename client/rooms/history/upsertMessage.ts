@@ -4,7 +4,7 @@ import type { MessageRecord } from '../../foundation/data/records'
 import { promises } from '../../foundation/hooks'
 import type { Collection } from '../../platform/store/collection'
 
-/** What only the client writes, or trusts as finished markup: a received record must not bring it along. */
+/** Fields that only the client may set, some of them trusted as HTML. They are stripped from received records. */
 const ownFields = [
   'temp',
   'cipherText',
@@ -17,7 +17,7 @@ const ownFields = [
   'customClass',
 ]
 
-/** Makes a message that came from the server ready to be stored. Decryption, for one, takes its time here. */
+/** Prepares a message from the server for storing. Async because of hooks such as decryption. */
 const receive = async (message: MessageRecord) => {
   const record = Object.fromEntries(
     Object.entries(message).filter(([field]) => !ownFields.includes(field)),
@@ -26,7 +26,7 @@ const receive = async (message: MessageRecord) => {
   try {
     return (await promises.run('onClientMessageReceived', record)) ?? record
   } catch (error) {
-    // One message that can't be read must not take the others with it.
+    // One bad message must not fail the whole batch.
     console.error(error)
     return record
   }
@@ -39,7 +39,7 @@ export const receiveMessages = (messages: MessageRecord[]) =>
       .map(receive),
   )
 
-/** Stores received messages in one step, unless a newer version is here already. */
+/** Stores received messages in one batch, skipping any that are already stored in a newer version. */
 export const storeMessages = (messages: MessageRecord[], collection: Collection<MessageRecord> = ChatMessage) => {
   for (const message of messages) {
     const held = collection.findOne(message._id, { reactive: false })
@@ -49,7 +49,7 @@ export const storeMessages = (messages: MessageRecord[], collection: Collection<
   }
 }
 
-/** The way of every message record from the server into a collection. */
+/** Prepares and stores message records from the server. */
 export const upsertMessageBulk = async ({ msgs }: { msgs: MessageRecord[] }, collection?: Collection<MessageRecord>) =>
   storeMessages(await receiveMessages(msgs), collection)
 

@@ -12,11 +12,11 @@ interface Watcher {
 
 const watchers = new Emitter()
 
-/** Follows the messages of an open room, until the calling screen ends or the returned function is called. */
+/** Watches an open room's messages until the calling view is destroyed or the returned function is called. */
 export const watchMessages = (rid: string, watcher: Watcher) => {
-  const stop = watchers.on(rid, (tell: (watcher: Watcher) => void) => tell(watcher))
+  const stop = watchers.on(rid, (notify: (watcher: Watcher) => void) => notify(watcher))
   if (getOwner()) onCleanup(stop)
   return stop
 }
 
-export const tellWatchers = (rid: string, tell: (watcher: Watcher) => void) => watchers.emit(rid, tell)
+export const notifyWatchers = (rid: string, notify: (watcher: Watcher) => void) => watchers.emit(rid, notify)

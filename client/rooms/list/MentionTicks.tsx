@@ -20,7 +20,7 @@ const find = (list: HTMLElement): Tick[] => {
   )
 }
 
-/** Marks beside the list where somebody is mentioned. They are placed anew whenever what `changes` reads changes. */
+/** Marks beside the list at each mention. They are repositioned when a dependency of `changes` changes. */
 export const MentionTicks = (props: { list: () => HTMLElement | undefined; changes: () => unknown }) => {
   const ticks = new ReactiveVar<Tick[]>([])
   autorun(() => {

@@ -16,7 +16,7 @@ interface Rows {
   list: ReturnType<typeof createRoomList>
 }
 
-/** The messages of a room, from its start or the last page that is here, to its end or the next page. */
+/** A room's messages, with the room's start or a loading row at either end. */
 export const MessageRows = (props: Rows) => {
   const history = RoomHistoryManager.getRoom(props.rid)
   const opened = RoomManager.getOpenedRoomByRid(props.rid)!

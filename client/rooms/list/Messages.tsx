@@ -5,42 +5,42 @@ import { Include } from '../../platform/templates'
 import { type Grouping, type Place, placeOf } from './grouping'
 import type { MessageContext } from './renderContext'
 
-/** What a list says of all its messages. */
+/** Data shared by all messages of a list. */
 export interface MessageListData extends Grouping, MessageContext {
   settings: MessageContext['settings']
   room?: MessageContext['room']
-  /** Put before the ids of the elements, where a message may stand in the page twice. */
+  /** Prefixes element ids, for when a message can appear twice on the page. */
   templatePrefix?: string
   customClass?: string
-  /** Where the list stands, for the actions that its messages offer: "threads", "starred" and so on. */
+  /** The kind of list, which decides the message actions: "threads", "starred" and so on. */
   context?: string
   hideRoles?: boolean
   /** Whether its messages count as ignored, whoever sent them. */
   ignored?: boolean
-  /** Tells the day for older messages, where no line between the days does. */
+  /** Shows the date on older messages, for lists without date separators. */
   timeAgo?: boolean
   snippetName?: string
-  /** In a thread's panel, the message that began the thread. */
+  /** In a thread's panel, the thread's parent message. */
   thread?: MessageRecord
 }
 
 interface Row extends Place {
   msg: MessageRecord
-  /** The one at which the keyboard enters the list. */
+  /** The last row, where keyboard focus enters the list. */
   last: boolean
   firstUnread: boolean
   highlighted: boolean
   editing: boolean
 }
 
-/** What the template "message" draws. */
+/** The data of the "message" template. */
 export interface MessageData extends MessageListData, Partial<Row> {
   msg: MessageRecord
 }
 
 interface Messages extends MessageListData {
   messages: MessageRecord[]
-  /** Ids. */
+  /** Message ids. */
   firstUnread?: string
   highlighted?: string
   editing?: string
@@ -48,13 +48,13 @@ interface Messages extends MessageListData {
 
 const isSame = (a: Row, b: Row) => (Object.keys(b) as (keyof Row)[]).every((key) => a[key] === b[key])
 
-/** A list of messages, each drawn by the template "message" and told of its place among the others. */
+/** Renders each message with the "message" template, passing its grouping. */
 export const Messages = (props: Messages) => {
   const rows = createMemo<Row[]>((before) => {
     const drawn = new Map(before.map((row) => [row.msg._id, row]))
     let lastSent: MessageRecord | undefined
     return props.messages.map((msg, index, all) => {
-      // What is still being sent may yet move, so the others don't follow it.
+      // An unsent message may still move, so later messages are not grouped with it.
       const place = placeOf(msg, msg.temp ? all[index - 1] : lastSent, props)
       if (!msg.temp) lastSent = msg
       const firstUnread = msg._id === props.firstUnread
@@ -62,14 +62,14 @@ export const Messages = (props: Messages) => {
         msg,
         last: index === all.length - 1,
         newDay: place.newDay,
-        // After a line one looks for a name again.
+        // The unread line starts a new group.
         sequential: place.sequential && !firstUnread,
         firstUnread,
         highlighted: msg._id === props.highlighted,
         editing: msg._id === props.editing,
       }
       const known = drawn.get(msg._id)
-      // Only what has changed wakes its row.
+      // Reuse unchanged rows, so they don't re-render.
       return known && isSame(known, row) ? known : row
     })
   }, [])
@@ -77,7 +77,7 @@ export const Messages = (props: Messages) => {
     <Key each={rows()} by={({ msg }) => msg._id}>
       {(row) => {
         const data = {
-          // What the list says of all its messages, each of them has.
+          // Each row inherits the list's data.
           __proto__: props,
           get msg() {
             return row().msg

@@ -5,19 +5,19 @@ import { indexOf } from '../history/byTime'
 
 /** How many rows the window gains at a time. */
 const step = 50
-const lowestRow = 20
+const minRowHeight = 20
 
-/** Three screens of the lowest rows and one step, so that a step never drops a row near the reader. */
-const capacity = () => Math.max(3 * step, Math.ceil((3 * innerHeight) / lowestRow)) + step
+/** Three screens of the shortest rows plus one step, so that a step never drops a row near the viewport. */
+const capacity = () => Math.max(3 * step, Math.ceil((3 * innerHeight) / minRowHeight)) + step
 
-/** The part of a long list that is drawn. `all` is sorted by time. Without a first message it follows the list's end. */
+/** The rendered window of a long list. `all` is sorted by time. Without `first`, the window follows the list's end. */
 export const createDrawnWindow = (all: () => MessageRecord[], first?: MessageRecord) => {
   const place = new ReactiveVar<{ first?: MessageRecord; size: number }>({ first, size: step })
 
   const bounds = () => {
     const { first, size } = place.get()
     const { length } = all()
-    // Deletions may leave too little after the first message.
+    // Deletions may leave too few messages after `first`.
     const start = Math.max(0, first ? Math.min(indexOf(all(), first), length - step) : length - size)
     return { start, end: Math.min(length, start + size) }
   }

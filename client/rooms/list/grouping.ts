@@ -2,21 +2,21 @@ import { MessageTypes } from '../../foundation/chat/messageTypes'
 import type { MessageRecord } from '../../foundation/data/records'
 import type { MessageContext } from './renderContext'
 
-/** How a list wants its messages grouped. */
+/** A list's grouping options. */
 export interface Grouping {
   settings: Pick<MessageContext['settings'], 'allowGroup' | 'Message_GroupingPeriod' | 'showreply'>
   room?: MessageContext['room']
-  /** Switched off, each message stands by itself. */
+  /** If false, messages are never grouped. */
   groupable?: boolean
-  /** Shows where a new day begins; on unless switched off. */
+  /** Defaults to true. */
   showDateSeparator?: boolean
-  /** Each message tells its day. */
+  /** Shows the date on every message. */
   forceDate?: boolean
-  /** Replies in a thread stand under a line of what they answer. */
+  /** Shows thread replies in compact form, under a quote of their parent. */
   shouldCollapseReplies?: boolean
 }
 
-/** What a message's neighbours make of it. */
+/** How a message is grouped with its neighbours. */
 export interface Place {
   /** Continues the group of the message above. */
   sequential: boolean
@@ -30,7 +30,7 @@ export const isGroupable = (message: MessageRecord, { groupable, settings, room 
   message.groupable !== false &&
   (Boolean(message.tmid) || !MessageTypes.isSystemMessage(message))
 
-/** Whether a message is drawn as the short answer to another one. */
+/** Whether a message is rendered as a compact thread reply. */
 export const isThreadReply = ({ tmid, t, groupable }: MessageRecord, list: Grouping) =>
   Boolean(tmid) && list.groupable !== false && groupable !== false && list.settings.showreply && (!t || t === 'e2e')
 

@@ -4,11 +4,11 @@ import { afterFlush, autorun, nonreactive, ReactiveVar } from '../../platform/re
 import { whenDrawn } from '../../platform/templates'
 import { createDrawnWindow } from './drawnWindow'
 
-/** Closer to the end than this counts as being there. */
-const nearly = 100
+/** Within this many px of the end, the list counts as scrolled to the end. */
+const edgeThreshold = 100
 
 interface Source {
-  /** All that is loaded, sorted by time. Reactive, and cheap to read again. */
+  /** All loaded messages, sorted by time. Reactive and cheap to call. */
   messages(): MessageRecord[]
   /** Whether the newest messages are still to be loaded. */
   hasMoreNext?(): boolean
@@ -24,8 +24,8 @@ interface Source {
 const idOf = (row: HTMLElement | undefined) => row?.dataset.id
 
 /**
- * Draws a window of a long list, and moves it as its reader expects: at the end it follows new messages, elsewhere
- * what is being read stays where it is, whatever comes or grows above it.
+ * Renders a window of a long list and manages its scrolling. At the end it follows new messages; elsewhere it keeps the
+ * visible messages in place when content above them changes.
  */
 export const createMessageList = (source: Source) => {
   const part = createDrawnWindow(source.messages, source.startsAtTop ? nonreactive(source.messages)[0] : undefined)
@@ -35,18 +35,20 @@ export const createMessageList = (source: Source) => {
   const isReadingOn = new ReactiveVar(false)
   let list!: HTMLElement
   let rows!: HTMLElement
-  /** Whether the reader is at the newest messages, and not further up. */
+  /** Whether the list sticks to the newest message. */
   let isFollowed = !source.startsAtTop
   let isTouched = false
   let hasMoved = false
-  /** The id of a message to bring into sight once it is drawn. */
+  /** The id of a message to scroll to once it is rendered. */
   let wanted: string | undefined
   let fading: ReturnType<typeof setTimeout> | undefined
-  /** Where the list is known to stand: a scroll event that tells no more is none of the reader's. */
+  /** The last known scroll offset. A scroll event that reports the same offset did not come from the user. */
   let position = 0
-  /** A list that had no measures may have lost its scroll offset, too. */
+  /** A list without layout may also have lost its scroll offset. */
   let wasMeasured = false
-  /** What the reader looks at, and how far below the upper edge it ends: above it a line of its own may come and go. */
+  /**
+   * The scroll anchor and the offset of its bottom edge. The top edge is unreliable: a separator may come and go there.
+   */
   let anchor: { element: HTMLElement; offset: number } | undefined
 
   const distanceToEnd = () => list.scrollHeight - list.clientHeight - list.scrollTop
@@ -65,7 +67,7 @@ export const createMessageList = (source: Source) => {
       if (endOf(elements[middle]!) <= list.scrollTop) low = middle + 1
       else high = middle
     }
-    // Older messages come in below the sign of their loading.
+    // Never anchor to the loading row: older messages are inserted below it.
     return elements[low]?.matches('.message') ? elements[low] : elements[low + 1]
   }
 
@@ -89,7 +91,7 @@ export const createMessageList = (source: Source) => {
     isAtEnd.set(distanceToEnd() <= 1 && !hasNewer())
   }
 
-  /** Stays a screen ahead of the reader: first with what is loaded, then with the next page. */
+  /** Renders a screen ahead of the viewport: first from loaded messages, then from the next page. */
   const extend = () => {
     if (source.isHidden?.()) return
     const isNearStart = list.scrollTop <= list.clientHeight
@@ -109,32 +111,32 @@ export const createMessageList = (source: Source) => {
     fading = setTimeout(() => highlighted.set(undefined), 500)
   }
 
-  /** Takes note that the reader has scrolled, by so many pixels downwards. */
+  /** Records a scroll by the user. `distance` is in px, positive downwards. */
   const noteScroll = (distance: number) => {
     hasMoved = true
-    setFollowed(distanceToEnd() <= nearly && !hasNewer())
-    if (distance < 0 || position < nearly) isReadingOn.set(false)
+    setFollowed(distanceToEnd() <= edgeThreshold && !hasNewer())
+    if (distance < 0 || position < edgeThreshold) isReadingOn.set(false)
     else if (!isFollowed) isReadingOn.set(true)
     hold(firstInSight())
   }
 
-  /** How far the reader has scrolled since the last scroll event: that comes only with the next frame. */
+  /** How far the user has scrolled since the last scroll event, which only fires on the next frame. */
   const unreportedScroll = () => {
     const distance = list.scrollTop - position
     const hasShrunk = distance < 0 && distanceToEnd() <= 1
     return wasMeasured && !hasShrunk ? distance : 0
   }
 
-  /** Puts the reader to what they want to see, or else back to where they were. */
+  /** Scrolls to the requested position, or else restores the previous one. */
   const settle = () =>
     nonreactive(() => {
       if (!rows) return
       const scrolled = unreportedScroll()
-      // A page out of sight may have no measures.
+      // A hidden page may have no layout.
       wasMeasured = list.clientHeight > 0
       if (!wasMeasured) return
       const row = wanted && rowOf(wanted)
-      // Under a finger the list stays where it is held.
+      // Don't scroll while the user is touching the list.
       const isFollowing = isFollowed && !isTouched && !wanted
       if (row) {
         wanted = undefined
@@ -167,11 +169,11 @@ export const createMessageList = (source: Source) => {
 
   const onTouchEnd = () => {
     isTouched = false
-    // Whoever has moved the list may have given it a swing, too.
+    // After a drag, scrolling the list would cancel its momentum.
     if (!hasMoved) settle()
   }
 
-  /** Leads to the middle of a message, and highlights it. Does nothing unless the message is loaded. */
+  /** Centres and highlights a message. Does nothing unless the message is loaded. */
   const show = (id: string) =>
     nonreactive(() => {
       const message = source.messages().findLast(({ _id }) => _id === id)
@@ -182,7 +184,7 @@ export const createMessageList = (source: Source) => {
       afterFlush(settle)
     })
 
-  // Equal changes at both ends leave the list as high as it was.
+  // Equal changes at both ends leave the height unchanged, so no resize is reported.
   autorun(() => {
     const drawn = part.drawn()
     if (!drawn.some(({ _id }) => _id === wanted)) wanted = undefined
@@ -192,30 +194,30 @@ export const createMessageList = (source: Source) => {
   return {
     /** The messages to draw. */
     drawn: part.drawn,
-    /** Whether loaded messages stand before or after those. */
+    /** Whether there are loaded messages before or after the drawn ones. */
     hasEarlier: part.hasEarlier,
     hasLater: part.hasLater,
     /** Whether the newest message is in sight. */
     isAtEnd: () => isAtEnd.get(),
-    /** Whether the reader goes towards newer messages, and looks for nothing above them. */
+    /** Whether the user is scrolling towards newer messages. */
     isReadingOn: () => isReadingOn.get(),
     /** The first message in sight. */
     top: topMessage,
-    /** The id of a message to which somebody has just been led. */
+    /** The id of the message that was just jumped to. */
     highlighted: () => highlighted.get(),
     element: () => list as HTMLElement | undefined,
 
     settle,
     show,
 
-    /** Scrolls no further than it takes to see a message. */
+    /** Scrolls just enough to show a message. */
     reveal(id: string) {
       const row = rowOf(id)
       if (row) row.scrollIntoView({ block: 'nearest' })
       else show(id)
     },
 
-    /** Goes to the last loaded message, however far up the reader is, and follows from there. */
+    /** Scrolls to the last loaded message and follows new ones from there. */
     sendToBottom: () =>
       nonreactive(() => {
         wanted = undefined
@@ -223,10 +225,10 @@ export const createMessageList = (source: Source) => {
         afterFlush(settle)
       }),
 
-    /** Drops all rows but those near the reader: the fewer a hidden list has, the sooner it is back on the screen. */
+    /** Drops all rows except those near the viewport, so that a hidden list is quick to show again. */
     rest: () => nonreactive(() => part.narrowTo(isFollowed ? undefined : topMessage())),
 
-    /** Takes the element that scrolls, whose only list holds the messages. */
+    /** Attaches to the scroll container, which must contain exactly one list: the messages. */
     attach(element: HTMLElement) {
       list = element
       element.addEventListener('scroll', onScroll)

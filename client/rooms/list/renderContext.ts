@@ -6,11 +6,11 @@ import { prefers } from '../../foundation/users/preferences'
 import { accounts } from '../../platform/accounts'
 import { isPhone } from '../../platform/host'
 
-/** What the messages of a room have in common, for those who draw them or act on them. */
+/** Data shared by a room's messages, for rendering and for message actions. */
 export interface MessageContext {
   u?: UserRecord
   room?: RoomRecord
-  /** Absent where the person is no member. */
+  /** Absent if the user is not a member. */
   subscription?: SubscriptionRecord
   settings: ReturnType<typeof renderSettings>
 }
@@ -44,7 +44,7 @@ const renderSettings = (rid: string) => ({
   Message_GroupingPeriod: (settings.get('Message_GroupingPeriod') ?? 0) * 1000,
 })
 
-/** Reactive in all but the room, which changes with every message. */
+/** Reactive, except for the room record, which changes with every message. */
 export const messageContext = (rid: string): MessageContext => {
   const subscription = ChatSubscription.findOne({ rid }, { fields: subscriptionFields })
   return {

@@ -14,7 +14,7 @@ export const createRoomList = (rid: string) => {
     messages,
     isHidden,
     hasMoreNext: () => history.hasMoreNext.get(),
-    // After a failure it is for the reader to try again.
+    // After an error, wait for the user to retry.
     loadEarlier: () => history.error.get() || RoomHistoryManager.getMore(rid),
     loadLater: () => history.error.get() || RoomHistoryManager.getMoreNext(rid),
   })
@@ -33,16 +33,16 @@ export const createRoomList = (rid: string) => {
 
   autorun(() => {
     if (!isHidden()) return afterFlush(list.settle)
-    // Whoever just looks around should not have to wait for it.
+    // Delayed, so that switching quickly between rooms stays fast.
     const leaving = setTimeout(list.rest, 1000)
     onCleanup(() => clearTimeout(leaving))
   })
 
   return {
     ...list,
-    /** All that is loaded and not hidden, drawn or not. */
+    /** All loaded messages that are not filtered out, whether drawn or not. */
     messages,
-    /** Goes to the room's newest message, also from an old stretch. */
+    /** Goes to the room's newest message, loading it if needed. */
     sendToBottom() {
       if (nonreactive(() => history.hasMoreNext.get())) history.recent()
       list.sendToBottom()

@@ -3,7 +3,7 @@ import { ChatMessage } from '../../foundation/data/collections'
 import { session } from '../../platform/reactivity'
 import { shownMessages } from '../history/shownMessages'
 
-/** The messages of a room from one to the other, in either order. */
+/** The room's messages between two ids, given in either order. */
 const between = (rid: string, ...ids: string[]) => {
   const times = ids.map((id) => ChatMessage.findOne(id)?.ts.getTime())
   if (!times.every((time) => time !== undefined)) return []

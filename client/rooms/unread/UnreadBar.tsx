@@ -9,7 +9,7 @@ import { RoomHistoryManager } from '../history/RoomHistoryManager'
 import { RoomManager } from '../RoomManager'
 import { readMessage } from './readMessage'
 
-/** Unread messages above what is in sight: `top` is the first message there. */
+/** Counts the unread messages above the viewport. `top` is the first visible message. */
 export const countUnreadAbove = (rid: string, messages: MessageRecord[], top: MessageRecord | undefined) => {
   const ls = ChatSubscription.findOne({ rid }, { fields: { ls: 1 } })?.ls
   const passed = ls && top ? Math.max(0, indexOf(messages, top) - countBefore(messages, ls.getTime() + 1)) : 0
@@ -23,7 +23,7 @@ const goToFirst = (rid: string) => {
   if (first) RoomHistoryManager.getSurroundingMessages(first)
 }
 
-/** Tells of unread messages that lie above, and leads to them. */
+/** Shows the number of unread messages above the viewport, with a link to the first. */
 export const UnreadBar = (props: { rid: string; count: number }) => (
   <Show when={props.count > 0 && RoomManager.getOpenedRoomByRid(props.rid)?.unreadSince.get()}>
     {(since) => (

@@ -11,11 +11,11 @@ const subscriptionOf = (rid: string) => ChatSubscription.findOne({ rid }, { reac
 
 const shownRoom = () => nonreactive(RoomManager.shownRoom)
 
-/** Decides when a room counts as read, and tells the server so. Emits a room's id once it has been read. */
+/** Decides when a room counts as read and reports it to the server. Emits the room's id afterwards. */
 class ReadMessage extends Emitter {
   #enabled = document.hasFocus()
 
-  /** Whether the person is looking at the page. */
+  /** Whether the user is looking at the page. */
   isEnable() {
     return this.#enabled
   }
@@ -28,7 +28,7 @@ class ReadMessage extends Emitter {
     this.#enabled = false
   }
 
-  /** Reads the room on the screen if the person can have seen where the unread messages begin. */
+  /** Marks the shown room as read if the user can have seen its first unread message. */
   read(rid = shownRoom()) {
     if (!this.#enabled || !rid || rid !== shownRoom()) return
     const subscription = subscriptionOf(rid)
@@ -39,13 +39,13 @@ class ReadMessage extends Emitter {
 
   async readNow(rid = shownRoom()) {
     if (!rid) return
-    // Whatever the server made of it, the subscription tells.
+    // Errors are ignored: the subscription reflects the outcome.
     await realtime.call('readMessages', rid).catch(() => {})
     RoomHistoryManager.getRoom(rid).read()
     this.emit(rid)
   }
 
-  /** Marks the first unread message of a room, or takes the mark away where there is none. */
+  /** Marks a room's first unread message, or clears the mark if there is none. */
   refreshUnreadMark(rid: string) {
     const subscription = subscriptionOf(rid)
     const room = nonreactive(() => RoomManager.getOpenedRoomByRid(rid))

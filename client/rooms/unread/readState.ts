@@ -5,15 +5,15 @@ import { RoomHistoryManager } from '../history/RoomHistoryManager'
 import { RoomManager } from '../RoomManager'
 import { readMessage } from './readMessage'
 
-/** As long as it takes to see that something is new. */
-const glance = 500
+/** Long enough for the user to notice a new message, in ms. */
+const readDelay = 500
 
 const isUnread = (rid: string) => {
   const { alert, unread } = ChatSubscription.findOne({ rid }, { fields: { alert: 1, unread: 1 } }) ?? {}
   return Boolean(alert || unread)
 }
 
-/** Whether the room shows an old stretch that ends before the first unread message. */
+/** Whether the loaded range ends before the first unread message. */
 const isUnreadBeyond = (rid: string) => {
   const history = RoomHistoryManager.getRoom(rid)
   if (!history.hasMoreNext.get()) return false
@@ -22,33 +22,33 @@ const isUnreadBeyond = (rid: string) => {
 }
 
 /**
- * Reports a room as read while it is on the screen, and keeps the mark before its first unread message. `above` counts
- * the unread messages above what is in sight.
+ * Marks a room as read while it is shown, and maintains its unread line. `above` counts the unread messages above the
+ * viewport.
  */
 export const keepReadState = (rid: string, above: () => number, isAtEnd: () => boolean) => {
   const isShown = () => RoomManager.shownRoom() === rid
   const isFollowed = () => isShown() && readMessage.isEnable() && isAtEnd()
   const isOutOfSight = () => above() > 0 || isUnreadBeyond(rid)
   RoomManager.getOpenedRoomByRid(rid)!.isUnreadOutOfSight = isOutOfSight
-  let glancing: ReturnType<typeof setTimeout> | undefined
-  onCleanup(() => clearTimeout(glancing))
+  let readTimer: ReturnType<typeof setTimeout> | undefined
+  onCleanup(() => clearTimeout(readTimer))
 
-  // With each page, for it may hold an earlier one; and on leaving, so that what has been read is marked no more.
+  // Refresh on each new page, which may hold an earlier unread message, and on leaving, to clear the mark.
   autorun(() => {
     RoomHistoryManager.getRoom(rid).isEmpty()
     if (!isShown() || nonreactive(() => isUnread(rid))) readMessage.refreshUnreadMark(rid)
   })
 
-  // Who watches messages come needs no mark to find them, unless they come faster than the view can hold them.
+  // No mark is needed while the user watches messages arrive, unless they scroll out of view.
   autorun(() => {
     if (!isUnread(rid) || (above() === 0 && nonreactive(isFollowed))) return
     readMessage.refreshUnreadMark(rid)
-    // The server may tell that there are some before it brings them.
+    // The unread count may arrive before the messages do.
     ChatMessage.find({ rid }).count()
   })
 
   autorun(() => {
-    clearTimeout(glancing)
-    if (isUnread(rid) && isShown() && !isOutOfSight()) glancing = setTimeout(() => readMessage.read(rid), glance)
+    clearTimeout(readTimer)
+    if (isUnread(rid) && isShown() && !isOutOfSight()) readTimer = setTimeout(() => readMessage.read(rid), readDelay)
   })
 }

@@ -19,7 +19,7 @@ const nothingFound: Previews = { i18nTitle: 'No_results_found_for', items: [] }
 
 const isSame = (a?: CommandCall, b?: CommandCall) => a?.cmd === b?.cmd && a?.params === b?.params
 
-/** What the server offers for the arguments of a command that is being typed. Choosing an item runs the command with it. */
+/** The server's previews for the command being typed. Choosing an item runs the command with it. */
 const CommandPreviews = template('messagePopupSlashCommandPreview', {
   setup: ({ composer }: { composer: ChatMessages }) => {
     const { rid, tmid } = composer
@@ -81,7 +81,7 @@ const CommandPreviews = template('messagePopupSlashCommandPreview', {
 
     const listening = new AbortController()
     onCleanup(() => listening.abort())
-    // In the capturing phase, to come before the box's own keys.
+    // Capture phase, to run before the box's own key handlers.
     const options = { capture: true, signal: listening.signal }
     input.addEventListener('keydown', press, options)
     input.addEventListener('keyup', ({ key }) => ['Escape', 'ArrowUp', 'ArrowDown'].includes(key) || look(), options)

@@ -5,9 +5,9 @@ import { template } from '../../../platform/templates'
 import { isConfidential } from '../../confidential'
 import type { Suggestion, SuggestionList } from './suggestions'
 
-const most = 11
+const maxSuggestions = 11
 
-/** What a message can do that begins with a slash. */
+/** Suggests slash commands. */
 export const commands = (rid: string): SuggestionList => ({
   title: 'Commands',
   trigger: '/',
@@ -20,11 +20,11 @@ export const commands = (rid: string): SuggestionList => ({
           command.includes(word) && (!permission || hasAtLeastOnePermission(permission, rid)),
       )
       .sort((a, b) => (a.command < b.command ? -1 : 1))
-      .slice(0, most)
+      .slice(0, maxSuggestions)
       .map(({ command, params, description }) => ({ text: `/${command}`, params, description })),
 })
 
-/** The command that a text begins with and its arguments, if the server has previews of it for this user. */
+/** Returns the command and arguments in a text, if the server offers this user previews for it. */
 export const previewedCommand = (text: string, rid: string) => {
   const [start, name = ''] = /^\/(\S+) /.exec(text) ?? []
   const cmd = name.toLowerCase()

@@ -5,24 +5,24 @@ import { Include, template } from '../../../platform/templates'
 import { matching } from './matches'
 import type { Suggestion, SuggestionList } from './suggestions'
 
-const most = 10
+const maxSuggestions = 10
 
-/** Whether a name has no skin tone, or what was typed reaches that far. */
-const isMeant = (code: string, text: string) =>
+/** Skin tone variants match only once the typed text reaches the tone suffix. */
+const matchesTone = (code: string, text: string) =>
   !/_tone[1-5]:$/.test(code) || code.indexOf(text) + text.length >= code.length - 'tone1:'.length
 
 const find = (word: string) => {
   const { emojiStandard, base } = emoji.packages
   if (!emojiStandard || !getUserPreference(accounts.userId(), 'useEmojis')) return []
-  // A colon may stand by itself, as it does in French, and whoever types a face means just that.
+  // No suggestions for a lone colon (common in French) or an emoticon.
   if (!word || emojiStandard.asciiList?.has(`:${word}`)) return []
   const text = word.toLowerCase()
   const recent = base.emojisByCategory.recent.map((name) => `:${name}:`)
   const place = (code: string) => (recent.includes(code) ? recent.indexOf(code) : recent.length)
   const codes = Object.keys(emoji.list)
-    .filter((code) => code.includes(text) && isMeant(code, text))
+    .filter((code) => code.includes(text) && matchesTone(code, text))
     .sort((a, b) => place(a) - place(b) || (a < b ? -1 : 1))
-  return matching(text, codes, (code) => [code.slice(1, -1)]).slice(0, most)
+  return matching(text, codes, (code) => [code.slice(1, -1)]).slice(0, maxSuggestions)
 }
 
 const list = {
@@ -37,7 +37,7 @@ export const emojis: SuggestionList = {
   find: (word) => find(word).map((text) => ({ text, code: text })),
 }
 
-/** For the last message. */
+/** Suggests reactions to the last message. */
 export const reactions: SuggestionList = {
   ...list,
   trigger: '+:',

@@ -11,7 +11,7 @@ const said = (_id: string, ts: number, name?: string, fields = {}) => ({
   ...fields,
 })
 
-test('whoever wrote last comes first, once and by name, before those whom one knows from elsewhere', () => {
+test('recent authors come first, once each and by name, before other known users', () => {
   ChatMessage.replaceAll([
     said('ben', 1, 'Ben Brook'),
     said('bea', 2, 'Bea'),

@@ -9,20 +9,20 @@ import { realtime } from '../../../platform/realtime'
 import { template } from '../../../platform/templates'
 import { Avatar } from '../../../shell/look/Avatar'
 import { isConfidential } from '../../confidential'
-import { matching, most } from './matches'
+import { matching, maxSuggestions } from './matches'
 import type { SuggestionList } from './suggestions'
 
 interface Person {
   _id?: string
   username?: string
   name?: string
-  /** Stands for several: its name says for whom. */
+  /** A group mention such as "all". Its name is a description. */
   isGroup?: boolean
 }
 
 const others = () => ({ $ne: accounts.userId() })
 
-/** Who has written in the room, the last one first. */
+/** The users who have written in the room, most recent first. */
 const authors = (rid: string): Person[] =>
   ChatMessage.find({ rid, t: { $exists: false }, private: { $ne: true }, 'u._id': others() }, { sort: { ts: -1 } }).map(
     ({ u }) => u,
@@ -36,7 +36,7 @@ const groups = (): Person[] => [
   { username: 'here', name: t('Notify_active_in_this_room'), isGroup: true },
 ]
 
-/** Everybody once, as first named. */
+/** Removes duplicates, keeping the first. */
 const distinct = (people: Person[]) => {
   const names = new Set<string | undefined>([undefined])
   return people.filter(({ username }) => !names.has(username) && names.add(username))
@@ -45,15 +45,15 @@ const distinct = (people: Person[]) => {
 const named = (word: string, people: Person[]) =>
   matching(word, people, ({ username, name, isGroup }) => (isGroup ? [username] : [username, name]))
 
-/** Whom a message can mention. */
+/** Suggests users to mention. */
 export const people = (rid: string): SuggestionList => {
   const found = new ReactiveVar<Person[]>([])
 
   const known = (word: string) => {
     const users = word && hasAllPermission('view-outside-room') ? Users.find({ _id: others() }).fetch() : []
-    // Whose presence alone is known has no name there, so these come last.
+    // Users known only through presence have no name, so they come last.
     const all = word ? [...authors(rid), ...partners(), ...found.get(), ...users] : authors(rid)
-    return named(word, distinct(all)).slice(0, most)
+    return named(word, distinct(all)).slice(0, maxSuggestions)
   }
 
   return {
@@ -64,7 +64,7 @@ export const people = (rid: string): SuggestionList => {
       named(word, [...known(word), ...groups()]).map((person) => ({ ...person, text: `@${person.username}` })),
     async search(word) {
       const here = known(word).map(({ username }) => username)
-      if (!word || here.length >= most || isConfidential(rid)) return
+      if (!word || here.length >= maxSuggestions || isConfidential(rid)) return
       const { users = [] } = await realtime.call('spotlight', word, here, { users: true }, rid)
       found.set([...found.get(), ...users])
     },

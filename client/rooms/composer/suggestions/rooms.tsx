@@ -7,10 +7,10 @@ import { realtime } from '../../../platform/realtime'
 import { template } from '../../../platform/templates'
 import { Icon } from '../../../shell/look/Icon'
 import { isConfidential } from '../../confidential'
-import { matching, most } from './matches'
+import { matching, maxSuggestions } from './matches'
 import type { SuggestionList } from './suggestions'
 
-/** Rooms that a message can name. */
+/** Suggests rooms to mention. */
 export const rooms = (rid: string): SuggestionList => {
   const found = new ReactiveVar<RoomData[]>([])
 
@@ -18,7 +18,7 @@ export const rooms = (rid: string): SuggestionList => {
     const own = ChatSubscription.find({ t: { $in: ['c', 'p'] } }, { sort: { ls: -1 } }).fetch()
     const names = new Set(own.map(({ name }) => name))
     const others = found.get().filter(({ name }) => !names.has(name!))
-    return matching<RoomData>(word, [...own, ...others], ({ name }) => [name]).slice(0, most)
+    return matching<RoomData>(word, [...own, ...others], ({ name }) => [name]).slice(0, maxSuggestions)
   }
 
   return {
@@ -27,7 +27,7 @@ export const rooms = (rid: string): SuggestionList => {
     template: 'messagePopupChannel',
     find: (word) => known(word).map((room) => ({ ...room, text: `#${room.name}` })),
     async search(word) {
-      if (!word || known(word).length >= most || !hasAllPermission('view-outside-room')) return
+      if (!word || known(word).length >= maxSuggestions || !hasAllPermission('view-outside-room')) return
       if (isConfidential(rid)) return
       const answer = await realtime.call('spotlight', word, null, { rooms: true }, rid)
       const names = found.get().map(({ name }) => name)

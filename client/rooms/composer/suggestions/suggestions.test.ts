@@ -48,7 +48,7 @@ test.each([
   expect(offered()).toEqual(texts)
 })
 
-test('what comes later moves no other entry under the Enter key', () => {
+test('late results do not change which entry Enter picks', () => {
   type('hi @be')
   press('ArrowDown')
   known.set(['ben', 'ruben', 'benno'])

@@ -6,25 +6,25 @@ import type { ChatMessages } from '../ChatMessages'
 import { replaceText } from '../textField'
 
 export interface Suggestion {
-  /** It takes the place of what was typed. */
+  /** Replaces the typed word. */
   text: string
   // biome-ignore lint/suspicious/noExplicitAny: whatever the template of its list shows
   [field: string]: any
 }
 
-/** One of the lists that open above the box while somebody types a word. */
+/** An autocomplete list that opens above the box. */
 export interface SuggestionList {
-  /** Key of the title. */
+  /** A translation key. */
   title: string
-  /** What the word begins with. */
+  /** The prefix that opens the list. */
   trigger: string
   /** Whether only the first word of a text counts. */
   onlyFirst?: boolean
-  /** Draws an entry, given as `item`. */
+  /** Renders an entry, passed as `item`. */
   template: TemplateName
-  /** What is known at once for the rest of the word. Reactive. */
+  /** Returns the locally known matches for the word after the trigger. Reactive. */
   find(word: string): Suggestion[]
-  /** Asks the server for more, which `find` gives from then on. */
+  /** Fetches more matches from the server, which `find` then includes. */
   search?(word: string): Promise<unknown>
   onChoose?(suggestion: Suggestion): void
 }
@@ -35,21 +35,21 @@ interface Word {
   text: string
 }
 
-/** As long as a person needs between two letters. */
+/** Debounce for server searches, in ms. */
 const pause = 300
 
-/** Follows the word before the caret, and offers what may be meant by it. */
+/** Tracks the word before the caret and offers completions. */
 export const createSuggestions = (composer: ChatMessages, lists: SuggestionList[]) => {
   const word = new ReactiveVar<Word | undefined>(undefined)
   const selected = new ReactiveVar<string | undefined>(undefined)
-  /** Where the word begins for which the person has closed the list. */
+  /** The start of the word for which the user dismissed the list. */
   let dismissed: number | undefined
 
   const items = computed(() => {
     const { list, text } = word.get() ?? {}
     return list?.find(text!) ?? []
   })
-  // What comes meanwhile moves entries, but never another one under the Enter key.
+  // Late results may reorder the list, but must not change which entry Enter picks.
   const place = () =>
     Math.max(
       0,
@@ -84,7 +84,7 @@ export const createSuggestions = (composer: ChatMessages, lists: SuggestionList[
 
   const id = createUniqueId()
   return {
-    /** Of the list's element, and of the entry's that Enter would choose. */
+    /** The element ids of the list and of the selected entry. */
     id,
     active: () => `${id}-${place()}`,
     items,
@@ -94,7 +94,7 @@ export const createSuggestions = (composer: ChatMessages, lists: SuggestionList[
     choose,
     close,
 
-    /** To be called whenever the text has changed or the caret has moved. */
+    /** Call whenever the text changes or the caret moves. */
     look() {
       const now = readWord()
       if (now?.start !== dismissed) dismissed = undefined
@@ -106,7 +106,7 @@ export const createSuggestions = (composer: ChatMessages, lists: SuggestionList[
       search.run(now).catch(console.warn)
     },
 
-    /** Answers the keys that are meant for an open list; tells whether this was one. */
+    /** Handles keys while the list is open. Returns whether it handled the key. */
     press(event: KeyboardEvent) {
       if (items().length === 0) return false
       if (event.key === 'ArrowDown') select(place() + 1)
