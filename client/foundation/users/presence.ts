@@ -65,9 +65,9 @@ const view = new IntersectionObserver(
 )
 
 /**
- * Brings somebody's presence into `Users` once the element that shows it comes into view, as in `<span
- * ref={userPresence(() => user._id)} />`. Everybody who does so within a second is asked for at once, and nobody twice:
- * later changes arrive as events.
+ * Loads a user's presence into `Users` once the element that shows it comes into view, as in
+ * `<span ref={userPresence(() => user._id)} />`. Requests within a second are batched, and each user is requested
+ * once: later changes arrive as events.
  */
 export const userPresence = (getUserId: GetUserId) => (element: Element) => {
   shown.set(element, getUserId)
