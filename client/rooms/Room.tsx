@@ -1,5 +1,6 @@
 import { onCleanup, Show } from 'solid-js'
 import { isSubscribed } from '../foundation/chat/roomTypes'
+import { CachedCollectionManager } from '../foundation/data/cachedCollections'
 import { ChatRoom, RoomRoles } from '../foundation/data/collections'
 import type { MessageRecord } from '../foundation/data/records'
 import { callbacks } from '../foundation/hooks'
@@ -43,6 +44,22 @@ const loadRoles = async (rid: string) => {
   for (const { u, roles } of holders) RoomRoles.insert({ _id: randomId(), rid, u, roles })
 }
 
+/** Loads the roles now and after each reconnection, since role events sent while offline are lost. */
+const followRoles = (rid: string) => {
+  let isOpen = true
+  const load = () =>
+    retry(
+      () => loadRoles(rid),
+      () => isOpen,
+    )
+  const stop = CachedCollectionManager.onReconnect(load)
+  onCleanup(() => {
+    isOpen = false
+    stop()
+  })
+  load()
+}
+
 /** An open room: its messages, composer and side panel. Stays mounted until the room is closed. */
 const Room = template('room', {
   setup: ({ _id: rid }: { _id: string }) => {
@@ -51,16 +68,9 @@ const Room = template('room', {
     const unreadAbove = computed(() => countUnreadAbove(rid, list.messages(), list.top()))
     const hasNews = new ReactiveVar(false)
     const panel = createRoomPanel(rid)
-    let isHere = true
-    onCleanup(() => {
-      isHere = false
-    })
 
     keepReadState(rid, unreadAbove, list.isAtEnd)
-    retry(
-      () => loadRoles(rid),
-      () => isHere,
-    )
+    followRoles(rid)
     autorun(() => {
       if (list.isAtEnd()) hasNews.set(false)
     })

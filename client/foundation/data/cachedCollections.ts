@@ -81,8 +81,6 @@ export class CachedCollection<T extends CachedRecord> {
   /** Whether the records belong to the logged-in user and are cleared at logout. */
   readonly userRelated: boolean
   readonly ready = new ReactiveVar(false)
-  /** Called for each record in a server response, but not for events. */
-  onSyncData: (action: Action, record: T) => void = () => {}
   /** The full load from the server waits for this promise. */
   postponed?: Promise<unknown>
 
@@ -156,7 +154,6 @@ export class CachedCollection<T extends CachedRecord> {
     const records = passing(this.#check, (await this.#unlessStale(realtime.call(`${this.name}/get`))) as unknown[])
     this.log(`${records.length} records loaded from server`)
     this.#fill(records, 'loadFromServer')
-    for (const record of records) this.onSyncData('changed', record)
     this.#advance(records, asked)
     this.save()
   }
@@ -183,7 +180,6 @@ export class CachedCollection<T extends CachedRecord> {
       if (!record) continue
       this.#announce('sync', record, action)
       if (!this.#meanwhile.has(record._id)) this.#apply(action, record)
-      this.onSyncData(action, record)
     }
     this.#advance(changes, asked)
     this.save()

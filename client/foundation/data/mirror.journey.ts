@@ -29,6 +29,19 @@ test('a room closes when access is lost, however the server reports it, and othe
   await expect.poll(() => ann.url()).toBe(`${url}/home`)
 })
 
+test('room roles are loaded again after a reconnection', async () => {
+  const { open, server } = await startJourney()
+  const appoint = (roles: string[]) =>
+    server.data.subscriptions.update({ rid: 'id-lunch', 'u.username': 'ben' }, { $set: { roles } })
+  appoint(['leader'])
+  const ann = await open('ann', '/channel/lunch')
+  await ann.locator('.room-leader').waitFor()
+
+  server.faults.set({ disconnect: 1 })
+  appoint([])
+  await ann.locator('.room-leader').waitFor({ state: 'detached' })
+})
+
 test('only the malformed records are dropped', async () => {
   const { open, server } = await startJourney()
   const { data } = server
