@@ -37,7 +37,7 @@ export const hasMarks = (part: MessageProps) =>
   part.item.isSnippet() ||
   translation(part)
 
-/** What else there is to know of a message: small signs after its time. */
+/** The small status icons after a message's time. */
 export const Marks = (props: MessageProps) => (
   <span class="marks">
     <Show when={translation(props)}>
@@ -91,7 +91,7 @@ const Edited = (props: MessageProps) => {
   )
 }
 
-/** Stands in for the words of somebody whom the person ignores, and shows them all the same. */
+/** Replaces the text of an ignored user's message, with a button to reveal it. */
 export const Ignored = (props: MessageProps) => (
   <button type="button" class="toggle-hidden" onClick={props.item.toggleHidden}>
     <Icon name="right-dir" />

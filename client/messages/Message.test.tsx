@@ -45,7 +45,7 @@ test.each<[string, Partial<MessageRecord>, string?]>([
   expect(caught).not.toHaveBeenCalled()
 })
 
-test('who may write markup is one user of that name, whose markup is cleaned', async () => {
+test('only the one named user may write HTML, and it is sanitised', async () => {
   await loadPurifier()
   draw({ msg: trap, u: { _id: 'bot' } }, { _id: 'two', msg: trap, u: { _id: 'bot', username: 'bot' } })
   expect(list.querySelectorAll('.body b')).toHaveLength(0)
@@ -86,7 +86,7 @@ test('all replies of a thread quote the message that it began with, fetched once
   expect(quotes()).toEqual(['Second', 'Second'])
 })
 
-test('words of somebody who is ignored show only when asked for', () => {
+test('an ignored user’s message shows only on request', () => {
   draw({ msg: 'Words' })
   ChatSubscription.update('sub', { $set: { ignored: ['ben'] } })
   flush()

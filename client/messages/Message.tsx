@@ -11,7 +11,7 @@ import './message.css'
 import { type MessageProps, messageItem } from './messageItem'
 import { ThreadReply } from './ThreadReply'
 
-/** One message of a list. In a room thousands are drawn: whatever few of them have is looked at as a whole first. */
+/** One message in a list. A room renders thousands, so rarely used parts sit behind a single check. */
 export const Message = template('message', {
   setup: messageItem,
   view: (item, data: MessageData) => (
@@ -52,7 +52,7 @@ const FullMessage = (props: MessageProps) => (
   </>
 )
 
-/** The picture says no more than the name beside it, so those who listen pass it by. */
+/** The avatar only repeats the name beside it, so it is hidden from screen readers. */
 const Sender = (props: MessageProps) => (
   <span class="thumb user-card-message" aria-hidden="true" data-username={props.data.msg.u?.username}>
     <Picture {...props} />

@@ -36,8 +36,8 @@ export const hasFooter = (part: MessageProps) => {
 }
 
 /**
- * What hangs on a message: previews, attachments, the replies that grew out of it, reactions. Other features draw most of
- * it, in templates of the names that stand here.
+ * Everything below a message's text: previews, attachments, replies and reactions. Other features supply most of it
+ * through the templates named here.
  */
 export const MessageFooter = (props: MessageProps) => {
   const message = () => props.data.msg
@@ -99,7 +99,7 @@ interface Entries extends MessageProps {
   entries: object[]
 }
 
-/** Each keeps its place when the message changes, and what plays in it plays on. */
+/** Entries keep their elements when the message changes, so media keeps playing. */
 const Entries = (props: Entries) => (
   <Index each={props.entries}>
     {(entry, index) => {

@@ -12,7 +12,7 @@ import { openThread } from './messageClicks'
 import type { MessageProps } from './messageItem'
 import { threadParent } from './threadParents'
 
-/** An answer in a thread, short, under a line of what it answers. A click on either opens the thread. */
+/** A compact thread reply under a one-line quote of its parent. Clicking either opens the thread. */
 export const ThreadReply = (props: MessageProps) => (
   <>
     <Time {...props} />

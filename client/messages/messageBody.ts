@@ -9,7 +9,7 @@ const writesMarkup = ({ u }: MessageRecord) => {
   return Boolean(chatops) && u?.username === chatops
 }
 
-/** What a message says: its own text, or what its type makes of it. Reactive. */
+/** Returns a message's rendered text, or the text that its type defines. Reactive. */
 export const messageBody = (message: MessageRecord): string | OwnMarkup => {
   if (message.e2e === 'pending') return '******'
   const markup = MessageTypes.markupOf(message)
@@ -18,7 +18,7 @@ export const messageBody = (message: MessageRecord): string | OwnMarkup => {
   return renderMessageBody(message)
 }
 
-/** The same on one line; of a message without words, what its attachment is called. */
+/** A one-line version of the body. Falls back to the attachment's title. */
 export const messagePreview = (message: MessageRecord) => {
   const described = message.attachments?.find(({ title, description }) => title || description)
   const msg = message.msg || String(described?.description || described?.title || '')

@@ -9,7 +9,7 @@ import { goToRoomById } from '../shell/goToRoom'
 import { Layout } from '../shell/layoutSwitch'
 import { roomViewOf } from './roomView'
 
-/** Opens the panel of the thread that a message begins or replies in. `source` stands in the room's view. */
+/** Opens the panel of the thread that a message starts or replies to. `source` is an element in the room's view. */
 export const openThread = (source: Element, msg: MessageRecord, subscription: unknown) => {
   const room = roomViewOf(instanceOf(source))?.members
   if (!room) return
@@ -47,5 +47,5 @@ const followLink = (event: MouseEvent) => {
   }
 }
 
-// On the window, so that all other handlers have had their turn.
+// Listens on the window, so that all other handlers run first.
 export const startMessageClicks = () => addEventListener('click', followLink)

@@ -6,7 +6,7 @@ import type { MessageData } from '../rooms/list/Messages'
 import { messageBody } from './messageBody'
 import { roleTags } from './roleTags'
 
-/** Values and handlers of one message. Each value is worked out where it is shown, and again when it changes. */
+/** The helpers and handlers of one message. Each value is computed lazily and reactively. */
 export const messageItem = (data: MessageData) => {
   const isUncovered = new ReactiveVar(false)
   const isOwn = () => data.u !== undefined && data.msg.u?._id === data.u._id
@@ -35,7 +35,7 @@ export const messageItem = (data: MessageData) => {
         selected?.includes(msg._id) && 'selected',
         item.isIgnored() && !isUncovered.get() && 'message--ignored',
         isSystem() && 'system',
-        // Only a type that we know: any other word could be one of our classes.
+        // Known types only: an arbitrary string could collide with our CSS classes.
         MessageTypes.getType(msg)?.id,
         isOwn() && 'own',
         msg.temp && 'temp',
@@ -48,17 +48,17 @@ export const messageItem = (data: MessageData) => {
     },
 
     getName: () => data.msg.alias || (data.settings.UI_Use_Real_Name && data.msg.u?.name) || data.msg.u?.username || '',
-    /** Whether the username stands beside another name. */
+    /** Whether to show the username beside an alias or real name. */
     showUsername: () => Boolean(data.msg.alias || (data.settings.UI_Use_Real_Name && data.msg.u?.name)),
     roleTags: () =>
       data.hideRoles || data.settings.hideRoles || !data.msg.u ? [] : roleTags(data.msg.rid, data.msg.u._id),
     time: () => (data.timeAgo ? DateFormat.timeAgo(data.msg.ts) : DateFormat.formatTime(data.msg.ts)),
     date: () => DateFormat.formatDate(data.msg.ts),
-    /** What the time leaves open. */
+    /** The full date that goes with the short time. */
     fullTime: () => (data.timeAgo ? DateFormat.formatDateAndTime(data.msg.ts) : item.date()),
     /** Blocks take the place of the text. */
     body: () => (data.msg.blocks ? '' : messageBody(data.msg)),
-    /** The template that the message's type names in place of a text. */
+    /** The template that the message's type renders instead of a text. */
     bodyTemplate() {
       const type = MessageTypes.getType(data.msg)
       return type?.render ? undefined : type?.template

@@ -56,7 +56,7 @@ const draw = (list: HTMLElement, messages: () => MessageRecord[]) => {
     const { u, room, subscription, settings } = messageContext('general')
     return <Messages messages={messages()} {...{ u, room, subscription, settings }} shouldCollapseReplies />
   }, list)
-  // Drawn means laid out.
+  // Forces layout, which is part of the cost.
   list.getBoundingClientRect()
   return remove
 }
@@ -86,7 +86,7 @@ figure('one message that comes to 1,000 others, to drawing them all', 0.02, asyn
   draw(ours, () => shown.get())
   return sideBySide(
     () => {
-      // It comes and goes, in turn.
+      // Alternately adds and removes the message.
       shown.set(shown.get() === more ? thousand : more)
       flush()
       ours.getBoundingClientRect()

@@ -46,7 +46,7 @@ declare module '../foundation/users/preferences' {
 
 declare module '../platform/reactivity' {
   interface Session {
-    /** Changes with the picture of a custom emoji, which makes its address a new one. */
+    /** A cache buster that changes with a custom emoji's image. */
     [name: `emoji_random_${string}`]: number
   }
 }

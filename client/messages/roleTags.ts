@@ -1,7 +1,7 @@
 import { Roles, RoomRoles, UserRoles } from '../foundation/data/collections'
 import { computed } from '../platform/reactivity'
 
-/** The described roles that people hold, by user, and by room and user: one query for all messages of the page. */
+/** Users' roles that have a description, by user and by room and user. One query serves all messages on the page. */
 const held = computed(() => {
   const described = Roles.find({ description: { $exists: true, $ne: '' } }).fetch()
   const byHolder = new Map<string, string[]>()
@@ -14,7 +14,7 @@ const held = computed(() => {
   return byHolder
 })
 
-/** What somebody is to everybody, and to the people of one room. Reactive. */
+/** Returns a user's global roles and their roles in a room. Reactive. */
 export const roleTags = (rid: string, userId: string) => {
   const holders = held()
   return [...new Set([...(holders.get(userId) ?? []), ...(holders.get(`${rid} ${userId}`) ?? [])])]

@@ -20,12 +20,12 @@ const fetchParents = async () => {
   }
 }
 
-/** The message that began a thread. Reactive: where only replies are here, it is fetched, once for all of them. */
+/** Returns a thread's parent message. Reactive: a missing parent is fetched once for all its replies. */
 export const threadParent = (id: string) => {
   const parent = ChatMessage.findOne(id)
   if (!parent && !asked.has(id)) {
     asked.add(id)
-    // A page of history is drawn in one go: its parents are fetched together.
+    // A page of history renders in one go, so its parents are fetched in one batch.
     if (waiting.push(id) === 1) setTimeout(fetchParents)
   }
   return parent

@@ -5,7 +5,7 @@ type Handler = (message: MessageRecord, params: unknown, view: RoomView | undefi
 
 const actions = new Map<string, Handler>()
 
-/** What the client itself does at a click on a message's action link, by the link's `method_id`. */
+/** Client-side handlers for a message's action links, by `method_id`. */
 export const actionLinks = {
   actions,
   register: (name: string, handler: Handler) => void actions.set(name, handler),

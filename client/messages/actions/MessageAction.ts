@@ -6,28 +6,27 @@ import type { MessageData } from '../../rooms/list/Messages'
 import { getPermaLink } from '../../rooms/permaLink'
 import { type RoomView, roomViewOf } from '../roomView'
 
-/** Something that people can do with a message. */
 export interface MessageActionButton {
   id: string
   icon: IconName
-  /** The key of its name. */
+  /** A translation key. */
   label: string
-  /** The kinds of lists in which it is offered: in all, unless it names some. */
+  /** The list contexts that offer it. The default is all. */
   context?: string[]
   /** "message" for a button beside the message, "menu" for an entry of its menu. */
   group?: 'menu' | 'message'
   order?: number
   condition?(message: MessageData, context: string): unknown
-  /** Gets the data of the message as its receiver. */
+  /** Called with the message's data as `this`. */
   action?(this: MessageData, event: Event, view: RoomView | undefined): unknown
-  /** "alert" for what destroys something. */
+  /** "alert" for destructive actions. */
   color?: string
 }
 
 const buttons = new Map<string, MessageActionButton>()
 const changed = new Dependency()
 
-/** What the menus of messages, and the bars beside them, offer. What it gives is reactive. */
+/** The registry of actions in message menus and toolbars. Its getters are reactive. */
 export const MessageAction = {
   getPermaLink,
 
@@ -57,7 +56,7 @@ export const MessageAction = {
     return buttons.get(id)
   },
 
-  /** Those of a group in their order; for a message only those that it offers. */
+  /** Returns a group's buttons in order. Given a message, returns only those that apply to it. */
   getButtons(message?: MessageData, context = 'message', group?: string) {
     changed.depend()
     return [...buttons.values()]
@@ -68,7 +67,7 @@ export const MessageAction = {
   },
 }
 
-/** Runs an action on a message that is drawn. */
+/** Runs an action on a rendered message. */
 export const act = (id: string, event: Event, message: Instance) =>
   MessageAction.getButtonById(id)?.action?.call(message.data, event, roomViewOf(message))
 

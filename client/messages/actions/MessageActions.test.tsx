@@ -46,7 +46,7 @@ test('a message under the pointer or the focus has its buttons and its menu, a n
   MessageAction.addButton({ ...button, id: 'star', group: 'message' })
   MessageAction.addButton({ ...button, id: 'pin' })
   draw({}, { _id: 'two' }, { _id: 'notice', t: 'uj' })
-  // The keyboard comes in at the newest one.
+  // Keyboard focus enters at the newest message.
   expect(Array.from(list.querySelectorAll<HTMLElement>('.message'), ({ tabIndex }) => tabIndex)).toEqual([-1, -1, 0])
   find('#one .body')!.dispatchEvent(new PointerEvent('pointerover', { bubbles: true }))
   find('[data-message-action="star"]')!.click()

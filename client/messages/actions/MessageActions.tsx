@@ -11,7 +11,7 @@ const contextOf = ({ data }: Instance): string => data.context ?? data.msg.actio
 const offered = (message: Instance, group: string) => MessageAction.getButtons(message.data, contextOf(message), group)
 
 const openMenu = (message: Instance, anchor: Element, groups = ['menu']) => {
-  // Features may offer the same thing, as pins and stars both offer a jump.
+  // Several features may offer the same action: pins and stars both offer a jump.
   const buttons = groups
     .flatMap((group) => offered(message, group))
     .filter(
@@ -26,7 +26,7 @@ const openMenu = (message: Instance, anchor: Element, groups = ['menu']) => {
   popover.open({ columns: [{ groups: parts }], currentTarget: anchor, activeElement: message.element, data: message })
 }
 
-/** What people do most often with a message, and the way to the rest. */
+/** A message's toolbar: the most common actions and the menu button. */
 const MessageActions = template('messageActions', {
   view: (_, data: { message: Instance }) => (
     <div class="message-actions" role="toolbar" aria-label={t('Actions')}>
@@ -69,7 +69,7 @@ const messageAround = (target: EventTarget | null) => {
 const bars = new Map<Instance, () => void>()
 const inUse = ':hover, :focus-within, .active'
 
-/** Thousands of messages are drawn, but people look at one: only that one has its buttons. */
+/** For speed, only the hovered or focused message renders its toolbar. */
 const offerActions = ({ target }: Event) => {
   const message = messageAround(target)
   if (!message || bars.has(message)) return
@@ -81,7 +81,7 @@ const offerActions = ({ target }: Event) => {
   bars.set(message, drawAtEnd('messageActions', { message }, message.element))
 }
 
-/** From a message to its neighbours. */
+/** Moves the focus to a neighbouring message. */
 const step = (event: KeyboardEvent) => {
   const by = { ArrowUp: 'previousElementSibling', ArrowDown: 'nextElementSibling' } as const
   const message = (event.target as Element).closest?.('li.message')
@@ -94,7 +94,7 @@ const step = (event: KeyboardEvent) => {
 
 const longPress = 500
 
-/** Where nothing hovers, whoever holds a finger on a message gets its menu. */
+/** On touch screens, a long press opens the message's menu. */
 const followTouches = () => {
   let timer: ReturnType<typeof setTimeout> | undefined
   let isOpen = false
@@ -117,13 +117,13 @@ const followTouches = () => {
   document.addEventListener('touchcancel', cancel)
   document.addEventListener('touchend', (event) => {
     cancel()
-    // The finger that has opened the menu doesn't also follow the link below it.
+    // The touch that opened the menu must not also click the link under it.
     if (isOpen) event.preventDefault()
     isOpen = false
   })
 }
 
-/** Offers what can be done with the message under the pointer, the keyboard's focus or the finger. */
+/** Offers message actions on hover, focus and long press. */
 export const startMessageActions = () => {
   document.addEventListener('pointerover', offerActions)
   document.addEventListener('focusin', offerActions)

@@ -22,11 +22,11 @@ const copy = async (text: Promise<string> | string) => {
   }
 }
 
-/** Answers a message in a conversation with its sender alone. */
+/** Replies to a message in a direct conversation with its sender. */
 export const replyDirectly = ({ _id, u }: MessageRecord) =>
   roomTypes.openRouteLink('d', { name: u.username }, { ...router.queryParams(), reply: _id })
 
-/** In a thread's panel its first message belongs to the panel's box too: on a phone the room's is covered. */
+/** In a thread's panel the parent message uses the panel's box too: on a phone the room's box is covered. */
 const boxOf = ({ msg, thread }: MessageData) => composerOf({ rid: msg.rid, tmid: thread?._id ?? msg.tmid })
 
 const quote = (message: MessageRecord, data: MessageData) => {
@@ -59,7 +59,7 @@ const report = ({ _id, msg }: MessageRecord) =>
           showConfirmButton: false,
           timer: 1000,
         })
-      // After a failure the dialog stays, with what was written in it.
+      // After a failure the dialog stays open with its text.
       await call('reportMessage', _id, reason).then(thank, () => {})
     },
   )
@@ -69,7 +69,7 @@ interface Action extends Omit<MessageActionButton, 'action'> {
 }
 
 const isAmongMany = ({ room }: MessageData) => room?.t !== 'd'
-/** Where one may only read, there is no box for it. */
+/** A read-only room has no message box. */
 const hasBox = (data: MessageData) => boxOf(data) !== undefined
 const mayEdit = (data: MessageData) =>
   hasBox(data) && data.msg.e2e !== 'pending' && canEditMessage({ ...data.msg, uid: data.msg.u._id })
@@ -102,7 +102,7 @@ const actions: Action[] = [
   },
 ]
 
-/** What the members of a room can do with its messages, whatever else the client has. */
+/** Registers the built-in message actions. */
 export const registerMessageActions = () => {
   for (const { run, condition, ...button } of actions) {
     MessageAction.addButton({

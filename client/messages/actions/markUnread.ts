@@ -6,7 +6,7 @@ import { RoomManager } from '../../rooms/RoomManager'
 import { call } from '../../shell/call'
 import { MessageAction } from './MessageAction'
 
-/** On the screen the room would be read again at once. */
+/** Leave the room, or it would be marked as read again immediately. */
 const leaveRoom = ({ rid }: MessageRecord) => {
   if (!isSubscribed(rid)) return
   if (RoomManager.shownRoom() === rid) router.go('home')

@@ -8,7 +8,7 @@ import { replaceText } from '../../rooms/composer/textField'
 import type { AttachmentAction, AttachmentData } from './attachmentRecord'
 import { fileAddress, OutsideLink } from './OutsideLink'
 
-/** Puts an answer into the box, to be changed or sent. What stood there comes back with the browser's undo. */
+/** Puts a suggested reply into the box. The browser's undo restores the previous text. */
 const propose = (message: AttachmentData['msg'], text: string) => {
   const input = composerOf(message)?.input
   if (input) replaceText(input, 0, input.value.length, text)
@@ -29,7 +29,7 @@ interface MessageProps {
   data: AttachmentAction
 }
 
-/** With what a card offers an answer, or leads elsewhere: a picture, a text or both. */
+/** An attachment's button, which sends a reply or opens a link. Shows an image, a text or both. */
 export const Action = template('messageAction', {
   setup: createAction,
   view: (item, data) => (

@@ -22,7 +22,7 @@ const media = ['image_url', 'audio_url', 'video_url'] as const
 const collapsible = [...media, 'thumb_url', 'text', 'fields', 'actions'] as const
 
 const attachment = (data: AttachmentData) => {
-  /** Holds for as long as the message is drawn, however often that changes. */
+  /** Survives updates of the message for as long as it is rendered. */
   const choice = new ReactiveVar<boolean | undefined>(undefined)
   const isCollapsed = () => choice.get() ?? data.collapsed ?? false
   const isMediaCollapsed = () => choice.get() ?? data.collapsed ?? data.settings.collapseMediaByDefault
@@ -36,7 +36,7 @@ const attachment = (data: AttachmentData) => {
   }
 }
 
-/** What can't be drawn is left out: it must not take the whole room with it. */
+/** An attachment that fails to render is omitted, so that it can't break the whole room. */
 export const Attachment: Template<AttachmentData> = template('messageAttachment', {
   setup: attachment,
   view: (item, data) => contained(() => <Content item={item} data={data} />),
@@ -44,7 +44,7 @@ export const Attachment: Template<AttachmentData> = template('messageAttachment'
 
 const colours: Record<string, string> = { good: '#35ac19', warning: '#fcb316', danger: '#d30230' }
 
-/** A file is no citation: it has a frame only where somebody has given it a colour. */
+/** A file has a border only if it was given a colour. */
 const isFramed = ({ color, type }: AttachmentData) => color !== 'none' && (color !== undefined || type !== 'file')
 
 const pdfAddress = ({ type, title_link, msg }: AttachmentData) =>
@@ -55,7 +55,7 @@ const Content = (props: MessageProps) => (
     <Show when={props.data.pretext}>
       {(text) => (
         <Show when={props.data.mrkdwn_in?.includes('pretext')} fallback={<div dir="auto">{text()}</div>}>
-          <Written text={text()} />
+          <FormattedText text={text()} />
         </Show>
       )}
     </Show>
@@ -71,7 +71,7 @@ const Content = (props: MessageProps) => (
         <Title {...props} />
       </Show>
       <Show when={!props.item.isCollapsed() && (props.data.text || props.data.thumb_url)}>
-        <Words data={props.data} />
+        <TextContent data={props.data} />
       </Show>
       <Show when={!props.item.isMediaCollapsed()}>
         <Media data={props.data} />
@@ -114,8 +114,8 @@ const Content = (props: MessageProps) => (
   </div>
 )
 
-/** A text that is written like a message. Programs also send numbers. */
-const Written = (props: { text: string }) => (
+/** Renders text with message formatting. Integrations may also send numbers. */
+const FormattedText = (props: { text: string }) => (
   <div
     class="markdown attachment-text"
     dir="auto"
@@ -123,12 +123,12 @@ const Written = (props: { text: string }) => (
   />
 )
 
-const Words = (props: { data: AttachmentData }) => (
+const TextContent = (props: { data: AttachmentData }) => (
   <div class="attachment-flex">
     <Show when={fileAddress(props.data.thumb_url)}>
       {(address) => <img class="attachment-thumb" src={address()} alt="" loading="lazy" />}
     </Show>
-    <Show when={props.data.text}>{(text) => <Written text={text()} />}</Show>
+    <Show when={props.data.text}>{(text) => <FormattedText text={text()} />}</Show>
   </div>
 )
 
@@ -155,12 +155,12 @@ const Time = (props: { ts: Date; link: string | undefined }) => (
   </Show>
 )
 
-/** A server that hands out files hands them out as such when it reads "download". */
+/** The "download" parameter makes the server send the file as a download. */
 const downloadAddress = (address: string) => `${address}${address.includes('?') ? '&' : '?'}download`
 
 const Title = (props: MessageProps) => {
   const address = () => fileAddress(props.data.title_link)
-  // What has no title has this line only while there is something to open.
+  // Without a title, this line shows only while there is something to expand.
   const title = () => props.data.title || t('More')
   return (
     <div class="attachment-title">

@@ -5,10 +5,10 @@ import type { AttachmentField } from './attachmentRecord'
 
 const templates = new Map<string, TemplateName>()
 
-/** Draws the fields of a type by a template of their own, which gets the `field` and the `message` around it. */
+/** Registers the template for a field type. It receives `field` and `message`. */
 export const registerFieldTemplate = (type: string, name: TemplateName) => templates.set(type, name)
 
-/** One of the facts that a card lists. */
+/** A labelled value in an attachment. */
 export const Field = template('renderField', {
   setup: (_: { field: AttachmentField }, instance) => ({ message: instance.parent?.parent?.data }),
   view: ({ message }, data) => (

@@ -10,7 +10,7 @@ interface MessageProps {
   data: AttachmentData
 }
 
-/** Whether the person wants pictures and the like without having asked for each. */
+/** Whether the user wants media to load without a click. */
 export const loadsByItself = ({ settings }: Pick<AttachmentData, 'settings'>) =>
   settings.autoImageLoad && !settings.saveMobileBandwidth
 
@@ -30,7 +30,7 @@ export const Media = (props: MessageProps) => (
 
 const tallest = 360
 
-/** The room that a picture takes, before it is there and after: nothing that one reads may move when it comes. */
+/** Reserves an image's space before it loads, so that the layout doesn't shift. */
 const placeOf = ({ image_dimensions }: AttachmentData) => {
   const width = image_dimensions?.width
   const height = image_dimensions?.height || 200

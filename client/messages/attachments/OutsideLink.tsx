@@ -2,7 +2,7 @@ import { type JSX, Show } from 'solid-js'
 import { getURL } from '../../foundation/network/addresses'
 import { safeAddress } from '../../platform/markup'
 
-/** Where a file lies that an attachment names, on this server or elsewhere. */
+/** Resolves an attachment's file path to a safe URL, on this server or another. */
 export const fileAddress = (path: string | undefined) => (path ? safeAddress(getURL(path)) : undefined)
 
 interface Link {
@@ -11,7 +11,7 @@ interface Link {
   children: JSX.Element
 }
 
-/** Opens a window of its own. Without an address that one may follow, it is no link. */
+/** Opens in a new window. Renders no link if the address is missing or unsafe. */
 export const OutsideLink = (props: Link) => (
   <Show when={props.to} fallback={props.children}>
     <a class={props.class} href={props.to} target="_blank" rel="noopener noreferrer">

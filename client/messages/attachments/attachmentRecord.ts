@@ -1,12 +1,12 @@
 import type { MessageRecord } from '../../foundation/data/records'
 import type { MessageContext } from '../../rooms/list/renderContext'
 
-/** What hangs on a message: another one that it quotes, a file, or a card that a program has sent. */
+/** A message's attachment: a quoted message, a file, or a card from an integration. */
 export interface AttachmentRecord {
   pretext?: string
-  /** Names the fields that are written like messages. */
+  /** The fields that use message formatting. */
   mrkdwn_in?: string[]
-  /** A name of ours, any colour that CSS knows, or "none" for no frame at all. */
+  /** One of our colour names, any CSS colour, or "none" for no border. */
   color?: string
   author_name?: string
   author_link?: string
@@ -37,7 +37,7 @@ export interface AttachmentRecord {
   attachments?: AttachmentRecord[]
 }
 
-/** What one is drawn with. */
+/** The data of the attachment template. */
 export interface AttachmentData extends AttachmentRecord {
   msg: Pick<MessageRecord, '_id' | 'rid' | 'file'>
   settings: MessageContext['settings']
@@ -46,9 +46,9 @@ export interface AttachmentData extends AttachmentRecord {
 export interface AttachmentField {
   title?: string
   value?: string | number
-  /** Leaves room for another one beside it. */
+  /** Half width, so that two fit side by side. */
   short?: boolean
-  /** Asks for a template of its own. */
+  /** Selects a registered field template. */
   type?: string
 }
 
@@ -57,7 +57,7 @@ export interface AttachmentAction {
   text?: string
   image_url?: string
   url?: string
-  /** What the button says for whoever presses it. */
+  /** The message that the button sends as the user. */
   msg?: string
   msg_in_chat_window?: boolean
   msg_processing_type?: string

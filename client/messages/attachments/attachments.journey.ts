@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { startJourney } from '../../../testing/journey'
 import { box, said } from '../../../testing/shownRoom'
 
-test('whoever reads a quote gets to what was quoted, however far back, and as often as they like', async () => {
+test('a quote links to the quoted message, however old, and does so repeatedly', async () => {
   const { open } = await startJourney()
   const ann = await open('ann', '/channel/general')
   await said(ann, 'last call for objections').waitFor()
@@ -18,7 +18,7 @@ test('whoever reads a quote gets to what was quoted, however far back, and as of
   const answer = said(ann, 'Still true')
   const quote = answer.locator('.attachment')
   await quote.getByText('They will be happy.').waitFor()
-  // The text holds the quote's address, which nobody needs to see or to pass with the Tab key.
+  // The quote's URL is in the text, but must be neither visible nor a tab stop.
   expect(await answer.locator('.body').innerText()).toBe('Still true')
   expect(await answer.locator('.body a').count()).toBe(0)
   for (let round = 0; round < 2; round++) {
@@ -29,7 +29,7 @@ test('whoever reads a quote gets to what was quoted, however far back, and as of
   }
 })
 
-test('the buttons of a card speak for whoever presses them, or leave them the last word', async () => {
+test('a card’s buttons send a message as the user, or put it in the box', async () => {
   const { open, server } = await startJourney()
   const ann = await open('ann', '/channel/lunch')
   await box(ann).fill('I was about to say')

@@ -24,7 +24,7 @@ const now = new Date()
 const button = { type: 'button', text: 'Go' }
 const picture = { title: 'sea.png', image_url: '/file-upload/sea.png', image_dimensions: { width: 400, height: 200 } }
 
-/** Each selector finds an element that holds the text, or nothing where it stands beside null. */
+/** Each selector must match an element with that text; null means it must match nothing. */
 const MapField = template('mapField', { view: (_, data: { field: { value: string } }) => <i>{data.field.value}</i> })
 registerFieldTemplate('map', MapField.templateName)
 
@@ -75,7 +75,7 @@ test.each<[string, AttachmentRecord, Record<string, string | RegExp | null>]>([
       '.attachment-field-short .markdown': '1',
       '.attachment-field:not(.attachment-field-short) strong': '2',
       '.attachment-field:nth-child(3)': '*3*',
-      // What comes from outside chooses no class of the page.
+      // External data must not be able to set our CSS classes.
       '.pn-modal-wrapper': null,
       '.attachment-field:nth-child(4) i': 'Rome',
       '.actions-container a[href="https://a.example"][target=_blank]': 'Go',
@@ -102,7 +102,7 @@ test.each<[string, AttachmentRecord, Record<string, string | RegExp | null>]>([
   }
 })
 
-test('nothing in an attachment runs, leads astray or fetches what it should not', async () => {
+test('an attachment cannot run code, link to unsafe addresses or fetch what it should not', async () => {
   const trap = '<b onclick="caught()">x</b><img src="x" onerror="caught()">'
   const astray = 'javascript:caught()'
   const texts = ['pretext', 'author_name', 'title', 'text', 'description', 'image_preview', 'color', 'type']
@@ -130,7 +130,7 @@ test('nothing in an attachment runs, leads astray or fetches what it should not'
   expect(caught).not.toHaveBeenCalled()
 })
 
-test('a picture has its place before it is there, and waits for a click where the person wants it so', () => {
+test('an image reserves its space, and waits for a click if the user prefers that', () => {
   prefer({ autoImageLoad: false })
   list.style.inlineSize = '268px'
   hang(picture)
@@ -145,7 +145,7 @@ test('a picture has its place before it is there, and waits for a click where th
   flush()
   expect(find('a[target=_blank] > img[src*="sea.png"]')).not.toBeNull()
   expect(size()).toEqual(held)
-  // Whoever reacts to the message does not take the picture away again.
+  // An update of the message must not hide the image again.
   ChatMessage.update('one', { $set: { attachments: [{ ...picture, description: 'The sea' }] } })
   flush()
   expect(find('figcaption')!.textContent).toBe('The sea')

@@ -24,10 +24,10 @@ export const Emoji = template('renderEmoji', {
 
 const emojiOrNoText = /<span class="emoji[^>]*>[^<]*<\/span>|<[^>]*>|\s+/g
 
-/** More in one message take long to draw: they stay as they were typed. */
-const most = 300
+/** More emoji in one message would be slow to render, so they stay as text. */
+const maxEmoji = 300
 
-/** Short names, typed faces and characters become emoji. Alone in a message they are large. */
+/** Converts short names, emoticons and Unicode characters to emoji. An emoji-only message shows them large. */
 export const emojiStep = (): Step | undefined => {
   const user = accounts.userId()
   // Reactions need the names too, whatever the preference.
@@ -41,7 +41,7 @@ export const emojiStep = (): Step | undefined => {
     let { html } = message
     for (const draw of drawings) html = draw(html)
     const count = html.split('<span class="emoji').length - 1
-    if (count > most) return
+    if (count > maxEmoji) return
     const isAlone = count > 0 && html.replace(emojiOrNoText, '') === ''
     message.html = isAlone ? html.replace(/(<span class="emoji(?:-sprite)?)"/g, '$1 big"') : html
   }

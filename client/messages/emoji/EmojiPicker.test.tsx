@@ -15,7 +15,7 @@ beforeEach(async () => {
   await page.viewport(1000, 600)
 })
 
-test('a name is found by a part of it, and chosen by arrow keys in the tone that one likes', async () => {
+test('an emoji is found by part of its name and picked with the arrow keys in the chosen tone', async () => {
   await open()
   await expect.element(section()).toHaveAccessibleName('Smileys & People')
   await page.getByRole('combobox').fill(':WAV')
@@ -35,7 +35,7 @@ test('a name is found by a part of it, and chosen by arrow keys in the tone that
   expect(localStorage.getItem('emoji.tone')).toBe('3')
 })
 
-test('what was picked stands first the next time, once', async () => {
+test('a picked emoji is listed first the next time, without duplicates', async () => {
   for (const name of ['tada', 'wave_tone3', 'tada']) {
     await open()
     await page.getByRole('combobox').fill(name.split('_')[0])

@@ -6,7 +6,7 @@ import { popover } from '../../shell/overlays/popover'
 
 type Pick = (name: string) => void
 
-/** The panel to choose an emoji from, for messages and reactions alike. It is fetched when it is first opened. */
+/** The emoji picker for messages and reactions. Its code loads on first use. */
 export const EmojiPicker = {
   /** Opens it beside what was clicked. `pick` gets the name, without colons. */
   async open(source: Element, pick: Pick) {
@@ -21,11 +21,11 @@ export const EmojiPicker = {
       currentTarget: source,
       direction: 'top',
       offsetVertical: 8,
-      // On a phone the keyboard would cover it, so there the search waits for a tap.
+      // On a phone the keyboard would cover the picker, so the search field is not focused.
       onRendered: () => isPhone && document.querySelector<HTMLElement>('.emojis')!.focus(),
       data: {
         pick(name: string) {
-          // The field that the emoji may be for has the focus again then.
+          // Close first, so that the target field has the focus again.
           popover.close()
           pick(name)
           addRecentEmoji(name)
@@ -35,7 +35,7 @@ export const EmojiPicker = {
   },
 }
 
-/** The composer stands below this layer, so it asks through a hook. */
+/** The composer is in a lower layer, so it opens the picker through a hook. */
 export const registerEmojiPicker = () =>
   callbacks.add('pick-emoji', ({ source, pick }) => {
     EmojiPicker.open(source, pick)

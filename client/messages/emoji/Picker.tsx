@@ -13,7 +13,7 @@ import './picker.css'
 const icons: Record<string, IconName> = { recent: 'clock', parlonet: 'star', people: 'emoji', flags: 'flag' }
 
 const toneKey = 'emoji.tone'
-/** From 1, the lightest, to 5; 0 is the yellow that belongs to nobody. */
+/** Skin tone from 1 (lightest) to 5. 0 is the default yellow. */
 const tone = new ReactiveVar(Number(localStorage.getItem(toneKey) ?? 0))
 
 const chooseTone = (chosen: number) => {
@@ -21,7 +21,7 @@ const chooseTone = (chosen: number) => {
   localStorage.setItem(toneKey, String(chosen))
 }
 
-/** It says by itself in every language what colour it has. */
+/** A hand in the given tone: a label that needs no translation. */
 const hand = (tone: number) => (tone > 0 ? `✋${String.fromCodePoint(0x1f3fa + tone)}` : '✋')
 
 const packages = () => {
@@ -29,7 +29,7 @@ const packages = () => {
   return Object.values(emoji.packages)
 }
 
-/** The sections of all packages, each at the place that it asks for. */
+/** The sections of all packages, in their requested order. */
 const sections = () => {
   const list: EmojiPackage['emojiCategories'] = []
   for (const { emojiCategories, categoryIndex = list.length } of packages()) {
@@ -47,7 +47,7 @@ const drawCells = (names: string[], { toneList, renderPicker }: EmojiPackage) =>
 
 const drawSection = (key: string) => packages().flatMap((set) => drawCells(set.emojisByCategory[key] ?? [], set))
 
-/** What was picked lately stands in a section of its own as well. */
+/** Recently used emoji also appear in a section of their own. */
 const drawFound = (text: string) =>
   packages()
     .filter((set) => set !== emoji.packages.base)
@@ -97,7 +97,7 @@ const Picker = template('emojiPicker', {
     }
 
     const words = () => text.get().replaceAll(':', '').trim().toLowerCase()
-    // Another text and another tone draw the cells anew.
+    // Re-render the cells when the search text or the tone changes.
     autorun(() => {
       const isSearch = words() !== ''
       tone.get()
@@ -108,7 +108,7 @@ const Picker = template('emojiPicker', {
     })
 
     whenDrawn(() => {
-      // Whoever has picked none yet begins with the first section that has any.
+      // With no recent emoji, start at the first non-empty section.
       cells()[0].closest('[data-section]')!.scrollIntoView({ block: 'start' })
       follow()
     })
@@ -207,7 +207,7 @@ const Picker = template('emojiPicker', {
   ),
 })
 
-/** In parts of five rows: the browser lays out only those that are in view. */
+/** Rendered in chunks of five rows, so that the browser lays out only the visible ones. */
 const Cells = (props: { cells: string[] }) => {
   const parts = createMemo(() => {
     const { cells } = props
@@ -227,7 +227,7 @@ const Cells = (props: { cells: string[] }) => {
   )
 }
 
-/** The colour of hands and faces. */
+/** The skin tone selector. */
 const Tones = () => {
   let swatch!: HTMLButtonElement
   const [open, setOpen] = createSignal(false)

@@ -13,7 +13,7 @@ export interface CustomEmoji {
   name: string
   aliases?: string[]
   extension: string
-  /** In the event of a change. */
+  /** Set in update events. */
   previousName?: string
 }
 
@@ -23,7 +23,7 @@ const byCode = new Map<string, CustomEmoji>()
 /** The new names of renamed emoji, by their old codes, which messages and reactions still hold. */
 const renamed = new Map<string, string>()
 
-/** The address stands unquoted in a style, which a bracket or a quote would end. */
+/** The URL goes unquoted into a style, where a bracket or a quote would end it. */
 const encode = (text: string) =>
   encodeURIComponent(text).replace(/[()']/g, (character) => `%${character.charCodeAt(0).toString(16)}`)
 
@@ -50,12 +50,12 @@ export const emojiCustom: EmojiPackage = {
   renderPicker: draw,
 }
 
-/** Puts what is known now into the registry, and has all texts drawn again. */
+/** Copies the custom emoji into the registry and re-renders all texts. */
 const publish = () => {
   if (byName.size === 0 && byCode.size === 0) return
   for (const code of byCode.keys()) {
     delete emoji.list[code]
-    // A standard emoji of the same name comes back.
+    // Restore the standard emoji of the same name.
     if (emoji.packages.emojiStandard?.renderPicker(code)) emoji.list[code] = { emojiPackage: 'emojiStandard' }
   }
   byCode.clear()

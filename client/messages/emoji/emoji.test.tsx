@@ -32,7 +32,7 @@ test.each([
   ['`:tada:` [:tada:](https://a.example/:tada:)', expect.not.stringContaining('🎉')],
 ])('%j', (typed, drawn) => expect(read(typed)).toEqual(drawn))
 
-test('people who want neither emoji nor faces keep their characters', () => {
+test('with emoji and emoticons switched off, the text stays as typed', () => {
   setSettings({ Accounts_Default_User_Preferences_convertAsciiEmoji: false })
   expect(read(':) :tada: x')).toBe(':) [tada]🎉 x')
   setSettings({ Accounts_Default_User_Preferences_useEmojis: false })

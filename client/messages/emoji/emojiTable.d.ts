@@ -1,5 +1,5 @@
 declare module 'virtual:emoji-table' {
-  /** `tools/emojiTable.ts` says how it is written. */
+  /** See `tools/emojiTable.ts` for the format. */
   const table: { sections: Record<string, string>; countries: string; steps: string }
   export default table
 }

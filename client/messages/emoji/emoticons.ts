@@ -23,7 +23,7 @@ const faces: Record<string, string> = {
   '🙆': '\\o/ \\O/',
 }
 
-/** What people type for a face, and the character that stands for it. */
+/** Maps emoticons to emoji characters. */
 export const emoticons = new Map(
   Object.entries(faces).flatMap(([character, texts]) => texts.split(' ').map((text) => [text, character] as const)),
 )

@@ -1,4 +1,6 @@
-/** Replaces each ":name:" for which `draw` returns something. A colon that ends no name may begin one. */
+/**
+ * Replaces each ":name:" for which `draw` returns something. The closing colon of a non-match may open the next name.
+ */
 export const replaceNames = (text: string, draw: (name: string) => string | undefined) => {
   const parts = text.split(':')
   let result = parts[0]

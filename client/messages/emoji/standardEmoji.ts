@@ -6,7 +6,7 @@ import { inText } from '../text/rendering'
 import { emoticons } from './emoticons'
 import { replaceNames } from './replaceNames'
 
-/** The emoji that everybody has, drawn as the system draws them. */
+/** The standard emoji, rendered with the system's font. */
 
 const titles: Record<string, string> = {
   people: 'Smileys_and_People',
@@ -24,7 +24,7 @@ const toneList: Record<string, 1> = {}
 const characters = new Map<string, string>()
 const names = new Map<string, string>()
 
-/** Whether a variation selector was typed makes no difference to what is meant. */
+/** Variation selectors are ignored in lookups. */
 const bare = (character: string) => character.replaceAll('\uFE0F', '')
 
 const add = (character: string, [name, ...others]: string[]) => {
@@ -68,7 +68,7 @@ for (const code of table.countries.split(' ')) {
   add(String.fromCodePoint(...letters), [`flag_${code}`, code])
 }
 
-/** Those that are pictures by themselves, and others with a variation selector or a skin tone. */
+/** Matches characters that are emoji by default, and others followed by a variation selector or a skin tone. */
 const pictures = new RegExp(
   String.raw`(?:\p{RI}\p{RI}|[\d#*]\uFE0F\u20E3?|\p{Emoji_Presentation}\uFE0F?|\p{ExtPict}(?:\uFE0F|\p{Emoji_Modifier}))` +
     String.raw`[\p{Emoji_Modifier}\u{E0020}-\u{E007F}]*(?:\u200D\p{ExtPict}[\uFE0F\p{Emoji_Modifier}]*)*`,
@@ -84,7 +84,7 @@ const typedFaces = new RegExp(
   'g',
 )
 
-/** An emoji of the server's own replaces one of the same name. */
+/** A custom emoji overrides a standard one of the same name. */
 const characterOf = (name: string) =>
   emoji.list[`:${name}:`]?.emojiPackage === 'emojiCustom' ? undefined : characters.get(name)
 
@@ -96,7 +96,7 @@ const drawText = (text: string) => {
   return /[^\0-\u1FFF]/.test(named) ? named.replace(pictures, picture) : named
 }
 
-/** Most texts hold nothing like a name, a typed face or a character of this kind. */
+/** A quick test that skips the many texts without a short name, emoticon or emoji character. */
 const likely = /:\S|(?:^|[\s>])(?:[;=\\]|\S[-)_])|[^\0-\u1FFF]/
 
 const draw = (html: string) => (likely.test(html) ? inText(html, drawText) : html)
@@ -114,5 +114,5 @@ export const emojiStandard: EmojiPackage = {
 emoji.packages.base.render = draw
 emoji.packages.emojiStandard = emojiStandard
 const entry = { emojiPackage: 'emojiStandard' }
-// An emoji of the server's own may have come first.
+// A custom emoji may already have this name.
 for (const name of characters.keys()) emoji.list[`:${name}:`] ??= entry

@@ -9,7 +9,7 @@ import './panelMessages.css'
 
 interface Props extends Omit<MessageListData, keyof MessageContext> {
   pager: MessagePager
-  /** The rows to show, if not the pager's own as they are. */
+  /** The rows to show. The default is the pager's own. */
   messages?: MessageRecord[]
   label: string
   empty: string

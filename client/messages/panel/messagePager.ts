@@ -69,7 +69,7 @@ export const messagePager = ({ rid, load, selector, includeLoaded, sortBy = 'ts'
     error.set(undefined)
     try {
       const page = await request.run(range)
-      // The reply is the whole list, so what it lacks has gone while the connection was cut.
+      // The reply is the whole list, so rows missing from it were removed while disconnected.
       if (range.skip === 0 && loaded.get() > 0) {
         rows.remove({ _id: { $nin: page.sent.map(({ _id }) => _id) }, temp: { $ne: true }, private: { $ne: true } })
       }

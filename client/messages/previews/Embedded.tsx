@@ -36,10 +36,10 @@ export const Frame = (props: { src: string | undefined; title?: string; width: n
 const kept = new Set(['p', 'div', 'blockquote', 'br', 'ul', 'ol', 'li', 'b', 'strong', 'i', 'em', 'code', 'pre'])
 const dropped = new Set(['script', 'style', 'noscript', 'object', 'svg', 'math', 'form'])
 
-const longestMarkup = 20_000
+const maxMarkupLength = 20_000
 
-/** A size in pixels; "100%" and the like get the largest. */
-const bounded = (size: string | undefined, most: number) => Math.min(Math.abs(Number(size)) || most, most)
+/** Parses a size in pixels. "100%" and the like get the maximum. */
+const bounded = (size: string | undefined, max: number) => Math.min(Math.abs(Number(size)) || max, max)
 
 const rebuild = (node: Node): JSX.Element => {
   if (node instanceof Text) return node.data
@@ -62,6 +62,6 @@ const rebuild = (node: Node): JSX.Element => {
  */
 export const Embedded = (props: { html: string }) => (
   <div class="oembed-embedded">
-    {rebuild(new DOMParser().parseFromString(props.html.slice(0, longestMarkup), 'text/html').body)}
+    {rebuild(new DOMParser().parseFromString(props.html.slice(0, maxMarkupLength), 'text/html').body)}
   </div>
 )

@@ -2,7 +2,7 @@ import { Show } from 'solid-js'
 import { safeAddress } from '../../platform/markup'
 import { descriptionOf, imageOf, type PreviewData, titleOf } from './urlEntry'
 
-/** What a page says of itself: its title, a line of description and a picture. */
+/** A page's title, description and image, from its metadata. */
 export const LinkCard = (data: PreviewData) => {
   const isLarge = () => Boolean(data.meta?.ogImageUserGenerated)
   const link = () => ({

@@ -18,7 +18,9 @@ const widgets = new Map<string, Component<PreviewData>>([
   ['oembedUrlWidget', LinkCard],
 ])
 
-/** The preview of one address in a message. Its data comes from other sites: what can't be drawn is left out. */
+/**
+ * The preview of one URL in a message. Its data comes from other sites, so a preview that fails to render is omitted.
+ */
 template('oembedBaseWidget', {
   view: (_, data: PreviewData) => contained(() => <Dynamic component={widgets.get(widgetFor(data))} {...data} />),
 })

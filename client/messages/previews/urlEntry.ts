@@ -2,7 +2,7 @@ import type { UrlEntry } from '../../foundation/data/records'
 import type { MessageContext } from '../../rooms/list/renderContext'
 import { musicService } from './musicLinks'
 
-/** What a preview is drawn with. */
+/** The data of a preview widget. */
 export interface PreviewData extends UrlEntry {
   settings: MessageContext['settings']
 }
@@ -16,7 +16,7 @@ export const descriptionOf = ({ meta = {} }: UrlEntry) =>
     ?.replace(/^[\s“]+|(?<![\s”])[\s”]+$/g, '')
     .replace(/&(#?\w+);/g, (entity, name) => (Object.hasOwn(entities, name) ? entities[name] : entity))
 
-/** A page may name its picture without its own protocol or host. */
+/** A page may give its image's URL without a protocol or host. */
 export const imageOf = ({ meta = {}, parsedUrl }: UrlEntry) => {
   const image = meta.ogImage?.replaceAll('&amp;', '&') || meta.twitterImage || meta.msapplicationTileImage
   if (!image?.startsWith('/') || !parsedUrl) return image

@@ -12,10 +12,10 @@ import { type PreviewData, titleOf } from './urlEntry'
 
 interface Collapsible {
   data: PreviewData
-  /** Stays in sight beside the switch. */
+  /** Stays visible beside the toggle. */
   heading: JSX.Element
   children: JSX.Element
-  /** In place of the user's preference. */
+  /** Overrides the user's preference. */
   collapsedByDefault?: boolean
 }
 

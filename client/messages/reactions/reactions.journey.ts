@@ -30,7 +30,7 @@ test('two people react, read who did, take it back, and are refused', async () =
   await chip(':smile:').and(ann.locator('[aria-pressed=false]')).waitFor()
   expect(await count(':smile:')).toBe('1')
 
-  // Of two refusals that overlap, neither leaves its reaction behind.
+  // When two overlapping calls are refused, both reactions are rolled back.
   const reactions = { ':smile:': { usernames: ['ben'] }, ':tada:': { usernames: ['ben'] } }
   server.data.messages.update('id-lunch-1', { $set: { reactions } })
   await chip(':tada:').click()

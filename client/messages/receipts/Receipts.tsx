@@ -18,7 +18,7 @@ export interface Receipt {
   dateTime?: string
 }
 
-/** The check mark that tells whether everybody in the room has read a message. */
+/** The check mark that shows whether everyone in the room has read a message. */
 template('messageReceipt', {
   view: (_, data: MessageData) => (
     <div

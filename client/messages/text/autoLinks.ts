@@ -2,7 +2,7 @@ import { settings } from '../../foundation/settings'
 import { anchor } from './anchor'
 import { hide, inText, type Step } from './rendering'
 
-/** Endings that also end names of files ("notes.md", "run.sh") are left out: those are typed more often. */
+/** Omits top-level domains that are more often file extensions ("notes.md", "run.sh"). */
 const domains = [
   'com|org|net|edu|gov|mil|int|info|biz|name|pro|app|dev|page|wiki|blog|news|shop|store|site|online|cloud|tech|xyz|eu',
   'ac|ae|ai|ar|at|au|be|bg|br|by|ca|ch|cl|cn|co|cy|cz|de|dk|ec|ee|eg|es|fi|fm|fr|gg|gr|hk|hr|hu|id|ie|il|in|io|ir|is',
@@ -12,7 +12,7 @@ const domains = [
 
 const rest = '(?:&amp;|[^\\s&])'
 const host = '(?:[a-z\\d-]+\\.)+'
-/** Where a name begins: elsewhere nothing is searched, or a long word would take long. */
+/** Match only at the start of a word, or long words would be slow. */
 const begin = '(?<![\\w.@+-])'
 
 const forms = [
@@ -33,10 +33,10 @@ const forms = [
   },
 ] as const
 
-/** Most texts have nothing of the kind, and need no closer look. */
+/** A quick test that skips most texts. */
 const likely = /\w[.@:][\w/]|\d[ )-]{1,2}\d|\+\d/
 
-/** A sentence may end behind an address, or a bracket that was opened before it. */
+/** Strips trailing punctuation and unmatched closing brackets from an address. */
 const withoutEnd = (address: string) => {
   let end = address.length
   while (/[.,:;!?*_~)\]]/.test(address[end - 1])) {
@@ -46,7 +46,7 @@ const withoutEnd = (address: string) => {
   return address.slice(0, end)
 }
 
-/** Addresses, e-mail addresses and phone numbers that people just typed. */
+/** Links bare URLs, email addresses and phone numbers. */
 export const autoLinks = (): Step | false => {
   const wanted = forms
     .filter(({ setting }) => settings.get(setting))

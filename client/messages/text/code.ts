@@ -4,7 +4,7 @@ import { hide, type Rendering, type Step } from './rendering'
 
 const fence = '```'
 
-/** The language is a word that somebody typed: the prefix keeps it apart from our own classes. */
+/** The language is user input: the prefix keeps it from colliding with our CSS classes. */
 export const codeBlock = (html: string, language?: string) =>
   `<pre><code class="code-colors hljs${language ? ` language-${language.replace(/[^\w-]/g, '_')}` : ''}">${html}</code></pre>`
 
@@ -21,7 +21,7 @@ const block = (typed: string) => {
 
 /** A block begins at the last fence of a line that another one can close; it may follow other text. */
 const takeBlocks = (message: Rendering) => {
-  // What was left open runs to the end.
+  // An unclosed block runs to the end of the text.
   const html = message.html.split(fence).length % 2 === 0 ? `${message.html}\n${fence}` : message.html
   const lastStart = html.lastIndexOf(fence) - fence.length
   let result = ''
@@ -32,7 +32,7 @@ const takeBlocks = (message: Rendering) => {
     const end = html.indexOf(fence, start + fence.length) + fence.length
     const typed = html.slice(start, end)
     result += html.slice(done, start) + hide(message, block(typed), typed)
-    // A block ends its line by itself.
+    // A block already ends its line, so skip the newline.
     done = html[end] === '\n' ? end + 1 : end
     const nextLine = html.indexOf('\n', end)
     next = nextLine < 0 ? -1 : html.indexOf(fence, nextLine)
@@ -40,7 +40,7 @@ const takeBlocks = (message: Rendering) => {
   message.html = result + html.slice(done)
 }
 
-/** What stands between backquotes is shown as it was typed, so nothing else may change it. */
+/** Hides code in backquotes from the later steps, so that it shows as typed. */
 export const takeCode: Step = (message) => {
   if (!message.html.includes('`')) return
   if (message.html.includes(fence)) takeBlocks(message)

@@ -23,7 +23,7 @@ export const languages = new Set(
   ).split(' '),
 )
 
-/** Code that was coloured lately: a message that is drawn again finds it here. */
+/** A cache of recently highlighted code, for re-rendered messages. */
 const known = new Map<string, ReactiveVar<Coloured | undefined>>()
 const capacity = 300
 
@@ -32,8 +32,8 @@ let turn: Promise<unknown> = Promise.resolve()
 export const forgetCode = () => known.clear()
 
 /**
- * Some code in colours, or nothing yet: it is coloured a block at a time, between other work, and whoever asked inside
- * a computation then runs again. Without a language it is guessed.
+ * Returns highlighted code, or undefined until it is ready. Blocks are highlighted one at a time in the background, and
+ * reactive callers then rerun. Without a language, it is guessed.
  */
 export const coloured = (code: string, language?: string) => {
   const key = `${language ?? ''}\n${code}`
@@ -46,7 +46,7 @@ export const coloured = (code: string, language?: string) => {
     .then(() => new Promise((resolve) => setTimeout(resolve)))
     .then(async () => colours.set(await (await import('./highlighter')).colour(code, language)))
     .catch((error) => {
-      // Drawn again, it is tried again.
+      // Retry on the next render.
       known.delete(key)
       console.warn(error)
     })

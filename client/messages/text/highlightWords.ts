@@ -6,7 +6,7 @@ import type { Step } from './rendering'
 
 const letter = '[\\p{L}\\p{N}_]'
 
-/** Only whole words count, as far as they begin and end with a letter. */
+/** Matches whole words only. A boundary is required only where the word starts or ends with a letter. */
 const whole = (word: string) => {
   const before = new RegExp(`^${letter}`, 'u').test(word) ? `(?<!${letter})` : ''
   const after = new RegExp(`${letter}$`, 'u').test(word) ? `(?!${letter})` : ''
@@ -16,7 +16,7 @@ const whole = (word: string) => {
 /** The end of bold text and the like; paragraphs, items and cells hold plain text. */
 const endOfMark = /^<\/(?!(?:p|li|td|th)>)/
 
-/** The words that somebody wants to notice. They are marked in plain text, but not in addresses, bold text and the like. */
+/** Marks the user's highlight words in plain text, but not in URLs, bold text and the like. */
 export const highlightWords = (): Step | false => {
   const words = (getUserPreference(accounts.userId(), 'highlights') ?? [])
     .map((word) => escapeHTML(word.trim()))

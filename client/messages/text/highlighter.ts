@@ -10,16 +10,16 @@ const definitions = import.meta.glob<LanguageFn>(
 )
 const newNames: Record<string, string> = { htmlbars: 'handlebars', nimrod: 'nim', tex: 'latex' }
 
-/** Each language costs a whole run, so only those that people paste are tried, on the first lines. */
+/** Each candidate costs a full pass, so only common languages are tried, and only on the first lines. */
 const guessed = 'bash cpp csharp css go java javascript json php python ruby rust sql typescript xml yaml'.split(' ')
 const guessedLength = 1000
-/** Less than this is chance: plain text holds a word of some language too. */
-const sureEnough = 4
-const longest = 50_000
+/** A lower score is chance: plain text contains some keywords too. */
+const minRelevance = 4
+const maxLength = 50_000
 /** With more coloured spans a block would take long to draw. */
-const mostSpans = 1200
+const maxSpans = 1200
 
-/** The languages that a grammar hands parts of the code to, as HTML does its scripts. */
+/** The languages that a grammar embeds, as HTML embeds JavaScript. */
 const embeddedIn = (grammar: object) => {
   const parts = new Set([grammar])
   for (const part of parts) for (const value of Object.values(part)) if (value instanceof Object) parts.add(value)
@@ -37,17 +37,17 @@ const load = async (language: string) => {
 const guess = async (code: string) => {
   await Promise.all(guessed.map(load))
   const { language, relevance } = highlighter.highlightAuto(code.slice(0, guessedLength), guessed)
-  return relevance >= sureEnough ? language : undefined
+  return relevance >= minRelevance ? language : undefined
 }
 
-/** Nothing for a language that isn't known. */
+/** Returns undefined for an unknown language. */
 export const colour = async (code: string, named?: string) => {
   const language = named ?? (await guess(code))
-  if (!language || code.length > longest) return undefined
+  if (!language || code.length > maxLength) return undefined
   await load(language)
-  // A short name such as "js" is known only to the language itself.
+  // An alias such as "js" is known only once its language is loaded.
   if (!highlighter.getLanguage(language)) await import('highlight.js/lib/common')
   if (!highlighter.getLanguage(language)) return undefined
   const html = highlighter.highlight(code, { language, ignoreIllegals: true }).value
-  return html.split('<span').length > mostSpans ? undefined : { html, language }
+  return html.split('<span').length > maxSpans ? undefined : { html, language }
 }

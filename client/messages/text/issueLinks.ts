@@ -3,7 +3,7 @@ import { escapeHTML, safeAddress } from '../../platform/markup'
 import { anchor } from './anchor'
 import { hide, type Step } from './rendering'
 
-/** "#12" leads to issue 12 of whatever tracker the server names. */
+/** Links "#12" to that issue in the tracker set on the server. */
 export const issueLinks = (): Step | false | undefined => {
   const address: string = settings.get('IssueLinks_Template') ?? ''
   return (

@@ -12,7 +12,7 @@ export const mapPicture = (place: string, width: number) => {
   return `<img src="${source}" alt="${escapeHTML(t('Shared_Location'))}" width="${width}" height="250">`
 }
 
-/** A place that somebody shared is a link to a map; its text doesn't show. */
+/** Renders a shared location as a link to a map, in place of the text. */
 export const mapView = (): Step => {
   const key = settings.get('MapView_GMapsAPIKey')
   return (message) => {

@@ -8,7 +8,7 @@ const link = (classes: string, data: string, value: string, label: string, title
   `<a class="mention-link mention-link--${classes}" data-${data}="${escapeHTML(value)}"${title && ` title="${escapeHTML(title)}"`}>` +
   `${escapeHTML(label)}</a>`
 
-/** "@name" and "#room" become links where the server has recognised them, and in a message that is on its way to it. */
+/** Links "@name" and "#room" if the server has recognised them, or if the message is still being sent. */
 export const mentions = (): Step => {
   const name = settings.get('UTF8_Names_Validation') || '[0-9a-zA-Z-_.]+'
   const useRealName = settings.get('UI_Use_Real_Name')

@@ -137,11 +137,11 @@ describe('mentions', () => {
     expect(shown({ msg: '@ann @ben', ...known })).toBe(`${user('ann', 'Ann #help &lt;b&gt;', 'ann')} @ben`)
   })
 
-  test('are taken at their word in a message on its way', () => {
+  test('are linked unchecked in a message that is still being sent', () => {
     expect(shown({ msg: '@zoe #new', temp: true })).toBe(`${user('zoe')} ${room('new', 'new')}`)
   })
 
-  test('of oneself are marked', () => {
+  test('of the current user are marked', () => {
     Users.insert({ _id: 'me', username: 'ann' })
     flush()
     const [mine, other] = [user('ann', 'ann', 'ann', 'me mention-link--user'), user('ben')]
@@ -149,7 +149,7 @@ describe('mentions', () => {
   })
 })
 
-describe('links that nobody marked', () => {
+describe('bare links', () => {
   const link = (address: string, label = address) => `<a href="${address}">${label}</a>`
 
   test.each([
@@ -203,7 +203,7 @@ test('a shared place is a link to its map, whatever was typed', () => {
   expect(shown(place)).toContain('markers=color:gray%7Clabel:%7C48.2,16.37&amp;key=key"')
 })
 
-test('what was found in a picture becomes its labels', () => {
+test('image recognition results become labels', () => {
   setSettings({ GoogleVision_Enable: true })
   const attachment = {
     labels: ['sea'],

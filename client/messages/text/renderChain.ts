@@ -17,12 +17,12 @@ import { sourceLinks } from './sourceLinks'
 import { formulas } from './tex'
 import './text.css'
 
-/** Gives the step that the settings and preferences ask for, if any. It runs again when these change. */
+/** Returns the step if the settings and preferences enable it. Reruns when they change. */
 export type Member = () => Step | false | undefined
 
 /**
- * How a typed text becomes what people read, from top to bottom. The text is escaped before the first step. A step that
- * makes links, code or the like hides them, so that the later ones leave them alone.
+ * The rendering steps, in order. The text is escaped before the first. A step that produces links, code or the like
+ * hides them behind placeholders, so that later steps leave them alone.
  */
 const chain = {
   googlevision: imageLabels,
@@ -46,13 +46,15 @@ const members = new Map(Object.entries(chain) as [Place, Member | undefined][])
 const filled = new Dependency()
 const steps = new ReactiveVar(new Map<Place, Step>())
 
-/** A feature that loads later fills its place in the chain, or empties it. */
+/** Lets a feature that loads later set or clear its step in the chain. */
 export const fillPlace = (place: Place, member: Member | undefined) => {
   members.set(place, member)
   filled.changed()
 }
 
-/** Keeps the chain as the settings and preferences want it. A change draws every text anew that is read reactively. */
+/**
+ * Keeps the chain in sync with the settings and preferences. A change re-renders every text that is read reactively.
+ */
 export const startMessageTexts = () => {
   accounts.onLogout(forgetCode)
   autorun(() => {
@@ -65,15 +67,15 @@ export const startMessageTexts = () => {
   })
 }
 
-/** A text that becomes more tags than this would hold up every reader. Line breaks cost little, and don't count. */
-const mostTags = 4000
+/** More tags than this would be slow for every reader. Line breaks are cheap and don't count. */
+const maxTags = 4000
 
-const isTooLarge = (html: string) => html.length > mostTags && (html.match(/<(?!br>)/g)?.length ?? 0) > mostTags
+const isTooLarge = (html: string) => html.length > maxTags && (html.match(/<(?!br>)/g)?.length ?? 0) > maxTags
 
 /** A letter counts as one character however many accents it has, and thousands take the browser seconds to lay out. */
 const surplusAccents = /([\p{M}\u200c\u200d]{16})[\p{M}\u200c\u200d]+/gu
 
-/** Runs the steps. What they fail on, or blow up, is shown as it was typed. */
+/** Runs the steps. If one throws or the result is too large, the text is shown as typed. */
 const run = (message: Rendering, chosen: Iterable<Step | undefined>) => {
   const html = message.html.replace(surplusAccents, '$1')
   message.html = html
@@ -88,8 +90,8 @@ const run = (message: Rendering, chosen: Iterable<Step | undefined>) => {
 }
 
 /**
- * A message's text and attachments as they are drawn. The steps work on a copy, so the record stays as it is, and nothing
- * that it brings along can pass for finished markup.
+ * Renders a message's text and attachments. The steps work on a copy, so the record is unchanged and none of its fields
+ * can pass as trusted HTML.
  */
 export const renderMessage = (record: Partial<MessageRecord>) => {
   const html = record.msg?.trim() ? escapeHTML(record.msg) : ''
@@ -99,7 +101,7 @@ export const renderMessage = (record: Partial<MessageRecord>) => {
 
 export const renderMessageBody = (record: Partial<MessageRecord>) => renderMessage(record).body
 
-/** Takes only some of the steps, for texts that aren't messages. The text is escaped already. */
+/** Runs selected steps on a text that is not a message. The text must already be escaped. */
 export const renderText = (html: string, places: Place[], record: Partial<MessageRecord> = {}) => {
   const chosen = places.map((place) => steps.get().get(place))
   return run({ ...record, html, tokens: [] }, chosen)

@@ -2,37 +2,37 @@ import type { MessageRecord } from '../../foundation/data/records'
 import { OwnMarkup } from '../../platform/markup'
 import { randomId } from '../../platform/random'
 
-/** A message while its text is being made: a copy, which the steps of `renderChain.ts` change as they like. */
+/** A copy of a message being rendered, which the steps of `renderChain.ts` mutate. */
 export interface Rendering extends Partial<MessageRecord> {
-  /** The text so far, as markup. What was typed stands in it escaped. */
+  /** The HTML so far. User input in it is escaped. */
   html: string
   tokens: RenderToken[]
 }
 
 export type Step = (message: Rendering) => void
 
-/** Finished markup, for which a placeholder stands in the text so that the later steps leave it alone. */
+/** Finished HTML, replaced in the text by a placeholder so that later steps leave it alone. */
 interface RenderToken {
   text: string
-  /** What was typed there, escaped: it comes back where no markup may stand. */
+  /** The escaped source text, used where HTML is not allowed. */
   noHtml: string
 }
 
-// Nobody can type a placeholder: each page has its own.
+// Random per page load, so that users can't forge a placeholder.
 const secret = randomId()
 const placeholder = new RegExp(`=!=${secret}(\\d+)=!=`, 'g')
 const tagOrPlaceholder = new RegExp(`<[^<>]*>|${placeholder.source}`, 'g')
 const betweenText = new RegExp(`(<[^<>]*>|=!=${secret}\\d+=!=)`)
 
-/** Puts markup aside and gives the placeholder that stands for it. */
+/** Stores HTML as a token and returns its placeholder. */
 export const hide = ({ tokens }: Rendering, text: string, noHtml: string) =>
   `=!=${secret}${tokens.push({ text, noHtml }) - 1}=!=`
 
-/** A part of the text as it was typed, still escaped. */
+/** Returns a part of the text as it was typed, still escaped. */
 export const typed = (message: Rendering, part: string): string =>
   part.replace(placeholder, (_, index) => typed(message, message.tokens[index].noHtml))
 
-/** Changes what people read, and leaves tags and hidden markup alone. */
+/** Transforms the visible text, leaving tags and placeholders alone. */
 export const inText = (html: string, change: (text: string) => string) =>
   html
     .split(betweenText)
@@ -45,7 +45,7 @@ const reveal = (message: Rendering, part: string): string =>
     index === undefined ? typed(message, found) : reveal(message, message.tokens[index].text),
   )
 
-/** Puts what was hidden in its place. */
+/** Replaces the placeholders with their HTML. */
 export const finish = (message: Rendering) =>
   // biome-ignore lint/plugin: this is where the steps vouch for what they made: nothing in it was taken over unescaped
   new OwnMarkup(message.tokens.length > 0 ? reveal(message, message.html) : message.html)

@@ -15,7 +15,7 @@ const everything = {
 
 const harmless = /^(class|title|alt|style|target|rel|role|tabindex|data-\w+)$/
 
-/** Whatever could run, lead astray or doesn't come from us. */
+/** Lists anything that could run code, link somewhere unsafe or isn't our own markup. */
 const faults = (html: string) => {
   const page = new DOMParser().parseFromString(html, 'text/html')
   const foreign = 'script, iframe, object, embed, style, form, input, b, img:not([alt])'
@@ -47,12 +47,12 @@ test.each(['original', 'marked'] as const)(
   'no mixture of marks, names and addresses breaks out (%s)',
   async (parser) => {
     setSettings({ ...everything, Markdown_Parser: parser })
-    // Everything that is fetched takes part.
+    // Make sure that the lazily loaded steps take part.
     const drawn = () => renderMessageBody({ msg: '*b* $c$ 🎉' }).html
     await vi.waitUntil(() => /<(em|strong)>.*katex.*emoji-sprite/s.test(drawn()), { timeout: 10_000 })
     const name = '" onclick="alert(1)"><img src=x onerror=alert(1)> #help @all :tada:'
     const known = { mentions: [{ _id: name, username: 'ann', name }], channels: [{ _id: name, name: 'help' }] }
-    // A generator of its own, so that a failure comes back.
+    // A seeded generator, so that failures are reproducible.
     let seed = 1
     const random = (below: number) => {
       seed = (seed * 48271) % 2147483647
@@ -86,7 +86,7 @@ test.each([
   expect(html).not.toContain('<a')
 })
 
-test('nothing that a record brings along passes for markup', () => {
+test('no field of a record is trusted as HTML', () => {
   const forged = { msg: 'a =!=1=!=', html: '<b>x</b>', tokens: [{ token: '=!=1=!=', text: '<b>x</b>' }] }
   const before = structuredClone(forged)
   expect(renderMessageBody(forged as Partial<MessageRecord>).html).toBe('a =!=1=!=')
@@ -155,7 +155,7 @@ test('no text takes long, however often it repeats a mark', () => {
     '.',
   ]
   renderMessageBody({ msg: marks.join(' ') })
-  /** The time for 100,000 characters, in so many messages. */
+  /** Times 100,000 characters split over the given number of messages. */
   const time = (mark: string, messages: number) => {
     const msg = mark.repeat(100_000 / messages / mark.length)
     const start = performance.now()
@@ -164,7 +164,7 @@ test('no text takes long, however often it repeats a mark', () => {
   }
   const slow = marks.flatMap((mark) => {
     const taken = time(mark, 1)
-    // Searching anew from every mark would take seconds, and 20 times as long as in 20 pieces. A busy machine slows both.
+    // Quadratic scanning would take seconds, and 20 times as long as in 20 pieces. A busy machine slows both alike.
     return taken > 500 && taken > 5 * time(mark, 20) ? [`${JSON.stringify(mark)}: ${taken.toFixed(0)} ms`] : []
   })
   expect(slow).toEqual([])

@@ -11,18 +11,18 @@ const katex = onDemand(async () => {
 const brackets = { '\\[': '\\]', '\\(': '\\)' }
 const dollars = { $$: '$$', $: '$' }
 
-/** How many characters of TeX one message may have set, and how deeply nested. The rest stays as it was typed. */
-const mostCharacters = 1500
-const deepest = 12
+/** Limits on the length and nesting of TeX in one message. Anything beyond them stays as typed. */
+const maxCharacters = 1500
+const maxDepth = 12
 
-/** With macros of its own, or a number of columns, a short formula can ask for any amount of work. */
+/** With macro definitions or a column count, a short formula can demand unbounded work. */
 const unbounded =
   /\\(?:[gex]?def|(?:future)?let|(?:re)?newcommand|providecommand)(?![a-z])|\\begin(?!\s*\{[a-z]+\*?\})|align(?:ed)?at\*?\}(?<!\\end\s*\{[a-z*]+\})(?!\s*\{\d\d?\})/i
 
 const isTooDeep = (formula: string) => {
   let depth = 0
   for (const [mark] of formula.matchAll(/\\[a-z]+|\\.|[{}]/gi)) {
-    if (['{', '\\left', '\\begin', '\\bgroup'].includes(mark) && ++depth > deepest) return true
+    if (['{', '\\left', '\\begin', '\\bgroup'].includes(mark) && ++depth > maxDepth) return true
     if (['}', '\\right', '\\end', '\\egroup'].includes(mark)) depth--
   }
   return false
@@ -34,7 +34,7 @@ const draw = (formula: string, displayMode: boolean) => {
   try {
     return renderer.renderToString(formula, {
       displayMode,
-      // A link would lead wherever the writer wants: only its text is set.
+      // A link could point anywhere, so only its text is rendered.
       macros: { '\\href': '#2' },
       maxSize: 50,
       maxExpand: 200,
@@ -53,7 +53,7 @@ const take = (message: Rendering, closing: Record<string, string | undefined>) =
   const unclosed = new Set<string>()
   let result = ''
   let done = 0
-  let allowed = mostCharacters
+  let allowed = maxCharacters
   for (let found = opening.exec(html); found; found = opening.exec(html)) {
     const close = closing[found[0]]
     if (!close) continue
@@ -70,16 +70,16 @@ const take = (message: Rendering, closing: Record<string, string | undefined>) =
     const tex = unescapeHTML(typed(message, formula))
     // The shortest formula costs as much as several characters, and so does each cell of a table.
     allowed -= tex.length + 5 * tex.split(/&|\\\\/).length
-    // As typed until the renderer is there.
+    // Shows the source until the renderer has loaded.
     const markup = (allowed >= 0 && draw(tex, isBlock)) || source
     result += html.slice(done, found.index) + hide(message, markup, source)
-    // A block ends its line by itself.
+    // A block already ends its line, so skip the newline.
     done = opening.lastIndex = to + close.length + Number(isBlock && html[to + close.length] === '\n')
   }
   message.html = result + html.slice(done)
 }
 
-/** Formulas in TeX. They go before markdown, which would find marks in them. */
+/** TeX formulas. They run before markdown, which would misread their symbols. */
 export const formulas = (): Step | false | undefined => {
   const closing = {
     ...(settings.get('Katex_Parenthesis_Syntax') && brackets),

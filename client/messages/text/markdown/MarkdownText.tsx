@@ -2,14 +2,14 @@ import { escapeHTML, Markup } from '../../../platform/markup'
 import { template } from '../../../platform/templates'
 import { renderMessageBody, renderText } from '../renderChain'
 
-/** Texts that aren't messages but are written like them: fields of attachments, descriptions. */
+/** Markdown outside messages: attachment fields, descriptions. */
 export const MarkdownText = template('markdownText', {
   view: (_, data: { text: string | undefined }) => (
     <Markup class="markdown" dir="auto" html={renderText(escapeHTML(data.text ?? ''), ['code', 'markdown'])} />
   ),
 })
 
-/** The same within a line: topics, announcements. */
+/** Inline markdown: topics, announcements. */
 export const InlineText = template('inlineText', {
   view: (_, data: { text: string | undefined }) => (
     <Markup

@@ -3,14 +3,14 @@ import { escapeRegExp } from '../../../platform/escapeRegExp'
 import { anchor } from '../anchor'
 import { hide, type Rendering, type Step, typed } from '../rendering'
 
-/** Characters that stand in copied text, but not on the screen. */
+/** Characters that are invisible but included when the text is copied. */
 const copied = (characters: string) => `<span class="copyonly">${characters}</span>`
 
 type Find = (before: string, after: string) => { start: number; end: number; markup: string } | undefined
 
 /**
- * Replaces what stands around each `middle`: from `start` in the text before it to `end` in the text after it. Searching
- * from every possible start for its end would take minutes in a long text.
+ * Replaces the span around each `middle`: from `start` in the text before it to `end` in the text after it. Scanning
+ * for an end from every possible start would take minutes on a long text.
  */
 const around = (html: string, middle: string, find: Find) => {
   const [first, ...rest] = html.split(middle)
@@ -72,7 +72,7 @@ const linksTo = (schemes: string): Step => {
   }
 }
 
-/** What stands before and behind a mark may belong to it: of two runs that share a character only the first counts. */
+/** A match may include the characters around its markers. Of two matches that overlap, only the first counts. */
 const emphasise = (html: string) => {
   let result = html
   if (html.includes('*')) {
@@ -89,7 +89,7 @@ const emphasise = (html: string) => {
   return result
 }
 
-/** One to four "#", then words with one space between them. A header ends its line by itself. */
+/** One to four "#", then words separated by single spaces. A header already ends its line. */
 const headers = (html: string) =>
   html.replace(/^(#{1,4}) (\S+(?:[^\S\t-\r]\S+)*[^\S\t-\r]?)\n?/gm, (_, { length }, text) => {
     return `<h${length}>${text}</h${length}>`
@@ -107,7 +107,7 @@ const quotes = (html: string) => {
     return { start, end: 0, markup }
   })
   const lines = blocks.replace(/^(&gt; ?)(.*)$/gm, `${quoteStart}${copied('$1')}$2${quoteEnd}`)
-  // Quotes stand on lines of their own anyway.
+  // Quotes are blocks, so they need no line breaks around them.
   return lines
     .split(quoteStart)
     .map((part, index, parts) => (index < parts.length - 1 ? part.trimEnd() : part))
@@ -117,7 +117,7 @@ const quotes = (html: string) => {
     .join(quoteEnd)
 }
 
-/** An administrator may allow further schemes, but none that runs what stands in the address. */
+/** An administrator may allow more schemes, but none that executes code. */
 const allowedSchemes = () =>
   String(settings.get('Markdown_SupportSchemesForLink') ?? '')
     .split(',')
@@ -125,7 +125,7 @@ const allowedSchemes = () =>
     .map(escapeRegExp)
     .join('|')
 
-/** The markdown that people type in a chat. Links go first, so that no mark within an address counts. */
+/** Chat-style markdown. Links go first, so that markers inside a URL are ignored. */
 export const markdownRules = (): Step => {
   const schemes = allowedSchemes()
   const takeLinks = schemes && linksTo(schemes)

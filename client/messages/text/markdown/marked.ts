@@ -19,7 +19,7 @@ const curl = (text: string) =>
 const count = (text: string, pattern: RegExp) => text.match(pattern)?.length ?? 0
 
 /** The parser takes seconds for many marks or a wide table, and overflows the stack on deep nesting. */
-const isTooInvolved = (text: string) => {
+const isTooComplex = (text: string) => {
   const lines = text.split('\n')
   const largest = (measure: (line: string) => number) => lines.reduce((most, line) => Math.max(most, measure(line)), 0)
   const depth = largest((line) => count(/^[\s>*+\d.)-]*/.exec(line)![0], />|[*+.)-]\s/g))
@@ -28,7 +28,7 @@ const isTooInvolved = (text: string) => {
   return depth > 16 || cells > 2000 || marks > 500
 }
 
-/** The markdown of documents. Code and links are hidden, so that what follows meets no attribute that people wrote. */
+/** Full markdown. Code and links are hidden, so that later steps never see user-written attributes. */
 export const markedStep = (): Step => {
   let message: Rendering
   const source = (text: string) => typed(message, escapeHTML(text))
@@ -81,9 +81,9 @@ export const markedStep = (): Step => {
   return (rendering) => {
     message = rendering
     const text = unescapeHTML(message.html)
-    if (isTooInvolved(text)) throw new RangeError('Too much markdown')
+    if (isTooComplex(text)) throw new RangeError('Too much markdown')
     const html = purify(parser.parse(text, { async: false }))
-    // The page writes quotes in texts as they are, but what follows may put a part of the text into an attribute.
+    // The DOM leaves quotes in text unescaped, but a later step may copy text into an attribute.
     message.html = inText(html, (text) => text.replaceAll('"', '&quot;').replaceAll("'", '&#39;'))
   }
 }
