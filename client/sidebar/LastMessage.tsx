@@ -7,14 +7,14 @@ import { accounts } from '../platform/accounts'
 import { filledWith } from '../platform/markup'
 import { decryptedCopy } from '../rooms/history/decryptedCopy'
 
-interface Said {
+interface LastMessageProps {
   message: Partial<MessageRecord>
-  /** In a conversation of two, only the own words need an author. */
+  /** In a direct conversation, only the user's own messages show an author. */
   isDirect: boolean
 }
 
-/** What was last said in a room, and by whom, on one line. */
-export const LastMessage = (props: Said) => {
+/** A room's last message and its author, on one line. */
+export const LastMessage = (props: LastMessageProps) => {
   const message = decryptedCopy(() => props.message)
   const isOwn = () => props.message.u?._id === accounts.userId()
   const needsAuthor = () => isOwn() || !props.isDirect
@@ -24,7 +24,7 @@ export const LastMessage = (props: Said) => {
   }
   const who = () => (isOwn() ? t('You') : author())
 
-  /** Where there are no words to show, what happened instead. */
+  /** Describes the message when it has no text to show. */
   const event = () => {
     const { _id, msg, t: type, e2e } = message()
     if (!_id) return msg
@@ -38,7 +38,7 @@ export const LastMessage = (props: Said) => {
   }
   const words = () => renderMessageBody({ ...message(), msg: message().msg?.replace(/\s+/g, ' ') })
 
-  // Inert, since links in it would lead away from the room.
+  // Inert, so that a click on a link in it still opens the room.
   return (
     <span class="sidebar-item__message" inert>
       <Show when={event() === undefined} fallback={<span class="pn-line">{event()}</span>}>

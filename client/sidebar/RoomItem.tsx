@@ -22,39 +22,39 @@ import { sidebarPreference } from './sectionQuery'
 export interface SidebarItemData extends Omit<RoomData, 'lastMessage'> {
   name?: string
   icon?: IconName
-  /** Is the page that is shown now. */
+  /** Whether it links to the current page. */
   active?: boolean
 
-  /** Of a room: the address of its picture, the name in its own address, and that address. */
+  /** For a room: its avatar URL, its name in the route, and its URL. */
   avatar?: string
   username?: string
   route?: string
-  /** Without an id where nothing has been said yet. */
+  /** Has no id if the room has no messages yet. */
   lastMessage?: Partial<MessageRecord>
-  /** The row can be chosen from the results of a search. */
+  /** Whether the row is a search result. */
   toolbar?: boolean
 
-  /** Of a menu's entry: the route that it leads to, and its group there. */
+  /** For a menu entry: its route, and the route's group parameter. */
   pathSection?: string
   pathGroup?: string
-  /** It shows its icon in place of a picture. */
+  /** Shows the icon instead of an avatar. */
   darken?: boolean
 }
 
-/** Draws a room, or somebody's subscription to one, as a row of the sidebar. */
+/** Renders a room or a subscription as a sidebar row. */
 const ChatRoomItem = template('chatRoomItem', {
   setup: (room: RoomData) => {
     const type = () => room.t ?? ''
     const name = () => roomTypes.getRoomName(type(), room)
-    // A row that only passes by does without its picture: hundreds of them slow down the whole page.
-    const hasStood = createMemo((before: boolean) => before || isStill.get(), false)
+    // Rows that only scroll past skip their avatar: hundreds of them would slow down the page.
+    const showsAvatar = createMemo((before: boolean) => before || isStill.get(), false)
     return {
       roomData: mergeProps(room, {
         get icon() {
           return room.t === 'd' ? undefined : roomTypes.getIcon(room)
         },
         get avatar() {
-          return hasStood() ? roomTypes.getConfig(type())?.getAvatarPath(room) : undefined
+          return showsAvatar() ? roomTypes.getConfig(type())?.getAvatarPath(room) : undefined
         },
         get username() {
           return room.name || name()
@@ -83,14 +83,14 @@ const SidebarItem = template('sidebarItem', {
     const hasUnread = () => (item.unread ?? 0) > 0
     return {
       isRoom: () => Boolean(item.rid || item._id),
-      /** A visitor who is still waiting is nobody's to hide or mark. */
+      /** A visitor who is still queued can't be hidden or marked. */
       hasMenu: () => item.rid && (item.t !== 'l' || isSubscribed(item.rid)),
       isLivechatQueue: () => item.pathSection === 'livechat-queue',
       isExtendedViewMode: () => sidebarPreference('sidebarViewMode', 'condensed') === 'extended',
       link: () => item.route ?? (item.pathSection && router.path(item.pathSection, { group: item.pathGroup })),
       mySelf: () => item.t === 'd' && item.username === item.u?.username,
       streaming: () => Object.keys(item.streamingOptions ?? {}).length > 0,
-      // The organisation layer fills these in: a word on the kind of room, and whether a call runs there.
+      // The organisation layer overrides these: a badge for the kind of room, and whether a call is running.
       badge: (): string | undefined => undefined,
       call: (): boolean => false,
       count: () => `${item.unread}`,
@@ -174,7 +174,7 @@ const SidebarItem = template('sidebarItem', {
 
 const SidebarItemIcon = template('sidebarItemIcon', {
   setup: (item: SidebarItemData) => ({
-    /** The id of a direct room joins those of its two people. */
+    /** A direct room's id is the two user ids concatenated. */
     uid: () => (item.rid ? item.rid.replace(item.u?._id ?? '', '') : item._id),
     status: () => {
       if (item.t === 'd') return presenceOf(item.username)

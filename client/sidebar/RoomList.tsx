@@ -14,7 +14,7 @@ export interface SidebarSection {
   identifier: string
   header?: string
   label?: string
-  /** The public rooms for somebody who isn't logged in. */
+  /** Lists the public rooms for an anonymous user. */
   anonymous?: boolean
   /** Draws the section in place of the usual list. */
   customTemplate?: TemplateName
@@ -23,14 +23,14 @@ export interface SidebarSection {
   sort?: FindOptions['sort']
 }
 
-/** Works the query out anew only when that itself changes, not with every record. */
+/** Rebuilds the query only when its own dependencies change, not on every record change. */
 export const live = <T extends { _id: string }>(query: () => Cursor<T>) => {
   const cursor = createMemo(query)
   return createMemo(() => cursor().fetch())
 }
 
-/** These stand there also without any room. */
-const lasting = ['merged', 'd']
+/** These sections show even when they are empty. */
+const alwaysShown = ['merged', 'd']
 
 const RoomList = template('roomList', {
   setup: (section: SidebarSection) => {
@@ -43,7 +43,7 @@ const RoomList = template('roomList', {
     return {
       rooms,
       unread: section.identifier === 'unread' ? rooms : own(showsUnread),
-      shouldAppear: () => rooms().length > 0 || section.anonymous || lasting.includes(section.identifier),
+      shouldAppear: () => rooms().length > 0 || section.anonymous || alwaysShown.includes(section.identifier),
       roomType: () => (section.anonymous ? '' : `type-${section.header ?? section.identifier}`),
       noSubscriptionText: () =>
         t(roomTypes.getConfig(section.identifier)?.getUiText?.(UiTextContext.NO_ROOMS_SUBSCRIBED) || 'No_channels_yet'),

@@ -1,10 +1,10 @@
 import { Key } from '@solid-primitives/keyed'
 import { children, createEffect, createMemo, createRenderEffect, createSignal, type JSX } from 'solid-js'
-import { inView, tellUnread } from './roomsInView'
+import { inView, reportUnread } from './roomsInView'
 
 interface Properties<Row> {
   each: Row[]
-  /** Those of which the list tells while they are out of view, in the same order. */
+  /** The unread rows, in list order. They are reported when out of view. */
   unread: Row[]
   class: string
   label: string
@@ -12,10 +12,10 @@ interface Properties<Row> {
   children: (row: () => Row) => JSX.Element
 }
 
-/** How many rows are drawn beyond each end of the view, to be there before they are seen. */
+/** How many extra rows are rendered beyond each end of the viewport. */
 const spare = 10
 
-/** The whole numbers from one to before another, as far as a list of `count` has such places. */
+/** The indexes from `from` up to but excluding `to`, clamped to a list of `count` rows. */
 const places = (from: number, to: number, count: number) => {
   const first = Math.max(from, 0)
   return Array.from({ length: Math.max(Math.min(to, count) - first, 0) }, (_, index) => first + index)
@@ -24,8 +24,8 @@ const places = (from: number, to: number, count: number) => {
 const sameItems = (a: number[], b: number[]) => a.length === b.length && a.every((item, index) => item === b[index])
 
 /**
- * A list whose rows are all as high as `--item-height` says. Only those near the view are drawn, however many there are,
- * and for the keyboard's sake the one that has the focus, with its neighbours.
+ * A virtual list whose rows are all `--item-height` tall. It renders the rows near the viewport, plus the focused row
+ * and its neighbours for keyboard navigation.
  */
 export const Rows = <Row extends { _id: string }>(props: Properties<Row>) => {
   const [list, setList] = createSignal<HTMLElement>()
@@ -56,7 +56,7 @@ export const Rows = <Row extends { _id: string }>(props: Properties<Row>) => {
     { equals: sameItems },
   )
 
-  tellUnread(
+  reportUnread(
     createMemo(() => {
       const [first] = props.unread
       return (
@@ -68,7 +68,7 @@ export const Rows = <Row extends { _id: string }>(props: Properties<Row>) => {
     }),
   )
 
-  // A row that moves within the list loses the focus on its way.
+  // Moving a row in the DOM drops its focus.
   createEffect(() => {
     drawn()
     if (props.each && document.activeElement === document.body) focused()?.focus({ preventScroll: true })
@@ -93,7 +93,7 @@ export const Rows = <Row extends { _id: string }>(props: Properties<Row>) => {
       aria-label={props.label}
       onFocusIn={({ target }) => setFocused(target as HTMLElement)}
       onFocusOut={({ currentTarget }) =>
-        // Later: a row that is being moved has it back by then.
+        // Deferred: a row that is being moved has regained the focus by then.
         setTimeout(() => currentTarget.contains(document.activeElement) || setFocused(undefined))
       }
     >

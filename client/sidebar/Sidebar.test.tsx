@@ -2,13 +2,13 @@ import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { draw } from '../../testing/draw'
 import { extend, Include } from '../platform/templates'
-import { tellUnread } from './roomsInView'
+import { reportUnread } from './roomsInView'
 import './Sidebar'
 
-test('bars tell of unread rooms above and below what the list shows, drawn or not', async () => {
+test('bars indicate unread rooms above and below the viewport, rendered or not', async () => {
   await page.viewport(1000, 600)
   extend('roomList', {
-    created: () => tellUnread(() => ({ from: 500, to: 2500 })),
+    created: () => reportUnread(() => ({ from: 500, to: 2500 })),
     view: () => <div style={{ height: '3000px' }} />,
   })
   draw(() => (

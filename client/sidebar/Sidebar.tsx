@@ -18,13 +18,13 @@ import './sidebar.css'
 
 const publicRooms: SidebarSection = { identifier: 'c', label: 'Channels', anonymous: true }
 
-/** A name that is cut off shows whole under the pointer. */
-const tellName = within<PointerEvent>('.sidebar-item__link', (_, link) => {
+/** Shows a truncated name in full as a tooltip. */
+const showFullName = within<PointerEvent>('.sidebar-item__link', (_, link) => {
   const name = link.querySelector('.sidebar-item__ellipsis')
   link.title = name && name.scrollWidth > name.clientWidth ? name.textContent : ''
 })
 
-/** A file that is dropped here is meant for a room: without this the browser would leave the page and open it. */
+/** Otherwise the browser would leave the page to open a file dropped here. */
 const ignoreFiles = (event: DragEvent) => {
   if (event.dataTransfer?.types.includes('Files')) event.preventDefault()
 }
@@ -33,7 +33,7 @@ const Sidebar = template('sideNav', {
   setup: () => {
     openFirstChannel()
     return {
-      /** In their order; each type stays the same object, and its section in the page. */
+      /** Each type keeps its identity, so its section is not re-rendered. */
       sections: (): SidebarSection[] => (accounts.userId() ? roomTypes.getTypes() : [publicRooms]),
       look: () => {
         const avatars = sidebarPreference('sidebarHideAvatar', false) ? 'sidebar--hide-avatar' : ''
@@ -46,7 +46,7 @@ const Sidebar = template('sideNav', {
       <div
         class="sidebar__content"
         inert={SideNav.flexStatus()}
-        onPointerOver={tellName}
+        onPointerOver={showFullName}
         onDragOver={ignoreFiles}
         onDrop={ignoreFiles}
       >

@@ -37,7 +37,7 @@ const names = () =>
     .elements()
     .map((button) => button.ariaLabel)
 
-test('a button is there once its feature is, for whoever may use it', () => {
+test('a button shows once its feature is registered, if the user may use it', () => {
   drawHeader()
   const always = ['Ann Adams, Busy', 'Search', 'View Mode', 'Sort']
   expect(names()).toEqual(always)
@@ -74,7 +74,7 @@ test('where there are no discussions, the one thing to create needs no menu', as
   expect(page.getByRole('menuitem').elements()).toEqual([])
 })
 
-test('who reads without a login has a picture, but no menu of their own', async () => {
+test('an anonymous reader has an avatar but no user menu', async () => {
   userId.mockReturnValue(null)
   setSettings({ Accounts_AllowAnonymousRead: true })
   drawHeader()

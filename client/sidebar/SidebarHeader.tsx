@@ -25,7 +25,7 @@ import './search/Search'
 import { toolbarSearch } from './search/toolbarSearch'
 import { openUserMenu } from './userMenu'
 
-/** Preferences are saved on the server, which needs a login for it. */
+/** Preferences are saved on the server, which requires a login. */
 const isLoggedIn = () => accounts.userId() !== null
 
 const buttons: HeaderButton[] = [
@@ -70,7 +70,7 @@ const anonymous: Partial<UserRecord> = { username: 'anonymous', status: 'online'
 
 const SidebarHeader = template('sidebarHeader', {
   setup: () => {
-    // Under the menu of another area it could not be seen.
+    // The search would be hidden under an open side menu.
     const search = () => SideNav.flexStatus() || toolbarSearch.show(true)
     callbacks.add('search-shortcut', search, undefined, 'sidebar')
     onCleanup(() => {

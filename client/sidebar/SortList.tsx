@@ -50,7 +50,7 @@ const SortList = template('sortlist', {
       popover.close()
     },
 
-    /** As in a menu: arrows only move, where in a radio group they would choose, and so save and close. */
+    /** Arrows only move the focus, as in a menu. In a radio group they would select, which saves and closes. */
     press(event: KeyboardEvent & { currentTarget: HTMLElement }) {
       if (['ArrowLeft', 'ArrowRight', 'Enter'].includes(event.key)) event.preventDefault()
       if (event.key === 'Enter') (event.target as HTMLElement).click()
@@ -63,7 +63,7 @@ const SortList = template('sortlist', {
         <For each={orders}>
           {({ value, text, icon }) => (
             <label class="pn-popover__item" classList={{ 'pn-popover__item--bold': list.order() === value }}>
-              <Words text={text} icon={icon} />
+              <OptionLabel text={text} icon={icon} />
               <input
                 type="radio"
                 name="sidebarSortby"
@@ -82,7 +82,7 @@ const SortList = template('sortlist', {
             class="pn-popover__item"
             classList={{ 'pn-popover__item--bold': sidebarPreference(name, false) }}
           >
-            <Words text={text} icon={icon} />
+            <OptionLabel text={text} icon={icon} />
             <Toggle
               id={name}
               name={name}
@@ -96,7 +96,7 @@ const SortList = template('sortlist', {
   ),
 })
 
-const Words = (props: { text: string; icon: IconName }) => (
+const OptionLabel = (props: { text: string; icon: IconName }) => (
   <>
     <span class="pn-popover__icon">
       <Icon name={props.icon} />

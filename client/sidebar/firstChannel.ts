@@ -4,10 +4,10 @@ import { settings } from '../foundation/settings'
 import { autorun } from '../platform/reactivity'
 import { router } from '../platform/router'
 
-/** Opens the room that the administrator wants everybody to begin in, unless the address asks for another page. */
+/** Opens the start room set by the administrator, unless the URL names another page. */
 export const openFirstChannel = () =>
   autorun((waiting) => {
-    // The bare address first leads on to the page where this person begins.
+    // The root URL first redirects to the user's start page.
     if (!CachedChatRoom.ready.get() || router.name() === 'index') return
     waiting.stop()
     const name = settings.get('First_Channel_After_Login')

@@ -2,7 +2,7 @@ import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { startJourney } from '../../testing/journey'
 
-/** How the rooms are listed, as far as people can choose. */
+/** The list options that the user can change. */
 const listed = (page: Page) =>
   page.locator('.rooms-list').evaluate((list) => ({
     sections: Array.from(list.querySelectorAll('h3'), (heading) => heading.textContent),
@@ -21,7 +21,7 @@ test('how the rooms are listed changes at once, lasts, and is the same in every 
     hasPictures: true,
   }
   await expect.poll(() => listed(ann)).toEqual(expected)
-  // What shows then has not waited for the answer.
+  // The reply is dropped, so any change shown is optimistic.
   server.faults.set({ method: 'saveUserPreferences', drop: true })
   for (const [menu, role, choice, change] of [
     ['Sort', 'switch', 'Unread on Top', { sections: ['Favorites', 'Conversations'] }],

@@ -14,7 +14,7 @@ import { sidebarPreference } from './sectionQuery'
 export const openBelow = ({ currentTarget }: Click, options: PopoverOptions) =>
   popover.open({ currentTarget, offsetVertical: currentTarget.offsetHeight + 10, ...options })
 
-/** It shows at once, and is taken back if the server refuses it. */
+/** Applied optimistically, and rolled back if the server refuses. */
 export const savePreference = (preference: Partial<Preferences>) =>
   call('saveUserPreferences', preference).catch(() => {})
 
@@ -38,19 +38,19 @@ export const openViewMenu = (event: Click) => {
     action: () => savePreference({ sidebarHideAvatar: !sidebarHideAvatar }),
   }
   const modes = [mode('medium', 'Medium'), mode('condensed', 'Condensed')]
-  // Only this one shows what was said last.
+  // Only this mode shows the last message.
   if (settings.get('Store_Last_Message')) modes.unshift(mode('extended', 'Extended'))
   openBelow(event, { columns: [{ groups: [{ items: modes }, { items: [avatars] }] }] })
 }
 
-/** The entries of a menu that are offered now, as items of a popover. */
+/** Converts a menu's currently available entries to popover items. */
 export const itemsOf = (entries: typeof sidebarMenus.create) =>
   entries.offered().map(({ id, name, icon, action }) => ({ id, name: t(name), icon, action: () => action() }))
 
 export const canCreate = () =>
   hasAtLeastOnePermission(['create-c', 'create-p']) && sidebarMenus.create.offered().length > 0
 
-/** Where there is nothing to choose from, the form opens at once. */
+/** With only one choice, opens its form directly. */
 export const openCreateMenu = (event: Click) => {
   const items = itemsOf(sidebarMenus.create)
   if (items.length === 1) items[0].action()
@@ -59,7 +59,7 @@ export const openCreateMenu = (event: Click) => {
 
 export const openSortMenu = (event: Click) => openBelow(event, { template: 'sortlist' })
 
-/** The menus of other areas that this person may use. */
+/** The side menus that the user may open. */
 export const optionItems = (): MenuItem[] => {
   const items = AccountBox.getItems().map(({ name, icon, href, sideNav }) => ({
     id: name,

@@ -28,7 +28,7 @@ const choices = ({ rid = '', alert }: SidebarItemData): MenuItem[] => {
   return items.filter((item) => !!item).map((item) => ({ ...item, type: 'sidebar-item' }))
 }
 
-/** Offers what can be done with a room. `rooms/roomMenu.ts` does it. */
+/** Opens a room's menu. `rooms/roomMenu.ts` handles the actions. */
 export const openItemMenu = (room: SidebarItemData, event: MouseEvent & { currentTarget: Element }) => {
   event.preventDefault()
   event.stopPropagation()

@@ -3,7 +3,7 @@ import { look } from './roomsInView'
 
 const linksIn = (list: HTMLElement) => [...list.querySelectorAll<HTMLElement>('.sidebar-item__link')]
 
-/** Scrolls by so many px, and gives the focus to the row that is as far from the one that had it. */
+/** Scrolls by `distance` px and moves the focus by the same distance. */
 const jump = (list: HTMLElement, from: HTMLElement, distance: number) => {
   const placeOf = (link: HTMLElement) => link.getBoundingClientRect().top + list.scrollTop
   const wanted = placeOf(from) + distance
@@ -18,10 +18,7 @@ const jump = (list: HTMLElement, from: HTMLElement, distance: number) => {
   )
 }
 
-/**
- * Thousands of rooms are one stop for the Tab key, which leads to the room that is open or the first in view. From
- * there the arrows lead to the others.
- */
+/** The whole list is one tab stop: the open room, or else the first visible one. The arrow keys move between rooms. */
 export const followKeys = (list: HTMLElement) => {
   list.tabIndex = 0
   list.addEventListener('focusin', ({ target }) => {

@@ -3,7 +3,7 @@ import { nonreactive, ReactiveVar } from '../platform/reactivity'
 import { whenDrawn } from '../platform/templates'
 import { debounce } from '../platform/timing'
 
-/** Places in the room list, in px from its top. */
+/** A range of the room list, in px from its top. */
 interface Span {
   from: number
   to: number
@@ -11,7 +11,7 @@ interface Span {
 
 let list: HTMLElement | undefined
 
-/** What the list shows. It wakes its readers also when something in the list has moved. */
+/** The visible range. Also invalidated when something in the list moves. */
 export const inView = new ReactiveVar<Span>({ from: 0, to: 0 })
 
 export const look = () => {
@@ -20,7 +20,7 @@ export const look = () => {
 
 const sizes = new ResizeObserver(look)
 
-/** Whether nobody is scrolling. */
+/** Whether the list is not being scrolled. */
 export const isStill = new ReactiveVar(true)
 const rest = debounce(() => isStill.set(true), 100)
 
@@ -30,13 +30,13 @@ const scrolled = () => {
   look()
 }
 
-/** Notices when a part of the list becomes larger or smaller, and so moves those below it. */
+/** Watches a part of the list for size changes, which move the parts below it. */
 export const watchSize = (part: Element) => {
   sizes.observe(part)
   onCleanup(() => sizes.unobserve(part))
 }
 
-/** Follows what the list shows as it scrolls and as its room changes. */
+/** Tracks the visible range as the list scrolls or resizes. */
 export const watchView = (element: HTMLElement) => {
   list = element
   watchSize(element)
@@ -47,10 +47,10 @@ export const watchView = (element: HTMLElement) => {
 const sections = new ReactiveVar<(() => Span | undefined)[]>([])
 
 /**
- * A section of the list tells where its unread rows are: the lower edge of the first, the upper edge of the last. It
- * knows that from its data, however many rows there are and however few of them are drawn.
+ * Lets a section report where its unread rows are: the bottom edge of the first and the top edge of the last. These
+ * come from its data, since most rows are not rendered.
  */
-export const tellUnread = (span: () => Span | undefined) => {
+export const reportUnread = (span: () => Span | undefined) => {
   sections.set([...nonreactive(() => sections.get()), span])
   onCleanup(() => sections.set(nonreactive(() => sections.get()).filter((other) => other !== span)))
 }

@@ -17,7 +17,7 @@ export const showsUnread: Selector = { alert: true, $or: [{ hideUnreadStatus: { 
 
 const isShown = (identifier: string) => roomTypes.getConfig(identifier)?.condition() === true
 
-/** A room is left out of the list of its type only while a section of its own is there to take it. */
+/** A room is left out of its type's section only while another section lists it. */
 const listed = (identifier: string): Selector => ({
   t: { $in: identifier === 'merged' ? conversations : [identifier] },
   ...(isShown('f') && { f: { $ne: true } }),
@@ -25,13 +25,13 @@ const listed = (identifier: string): Selector => ({
   ...(isShown('unread') && { $nor: [showsUnread] }),
 })
 
-/** An organisation has rooms of its own beside those that are open to everybody. */
+/** An organisation has its own rooms besides the ones that are open to everyone. */
 const inOrganisation = (): Selector => {
   const organisation = session.get('vylo.currentOrganization')
   return organisation ? { $or: [{ t: { $in: ['c', 'v'] } }, { 'cvpAllowedOrganizations.id': organisation.id }] } : {}
 }
 
-/** Which of the person's rooms a section of the sidebar lists. Reactive. */
+/** Selects the rooms that a sidebar section lists. Reactive. */
 export const sectionSelector = (identifier: string): Selector => {
   const own = identifier === 'unread' ? showsUnread : identifier === 'f' ? { f: true } : listed(identifier)
   return { open: true, $and: [inOrganisation(), own] }

@@ -33,7 +33,7 @@ const draw = () => {
   }
 }
 
-/** The store holds the rooms of one account at a time, so each work is measured beside the same other one. */
+/** The store holds one account's rooms at a time, so each case is measured against the same baseline. */
 const text = JSON.stringify(subscriptions)
 const cost = (work: () => void) => sideBySide(work, () => JSON.parse(text))
 

@@ -47,7 +47,7 @@ test('the menu of a room favours, marks, hides and leaves it', async () => {
   await expect.poll(() => new URL(ann.url()).pathname).toBe('/home')
 })
 
-test('what the server refuses leaves the rooms as they were, and the person is told why', async () => {
+test('a refused action leaves the rooms unchanged and shows the reason', async () => {
   const { open, server } = await startJourney()
   const ann = await open('ann', '/home')
   const rooms = () => ann.locator('.rooms-list').innerText()
@@ -70,7 +70,7 @@ test('what the server refuses leaves the rooms as they were, and the person is t
   expect(await rooms()).toBe(before)
 })
 
-test('people who come into view are asked for together and once, until the connection is new', async () => {
+test('presence is fetched in batches for users in view, once per connection', async () => {
   const { open, server } = await startJourney({ subscriptions: 1000 })
   const preferences = { sidebarGroupByType: true, sidebarShowUnread: false }
   server.data.users.update({ username: 'ann' }, { $set: { settings: { preferences } } })
@@ -107,13 +107,13 @@ test('people who come into view are asked for together and once, until the conne
   await ann.waitForTimeout(1500)
   expect(asked).toHaveLength(2)
 
-  // More than fit into one address, none of those who only passed by, and a server that fails at first.
+  // Covers more users than fit in one URL, rows that only scrolled past, and a server that fails at first.
   server.faults.set({ rest: 'users.presence', error: 500 })
   await ann.setViewportSize({ width: 1280, height: 5000 })
   for (const row of [90, 110, 130, 150, 0]) await scrollTo(row)
   await expect.poll(() => asked.length).toBeGreaterThan(3)
   expect(asked[2]).toHaveLength(100)
-  // Rows just outside the view are still drawn and may count; all who passed by would fill this request too.
+  // Rows just outside the view are rendered and may count; rows that only scrolled past would fill this request.
   expect(asked[3].length).toBeLessThan(100)
   server.faults.set({})
   await person(140, 'Busy')
@@ -123,7 +123,7 @@ test('people who come into view are asked for together and once, until the conne
   await person(140, 'Busy')
 })
 
-test('the last message of a room stands in one line, with its author where that is in question', async () => {
+test('a room’s last message shows on one line, with its author where needed', async () => {
   const { open, server } = await startJourney()
   const { rooms, users } = server.data
   users.update({ username: 'ann' }, { $set: { settings: { preferences: { sidebarViewMode: 'extended' } } } })
@@ -152,7 +152,7 @@ test('the last message of a room stands in one line, with its author where that 
   await say('Ben Brook', { u: own, t: 'vylo_call' }, 'You started a call')
 })
 
-test('who comes without an address of a page begins in the room that the administrator has chosen', async () => {
+test('the root URL opens the start room that the administrator has chosen', async () => {
   const { open, server } = await startJourney()
   server.data.settings.update('First_Channel_After_Login', { $set: { value: 'lunch' } })
   for (const [path, expected] of [

@@ -10,7 +10,7 @@ import type { MenuItem } from '../shell/overlays/popover'
 import { itemsOf, openBelow } from './headerMenus'
 import { presentStatus, type StatusChoice, userStatus } from './status/userStatus'
 
-/** A status that an administrator has made is known by its name, the usual ones by their colour alone. */
+/** A custom status saves its name as the status text; a built-in one saves only its type. */
 const choose = async ({ name, localizeName, statusType }: StatusChoice) => {
   const type = statusType || presentStatus()
   const text = localizeName ? '' : name
@@ -23,7 +23,7 @@ const statusItems = (): MenuItem[] =>
     name: choice.localizeName ? t(choice.name) : choice.name,
     icon: 'circle',
     modifier: choice.statusType || ownUser()!.status,
-    // Why it failed has been told.
+    // The error has already been shown.
     action: () => choose(choice).catch(() => {}),
   }))
 
@@ -32,7 +32,6 @@ export const registerUserMenu = () => {
   sidebarMenus.user.add({ id: 'logout', order: 40, name: 'Logout', icon: 'sign-out', action: logOut })
 }
 
-/** Opens what people can do about themselves. */
 export const openUserMenu = (event: Click) => {
   const { name, username, status = 'offline', statusText } = ownUser()!
   const now: MenuItem = { name: statusText || t(status), icon: 'circle', modifier: status, note: true }

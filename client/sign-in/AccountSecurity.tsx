@@ -20,7 +20,7 @@ import type { BackupCodes } from './names'
 import './accountSecurity.css'
 import { codeQuestion } from './twoFactorLogin'
 
-/** What the server answers to a code, if it is right. */
+/** Calls a method with a two-factor code, and returns its result if the code is valid. */
 const withCode = async <Name extends '2fa:disable' | '2fa:regenerateCodes' | '2fa:validateTempToken'>(
   method: Name,
   ...code: MethodArgs<Name>
@@ -39,7 +39,7 @@ const drawQRCode = async (text: string) => {
   return `data:image/svg+xml,${encodeURIComponent(encodeQR(text, 'svg'))}`
 }
 
-/** In lines of four. */
+/** Four codes to a line. */
 const showBackupCodes = ({ codes }: BackupCodes) => {
   const lines = codes.map((code, index) => escapeHTML(code) + (index === 3 || index === 7 ? '\n' : ' ')).join('')
   modal.open({
@@ -99,7 +99,7 @@ export const AccountSecurity = template('accountSecurity', {
         modal.open(codeQuestion(), async (code: string) => {
           if (await withCode('2fa:disable', code)) toast.success(t('Two-factor_authentication_disabled'))
         }),
-      /** The question stays until a code was right. */
+      /** The dialog stays open until a valid code is entered. */
       regenerate: () =>
         modal.open({ ...codeQuestion(), closeOnConfirm: false }, async (code: string) => {
           const answer = await withCode('2fa:regenerateCodes', code)

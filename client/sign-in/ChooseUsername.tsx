@@ -27,7 +27,7 @@ const setUsername = async (name: string) => {
   }
 }
 
-/** For who came in through another service, and has no username yet. */
+/** For users who signed in through another service and have no username yet. */
 export const ChooseUsername = template('username', {
   setup: () => ({
     form: createForm({

@@ -63,10 +63,10 @@ test.each<[state: State, chosen: Record<string, unknown>, typed: Texts, mistakes
   await send(typed)
   const [first] = Object.keys(mistakes)
   await expect.poll(() => document.activeElement?.getAttribute('name')).toBe(first)
-  const told = fields()
+  const errors = fields()
     .filter((field) => field.ariaInvalid === 'true')
     .map((field) => [field.name, document.getElementById(field.getAttribute('aria-describedby')!)?.textContent])
-  expect(Object.fromEntries(told)).toEqual(mistakes)
+  expect(Object.fromEntries(errors)).toEqual(mistakes)
   expect(call).not.toHaveBeenCalled()
 })
 
@@ -82,19 +82,19 @@ test.each<[code: string | number, answer: string, title: string]>([
   ['too-many-requests', 'Too many requests. Please wait a moment and try again.', 'Sign in to start talking'],
   ['no-valid-email', '', 'Send confirmation email'],
 ])('a login refused with %s is answered with "%s"', async (code, answer, title) => {
-  const told = vi.spyOn(toast, 'error')
+  const errors = vi.spyOn(toast, 'error')
   vi.spyOn(accounts.loginFunctions, 'loginWithPassword').mockRejectedValue(new RealtimeError(code))
   draw('login')
   await send({ emailOrUsername: ' zoe ', pass: ' secret ' })
   await expect.element(page.getByRole('heading', { name: title })).toBeVisible()
   expect(accounts.loginFunctions.loginWithPassword).toHaveBeenCalledWith('zoe', ' secret ')
-  expect(told.mock.calls.map(([text]) => text)).toEqual(answer ? [answer] : [])
+  expect(errors.mock.calls.map(([text]) => text)).toEqual(answer ? [answer] : [])
 })
 
 test.each<State>(['forgot-password', 'email-verification'])(
-  'in "%s" a failure is told, and what was typed stays',
+  'in "%s" a failure is shown, and the input is kept',
   async (state) => {
-    const told = vi.spyOn(toast, 'error')
+    const errors = vi.spyOn(toast, 'error')
     let refuse = (_error: Error) => {}
     const call = vi.spyOn(realtime, 'call').mockReturnValue(new Promise((_, reject) => (refuse = reject)))
     draw(state)
@@ -103,7 +103,7 @@ test.each<State>(['forgot-password', 'email-verification'])(
     await userEvent.keyboard('{Enter}')
     expect(call).toHaveBeenCalledTimes(1)
     refuse(new RealtimeError('error-email-send-failed'))
-    await vi.waitFor(() => expect(told).toHaveBeenCalledTimes(1))
+    await vi.waitFor(() => expect(errors).toHaveBeenCalledTimes(1))
     await expect.element(page.getByLabelText('Email')).toHaveValue('zoe@x.example')
   },
 )

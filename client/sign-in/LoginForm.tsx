@@ -29,7 +29,7 @@ const titles: Record<State, string> = {
   'wait-email-activation': 'Registration_Succeeded',
 }
 
-/** The fields that the form shows in a state, as they start. Only these are checked and sent. */
+/** The fields that the form shows in a state, with their initial values. Only these are validated and sent. */
 const fieldsOf = (state: State): Record<string, string> => {
   if (state === 'login') return { emailOrUsername: '', pass: '' }
   if (state !== 'register') return { email: '' }
@@ -69,7 +69,7 @@ export const LoginForm = template('loginForm', {
     })
 
     const hash = router.param('hash')
-    // An invitation opens the registration as well, whatever this answers; the server looks at the hash again then.
+    // An invitation opens registration whatever this call returns; the server checks the hash again on submit.
     if (hash)
       realtime
         .call('checkRegistrationSecretURL', hash)
@@ -80,7 +80,7 @@ export const LoginForm = template('loginForm', {
       state: () => state.get(),
       form,
       title: () => t(titles[state.get()]),
-      /** Whether there is anything to fill in and send. */
+      /** Whether there are fields to fill in. */
       asks: () => (state.get() === 'login' ? settings.get('Accounts_ShowFormLogin') : state.get() in requests),
       btnLoginSave: () => t(state.get() === 'login' ? 'Login' : titles[state.get()]),
       registrationAllowed: () => settings.get('Accounts_RegistrationForm') === 'Public' || validSecretURL.get(),
@@ -190,7 +190,7 @@ const EmailField = (props: Binding<string>) => (
   <TextField verbatim label={t('Email')} autocomplete="email" inputmode="email" {...props} />
 )
 
-/** What the administrator wrote, if anything. */
+/** A note from the administrator, if any. */
 const Note = (props: { html?: string }) => (
   <Show when={props.html}>
     <Markup class="sign-in__note" dir="auto" html={props.html} />

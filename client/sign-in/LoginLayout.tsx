@@ -7,14 +7,14 @@ import { Include, type TemplateName, template } from '../platform/templates'
 import { languageOf, setLanguage } from '../shell/page/language'
 import './signIn.css'
 
-/** The address of a picture that the administrator may have replaced. */
+/** The URL of an image that the administrator may have replaced. */
 const asset = (name: 'Assets_logo' | 'Assets_background') => {
   const { url, defaultUrl } = settings.get(name) ?? {}
   const path = url || defaultUrl
   return path && getURL(path, { cdn: false })
 }
 
-/** The page around each screen of the way in. */
+/** The page around each sign-in screen. */
 export const Backdrop = (props: { children: JSX.Element }) => {
   const picture = () => asset('Assets_background')
   return (
@@ -38,15 +38,15 @@ export const LoginHeader = template('loginHeader', {
   ),
 })
 
-/** From any language to the server's own, and from that to English. */
+/** The language to offer: the server's, or English if that is already in use. */
 const otherLanguage = () => {
   const site = languageOf(settings.get('Language') ?? '')
   const other = site === shownLanguage() ? 'en' : site
   return other === shownLanguage() ? '' : other
 }
 
-/** A language is offered once its texts are here, if there are any. */
-const bring = async (language: string) => {
+/** A language is offered only once its translations have loaded. */
+const loadOffer = async (language: string) => {
   if (!language) return ''
   try {
     await loadTexts(language)
@@ -61,7 +61,7 @@ const LoginFooter = template('loginFooter', {
     const suggestedLanguage = new ReactiveVar('')
     autorun(async () => {
       const language = otherLanguage()
-      const offer = await bring(language)
+      const offer = await loadOffer(language)
       if (language === otherLanguage()) suggestedLanguage.set(offer)
     })
     return {

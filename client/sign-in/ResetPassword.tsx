@@ -13,13 +13,13 @@ import { SubmitButton } from '../shell/forms/SubmitButton'
 import { modal } from '../shell/overlays/modal'
 import { toast } from '../shell/overlays/toasts'
 
-/** For who was told to choose a new password: the main layout shows this until they have. */
+/** For a user who must choose a new password. The main layout shows this screen until they do. */
 const change = async (userId: string, password: string) => {
   if (await call('setUserPassword', password)) Users.update(userId, { $set: { requirePasswordChange: false } })
   else toast.error(t('Error'))
 }
 
-/** For who has the token from a letter. */
+/** For a user with the token from a reset email. */
 const reset = async (token: string, password: string) => {
   let next = 'home'
   try {
@@ -28,7 +28,7 @@ const reset = async (token: string, password: string) => {
     const { error: code, reason } = error as RealtimeError
     if (code !== 'totp-required')
       return modal.open({ type: 'error', title: t('Error_changing_password'), text: reason })
-    // The password has changed; with it they sign in, and with a code.
+    // The password was changed, but the user must still sign in with a two-factor code.
     next = 'login'
   }
   toast.success(t('Password_changed_successfully'))
@@ -51,7 +51,7 @@ export const ResetPassword = template('resetPassword', {
 
     return {
       form,
-      /** Who must change it, unless they follow a letter. */
+      /** The translation key of the text above the form: the reason for a forced change, or a plain prompt. */
       explanation: () => {
         const { requirePasswordChange, requirePasswordChangeReason } = ownUser() ?? {}
         if (!requirePasswordChange) return 'Please_enter_your_new_password_below'

@@ -53,7 +53,7 @@ test.each([
   expect(shown()).toEqual(fields)
 })
 
-test('one may choose nothing where nothing was chosen for one', () => {
+test('in a new form, a select without a default starts empty', () => {
   define({ team: { ...team, defaultValue: undefined } })
   erase = drawAtEnd('customFieldsForm', { new: true })
   expect(shown()).toEqual([['team', '']])

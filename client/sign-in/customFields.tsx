@@ -9,7 +9,7 @@ import { TextField } from '../shell/forms/TextField'
 import './customFields.css'
 
 export interface CustomField {
-  /** "text" or "select". Others are not for people to fill in. */
+  /** "text" or "select". Other types are not shown in forms. */
   type?: string
   options?: string[]
   defaultValue?: string
@@ -21,7 +21,7 @@ export interface CustomField {
 
 let lastValid: Record<string, CustomField> = {}
 
-/** What the administrator wants to know of each person, by the names of the fields. Reactive. */
+/** The custom user fields defined by the administrator, by name. Reactive. */
 export const customFields = computed(() => {
   const setting = settings.get('Accounts_CustomFields')
   try {
@@ -33,11 +33,11 @@ export const customFields = computed(() => {
 })
 
 interface Data {
-  /** What was stored. What is being written here it doesn't change. */
+  /** The stored values. Changing them does not overwrite what the user is typing. */
   formData?: Record<string, unknown>
-  /** Leaves out the fields that aren't for every form. */
+  /** Omits the fields that are marked as hidden from forms. */
   hideFromForm?: boolean
-  /** Lets people choose nothing. */
+  /** Adds an empty option to each select. */
   new?: boolean
   /** Binds the fields to a form, which loads `customFieldValues`. */
   field?(name: string): Binding<string>
@@ -63,7 +63,7 @@ const CustomFieldsForm = template('customFieldsForm', {
     const definition = (name: string): CustomField | undefined => customFields()[name]
     return {
       definition,
-      // Rows go by name, so that a changed setting leaves what is written in the others.
+      // Rows are keyed by name, so that a changed setting keeps what was typed in the other fields.
       names: () => Object.keys(initial()),
       field: (name: string) => data.field?.(name) ?? { name, value: initial()[name] },
       options: (name: string) =>

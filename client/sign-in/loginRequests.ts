@@ -18,7 +18,7 @@ const refusals: Record<string, string> = {
   'error-app-user-is-not-allowed-to-login': 'App_user_not_allowed_to_login',
 }
 
-/** Who could read without a login and asked for this form is done with it once they are logged in. */
+/** An anonymous reader who opened this form leaves it after logging in. */
 const leave = () => {
   if (accounts.userId()) session.set('forceLogin', false)
 }
@@ -53,12 +53,12 @@ const register = async (fields: Fields): Promise<State | undefined> => {
     if (code === 'error-invalid-email') return 'wait-email-activation'
     if (code === 'error-user-is-not-activated') return 'wait-activation'
     handleError(error)
-    // The account is there: to register again would fail.
+    // The account now exists, so registering again would fail.
     return 'login'
   }
 }
 
-const askForLetter =
+const requestEmail =
   (
     method: 'sendForgotPasswordEmail' | 'sendConfirmationEmail',
     hook: 'userForgotPasswordEmailRequested' | 'userConfirmationEmailRequested',
@@ -71,16 +71,16 @@ const askForLetter =
     return 'login'
   }
 
-/** What the form asks of the server in each state, and the state that follows; with none, it stays as it is. */
+/** The request for each form state. Each returns the next state, or undefined to stay. */
 export const requests: Partial<Record<State, (fields: Fields) => Promise<State | undefined>>> = {
   login,
   register,
-  'forgot-password': askForLetter(
+  'forgot-password': requestEmail(
     'sendForgotPasswordEmail',
     'userForgotPasswordEmailRequested',
     'If_this_email_is_registered',
   ),
-  'email-verification': askForLetter(
+  'email-verification': requestEmail(
     'sendConfirmationEmail',
     'userConfirmationEmailRequested',
     'We_have_sent_registration_email',

@@ -2,7 +2,7 @@ import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
 import { type CustomField, customFields } from './customFields'
 
-/** Anywhere in the text: whether it can be reached shows when a letter does. */
+/** Deliberately loose: only sending an email can prove the address. */
 const address = /\b[A-Z0-9._%+-]+@[A-Z0-9.-]+\.[A-Z]+\b/i
 
 const isEmpty = (text: string) => text === ''
@@ -13,7 +13,7 @@ const customMistake = (text: string, { required, minLength, maxLength }: CustomF
   if (minLength && text.length < minLength) return t('Min_length_is', minLength)
 }
 
-/** What is wrong with the fields that the form shows, by their names. */
+/** Validates the visible fields and returns the errors by field name. */
 export const findMistakes = (fields: Record<string, string>) => {
   const mistakes: Record<string, string> = {}
   const refuse = (name: string, isWrong: (text: string) => boolean, mistake: string) => {
@@ -25,7 +25,7 @@ export const findMistakes = (fields: Record<string, string>) => {
   if (settings.get('Accounts_RequireNameForSignUp')) refuse('name', isEmpty, t('Invalid_name'))
   refuse('confirm-pass', (text) => text !== fields.pass, t('Invalid_confirm_pass'))
   refuse('reason', isEmpty, t('Invalid_reason'))
-  // One at a time of those that an administrator has added.
+  // Only one custom field error is reported at a time.
   for (const [name, text] of Object.entries(fields)) {
     const mistake = customMistake(text, customFields()[name])
     if (mistake) return { ...mistakes, [name]: mistake }

@@ -1,7 +1,7 @@
 import type { RoomRecord } from '../foundation/data/records'
 import type { State } from './loginRequests'
 
-/** A picture that the administrator may have replaced. */
+/** An image that the administrator may have replaced. */
 interface Asset {
   url?: string
   defaultUrl?: string

@@ -7,7 +7,7 @@ import { registerTwoFactorLogin } from './twoFactorLogin'
 
 const screens = () => import('./screens')
 
-/** The way in: its screens, which the main layout shows by name, and the page that a reset email links to. */
+/** Registers the sign-in screens, which the main layout shows by name, and the page that a reset email links to. */
 export const registerSignIn = () => {
   registerTwoFactorLogin()
   registerOtherLogins()
@@ -15,7 +15,7 @@ export const registerSignIn = () => {
   templatesFrom(() => import('./ResetPassword'), ['resetPassword'])
   templatesFrom(() => import('./ChooseUsername'), ['username'])
   templatesFrom(() => import('./AccountSecurity'), ['accountSecurity'])
-  // Most people are logged in already. Who isn't will need them soon.
+  // Preload the screens only if there is no stored login.
   if (!accounts.stored()) screens()
   router.route('/reset-password/:token', {
     name: 'resetPassword',

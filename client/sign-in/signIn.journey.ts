@@ -4,7 +4,7 @@ import { oneTimeCode } from '../../server/core/credentials'
 import { signIn } from '../../testing/controls'
 import { startJourney } from '../../testing/journey'
 
-test('a new person registers, signs out, forgets the password, comes back and takes a name', async () => {
+test('a new user registers, signs out, resets the password, signs in and picks a username', async () => {
   const { open, server } = await startJourney()
   const letters: string[] = []
   server.mail = (_to, text) => letters.push(text)
@@ -50,7 +50,7 @@ test('a new person registers, signs out, forgets the password, comes back and ta
   await elsewhere.getByRole('navigation').waitFor()
 })
 
-test('who has switched on a second factor signs in with a code, and never without a right one', async () => {
+test('a user with two-factor authentication signs in only with a valid code', async () => {
   const { open } = await startJourney()
   const ann = await open('ann', '/account/security')
   await ann.getByRole('button', { name: 'Enable two-factor authentication' }).click()
@@ -90,7 +90,7 @@ test('who has switched on a second factor signs in with a code, and never withou
   expect(await ann.getByRole('dialog').locator('code').innerText()).not.toContain(backupCodes[2])
 })
 
-test('a letter changes a password once, and lets nobody in without their second factor', async () => {
+test('a reset email works once, and does not bypass the second factor', async () => {
   const { open, server } = await startJourney()
   const { _id } = server.data.users.findOne({ username: 'ann' })!
   server.data.users.update(_id, { $set: { 'services.totp.enabled': true } })

@@ -17,7 +17,7 @@ export const codeQuestion = () =>
     showCancelButton: true,
   }) as const
 
-/** Gives nothing when the person closes the dialog, whichever way. */
+/** Resolves to undefined if the user dismisses the dialog. */
 const askForCode = () =>
   new Promise<string | undefined>((resolve) => {
     const answer = (code: string) => {
@@ -27,7 +27,7 @@ const askForCode = () =>
     modal.open({ ...codeQuestion(), closeOnConfirm: false, onClosed: () => resolve(undefined) }, answer)
   })
 
-/** From now on, whoever logs in with a password is asked for a code where their account needs one. */
+/** Wraps the password login to ask for a two-factor code when the account needs one. */
 export const registerTwoFactorLogin = () => {
   const { loginWithPassword } = accounts.loginFunctions
 
@@ -36,7 +36,7 @@ export const registerTwoFactorLogin = () => {
 
   accounts.loginFunctions.loginWithPasswordAndTOTP = loginWithPasswordAndTOTP
 
-  /** Without a code, or with a wrong one, nobody is logged in, and yet nothing has failed that is still to be told. */
+  /** If the code is missing or wrong, this resolves without logging in: there is no error left to show. */
   accounts.loginFunctions.loginWithPassword = async (user: User, password: string) => {
     try {
       await loginWithPassword(user, password)

@@ -227,7 +227,7 @@ test('image recognition results become labels', () => {
   expect(attachment.labels).toEqual(['sea'])
 })
 
-test("words that somebody waits for are marked, but not within addresses, names of characters or other's marks", () => {
+test('highlight words are marked, but not within URLs, HTML entities or other markup', () => {
   setSettings({
     Accounts_Default_User_Preferences_highlights: ['app', 'c++ (new)', ' ', 'R&D', 'amp', '39'],
     AutoLinker: false,

@@ -7,11 +7,11 @@ import { Include, template, within } from '../../platform/templates'
 import { Icon } from '../../shell/look/Icon'
 import { borrowFocus } from '../../shell/overlays/focus'
 import { Loading } from '../../shell/widgets/Loading'
-import { type Found, findOthers, findOwn, most, ownRooms, readWish } from './findRooms'
+import { type Found, findOthers, findOwn, maxResults, ownRooms, parseQuery } from './findRooms'
 import './search.css'
 import { toolbarSearch } from './toolbarSearch'
 
-/** How long somebody must have stopped typing before the server is asked, in ms. */
+/** Debounce for server searches, in ms. */
 const pause = 500
 
 const keys = isPhone ? '' : navigator.userAgent.includes('Mac') ? ' (⌘+K)' : ' (⌃+K)'
@@ -23,26 +23,26 @@ const Toolbar = template('toolbar', {
     const place = new ReactiveVar(0)
     const rooms = computed(ownRooms)
     const others = latest(findOthers, pause)
-    /** What the server last found: what still matches of it stays until its next answer. */
+    /** The server's last results. Those that still match stay until the next reply. */
     let fromServer: Found[] = []
     const option = () => document.getElementById(`${id}-${place.get()}`)!
 
     const look = async (text: string) => {
-      const wish = readWish(text)
-      const own = findOwn(wish, rooms())
+      const query = parseQuery(text)
+      const own = findOwn(query, rooms())
       document.getElementById(id)!.scrollTop = 0
       place.set(0)
-      if (own.length === most) {
+      if (own.length === maxResults) {
         found.set(own)
         return others.drop()
       }
       found.set([
         ...own,
-        ...findOwn(wish, fromServer).filter((room) => !own.some(({ t, name }) => t === room.t && name === room.name)),
+        ...findOwn(query, fromServer).filter((room) => !own.some(({ t, name }) => t === room.t && name === room.name)),
       ])
       try {
-        fromServer = await others.run(wish, own)
-        // At the end, so that nothing moves that somebody is about to choose.
+        fromServer = await others.run(query, own)
+        // Appended, so that the row the user is about to pick doesn't move.
         found.set([...own, ...fromServer])
         if (place.get() >= found.get().length) place.set(0)
       } catch (error) {
@@ -82,13 +82,13 @@ const Toolbar = template('toolbar', {
         const command = event.key === 'Escape' ? toolbarSearch.close : found.get().length > 0 && commands[event.key]
         if (!command || event.isComposing || event.shiftKey) return
         event.preventDefault()
-        // The drawer around it has an answer to Escape as well.
+        // The surrounding drawer also handles Escape.
         event.stopPropagation()
         command()
       },
 
       leave({ relatedTarget }: FocusEvent) {
-        // Another window, or the menu of a room, gives the focus back.
+        // The focus will return if it went to another window or to a room's menu.
         const isBorrowed = !document.hasFocus() || (relatedTarget as Element | null)?.closest('.pn-popover')
         if (!isBorrowed) toolbarSearch.close()
       },
@@ -156,7 +156,7 @@ const NoSearchResults = template('toolbarSearchListEmpty', {
   view: () => <p>{t('No_results_found')}</p>,
 })
 
-/** Makes a choice of a row, whoever drew it. */
+/** Turns a row into a listbox option, whichever template rendered it. */
 const Option = (props: { id: string; selected: boolean; children: JSX.Element }) => {
   const row = children(() => props.children)
   createRenderEffect(() => {

@@ -4,7 +4,7 @@ import { ChatSubscription, Users } from '../../foundation/data/collections'
 import type { SubscriptionRecord } from '../../foundation/data/records'
 import { realtime } from '../../platform/realtime'
 import { RoomManager } from '../../rooms/RoomManager'
-import { findOthers, findOwn, ownRooms, readWish } from './findRooms'
+import { findOthers, findOwn, ownRooms, parseQuery } from './findRooms'
 
 signInAs('ann')
 vi.spyOn(RoomManager, 'shownRoom').mockReturnValue('dee')
@@ -22,7 +22,7 @@ ChatSubscription.replaceAll(
   rooms.map(([name, more]) => ({ _id: name, rid: name, t: 'c', name, unread: 0, ls: new Date(0), ...more }) as never),
 )
 
-const find = (text: string) => findOwn(readWish(text), ownRooms())
+const find = (text: string) => findOwn(parseQuery(text), ownRooms())
 
 test.each([
   ['gen', ['genes', 'general', 'gena']],
@@ -40,7 +40,7 @@ test('the server adds nobody who is listed, nor the room on the screen', async (
     users: [{ _id: 'gene', username: 'gene', name: 'Gene Gray' }],
     rooms: [room('genes'), room('dee'), room('genetics')],
   })
-  const found = await findOthers(readWish('gen'), find('gen'))
+  const found = await findOthers(parseQuery('gen'), find('gen'))
   expect(found.map(({ t, name, fname }) => [t, name, fname])).toEqual([
     ['d', 'gene', 'Gene Gray'],
     ['c', 'genetics', undefined],

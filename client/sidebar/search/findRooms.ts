@@ -8,46 +8,46 @@ import { RoomManager } from '../../rooms/RoomManager'
 
 export type Found = RoomData & { _id: string }
 
-/** So many are found at once; the server is asked only where there are fewer. */
-export const most = 20
+/** The result limit. The server is queried only if there are fewer local results. */
+export const maxResults = 20
 
-interface Wish {
+interface SearchQuery {
   words: string
-  /** Whether people, and whether rooms, may be meant. */
+  /** Whether to search users, and whether to search rooms. */
   users: boolean
   rooms: boolean
 }
 
-/** What somebody looks for: a "#" before it asks for public rooms alone, an "@" for people. */
-export const readWish = (text: string): Wish => {
+/** Parses the search text. A leading "#" limits it to public rooms, an "@" to users. */
+export const parseQuery = (text: string): SearchQuery => {
   const [, sign, words] = /^\s*([#@]?)\s*(.*?)\s*$/.exec(text)!
   return { words, users: sign !== '#', rooms: sign !== '@' }
 }
 
 const shownRoom = () => nonreactive(RoomManager.shownRoom)
 
-/** The person's own rooms, unread and lately visited ones first; without a login, the public ones that are here. */
+/** The user's rooms, unread and recently visited first. For an anonymous user, the cached public rooms. */
 export const ownRooms = (): Found[] => {
   const sort = { unread: -1, ls: -1 } as const
   return accounts.userId() ? ChatSubscription.find({}, { sort }).fetch() : ChatRoom.find({}, { sort }).fetch()
 }
 
-/** Looks through rooms in their order, but for the one on the screen, until it has found enough. */
-export const findOwn = ({ words, users, rooms }: Wish, own: Found[]) => {
+/** Returns the first matching rooms up to the limit, skipping the one that is shown. */
+export const findOwn = ({ words, users, rooms }: SearchQuery, own: Found[]) => {
   const contains = new RegExp(escapeRegExp(words), 'i')
   const shown = shownRoom()
   const found: Found[] = []
   for (const room of own) {
-    if (found.length === most) break
+    if (found.length === maxResults) break
     const { rid, _id, t, name = '', fname = '' } = room
-    const isMeant = (users || t === 'c') && (rooms || t === 'd') && (rid ?? _id) !== shown
-    if (isMeant && (contains.test(name) || contains.test(fname))) found.push(room)
+    const isCandidate = (users || t === 'c') && (rooms || t === 'd') && (rid ?? _id) !== shown
+    if (isCandidate && (contains.test(name) || contains.test(fname))) found.push(room)
   }
   return found
 }
 
-/** What the server knows beside the own rooms. */
-export const findOthers = async ({ words, users, rooms }: Wish, own: Found[]): Promise<Found[]> => {
+/** Asks the server for matches beyond the user's own rooms. */
+export const findOthers = async ({ words, users, rooms }: SearchQuery, own: Found[]): Promise<Found[]> => {
   const shown = ChatSubscription.find({ rid: shownRoom() }, { reactive: false }).fetch()
   const known = [...own, ...shown]
   const usernames = known.filter(({ t }) => t === 'd').map(({ name }) => name)

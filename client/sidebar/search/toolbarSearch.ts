@@ -3,9 +3,9 @@ import { menu } from '../../shell/drawer/menu'
 
 const opened = new ReactiveVar(false)
 
-/** The search that lies over the rooms. */
+/** The search overlay of the room list. */
 export const toolbarSearch = {
-  /** Whether the sidebar came for the search alone: on a phone, it then goes with it. */
+  /** Whether the sidebar was opened just for the search. On a phone it then closes with it. */
   shortcut: false,
 
   isOpen: () => opened.get(),
@@ -13,7 +13,7 @@ export const toolbarSearch = {
   show(shortcut: boolean) {
     menu.open()
     toolbarSearch.shortcut = shortcut
-    // The drawer takes the focus as it comes.
+    // Wait for the drawer, which takes the focus when it opens.
     afterFlush(() => opened.set(true))
   },
 

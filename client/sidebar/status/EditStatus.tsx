@@ -14,7 +14,7 @@ import { type MenuItem, popover } from '../../shell/overlays/popover'
 import './status.css'
 import { presentStatus, userStatus } from './userStatus'
 
-/** A small form for the own status and the words beside it. */
+/** The form for the user's status and status text. */
 const EditStatus = template('editStatus', {
   setup: (data: { onSave?: (saved: true) => void }) => {
     const present = nonreactive(() => ({ type: presentStatus(), status: ownUser()?.statusText ?? '' }))

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { customStatuses } from '../../../server/areas/customStatuses'
 import { startJourney } from '../../../testing/journey'
 
-test('a status shows to others within a second, and what the server refuses stays to be tried again', async () => {
+test('a status reaches others within a second, and a refused one stays in the form', async () => {
   const { open, server } = await startJourney()
   const [ann, ben] = [await open('ann', '/home'), await open('ben', '/home')]
   const seen = (name: string) => ben.getByRole('link', { name: 'Ann Adams' }).getByRole('img', { name })

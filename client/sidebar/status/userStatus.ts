@@ -4,13 +4,13 @@ import type { Status } from '../../foundation/data/records'
 import { Notifications } from '../../foundation/network/streams'
 import { realtime } from '../../platform/realtime'
 
-/** A status that people can choose for themselves. */
+/** A status that the user can pick. */
 export interface StatusChoice {
   id: string
   /** The text itself, or with `localizeName` its key. */
   name: string
   localizeName: boolean
-  /** Some that administrators have made leave the type as it is. */
+  /** Absent for a custom status that leaves the type unchanged. */
   statusType?: Status
 }
 
@@ -25,12 +25,12 @@ const builtIn = (name: string, statusType = name as Status): [string, StatusChoi
   { id: statusType, name, localizeName: true, statusType },
 ]
 
-/** What people can choose from, in the order in which it is offered. */
+/** The available statuses, in menu order. */
 export const userStatus = {
   list: new Map([builtIn('online'), builtIn('away'), builtIn('busy'), builtIn('invisible', 'offline')]),
 }
 
-/** The status to save when the user picks none. "offline" may only mean that the connection is away. */
+/** The status to save when the user picks none. "offline" may only mean that the connection is down. */
 export const presentStatus = (): Status => {
   const { status = 'offline', statusDefault = 'online' } = ownUser() ?? {}
   return status === 'offline' ? statusDefault : status
@@ -49,7 +49,7 @@ const replaceCustom = (statuses: CustomStatus[]) => {
   for (const status of statuses) updateCustomUserStatus(status)
 }
 
-/** Keeps the statuses that the administrators offer as the server has them. */
+/** Keeps the custom statuses in sync with the server. */
 export const startUserStatuses = () => {
   mirror(() => realtime.call('listCustomUserStatus'), replaceCustom)
   Notifications.onLogged('updateCustomUserStatus', ({ userStatusData }) => updateCustomUserStatus(userStatusData))

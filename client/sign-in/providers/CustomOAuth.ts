@@ -7,7 +7,7 @@ import { notConfigured, withQuery } from './outside'
 
 export interface CustomOAuthOptions {
   serverURL: string
-  /** Below `serverURL`, or an address of its own. */
+  /** Relative to `serverURL`, or an absolute URL. */
   authorizePath?: string
   scope?: string
 }

@@ -5,7 +5,7 @@ import { randomId } from '../../platform/random'
 import { whenClosed } from '../../platform/whenClosed'
 import { notConfigured, openPopup, withQuery } from './outside'
 
-/** Only the server learns what happened in the popup, so it is asked however the popup closes. */
+/** Only the server knows what happened in the popup, so ask it however the popup closes. */
 export const loginWithCas = async () => {
   const loginUrl = settings.get('CAS_login_url')
   if (!loginUrl) throw notConfigured()

@@ -18,11 +18,11 @@ const receive = async ({ data, origin, source }: MessageEvent) => {
   }
 }
 
-/** Listens to the site whose sign-in page stands in for ours, and asks it again after each logout. */
+/** Listens to the external site whose sign-in page replaces ours, and retries its login after each logout. */
 export const startFrameLogin = () => {
   addEventListener('message', receive)
   accounts.onLogout(() =>
-    // A login also ends when another takes its place, which is stored right afterwards.
+    // A login also ends when another replaces it, and the new one is stored right afterwards.
     queueMicrotask(() => accounts.stored() || iframeLogin.tryLogin().catch(console.warn)),
   )
 }

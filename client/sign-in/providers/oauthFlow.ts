@@ -10,9 +10,9 @@ import { leaveFor, openPopup, showFailure } from './outside'
 import { pendingKey } from './pendingKey'
 
 /**
- * How an OAuth login travels. The provider sends the browser to the server's `_oauth/<service>` with a code and our
- * `state`. The server redeems the code and serves a page that hands over an `Answer`: in a popup as a message to its
- * opener, after a redirect in the session storage. An answer counts only with the token that this page has drawn.
+ * The OAuth flow: the provider redirects to the server's `_oauth/<service>` with a code and our `state`. The server
+ * redeems the code and serves a page that passes back an `Answer`: by a message to the opener from a popup, or through
+ * session storage after a redirect. An answer is accepted only with the token that this page generated.
  */
 
 export interface OAuthState {
@@ -48,7 +48,7 @@ const answerFrom = (popup: Window, credentialToken: string) =>
     const receive = ({ source, origin, data }: MessageEvent) => {
       if (source !== popup || origin !== new URL(absoluteURL()).origin) return
       if (data?.credentialToken === credentialToken) resolve(data)
-      // With another token, it was somebody else's login.
+      // A different token belongs to another login attempt.
       if (data?.credentialToken) popup.close()
     }
     addEventListener('message', receive)

@@ -4,9 +4,9 @@ import { autorun } from '../../platform/reactivity'
 import { CustomOAuth, type CustomOAuthOptions } from './CustomOAuth'
 
 interface Preset extends Partial<CustomOAuthOptions> {
-  /** Returns what the settings say. Until they name a server, the preset stays as it is. */
+  /** Returns the options from the settings. The preset is unchanged until they name a server. */
   fromSettings?: () => Partial<CustomOAuthOptions>
-  /** Later changes of the settings wait for the next start. */
+  /** Later changes of the settings take effect on the next page load. */
   once?: boolean
 }
 

@@ -3,7 +3,7 @@ import { escapeHTML } from '../../platform/markup'
 import type { RealtimeError } from '../../platform/realtime'
 import { toast } from '../../shell/overlays/toasts'
 
-/** What every login through another site needs: a way to get there, and to tell what went wrong. */
+/** Helpers for logins through another site: navigating there and reporting errors. */
 
 export const notConfigured = () => new Error(t('Login_service_not_configured'))
 
@@ -21,7 +21,7 @@ const checked = (address: string) => {
   return address
 }
 
-/** Resolves only if the user comes back with the browser's Back button, to a page that was kept as it was. */
+/** Resolves only if the user presses Back and the browser restores this page from its cache. */
 export const leaveFor = (address: string) => {
   location.assign(checked(address))
   return new Promise<void>((resolve) => addEventListener('pageshow', () => resolve(), { once: true }))

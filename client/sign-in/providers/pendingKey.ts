@@ -1,2 +1,2 @@
-/** In the session storage while this tab is away at an OAuth provider. */
+/** A session storage key, set while this tab is at an OAuth provider. */
 export const pendingKey = 'pn-oauth-pending'

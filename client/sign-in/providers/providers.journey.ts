@@ -58,7 +58,7 @@ test('OAuth in a popup survives a closed popup, a refusal and forged answers, al
   const { credentialToken } = JSON.parse(
     String(Buffer.from(asked.searchParams.get('state')!.split('!')[1], 'base64url')),
   )
-  // Taken for real, either would end the login: one has the wrong origin, the other the wrong window.
+  // If accepted, either forgery would end the login: one has the wrong origin, the other the wrong window.
   const forged = { credentialToken, credentialSecret: 'guessed' }
   await popup.evaluate((answer) => opener.postMessage(answer, '*'), forged)
   await page.evaluate((answer) => postMessage(answer), forged)
@@ -107,7 +107,7 @@ test('a custom OAuth server that arrives later logs in by redirect, with its own
   expect(page.url()).toBe(`${server.url}/channel/general`)
 })
 
-test('CAS tells of a blocked popup, a refusal and a missing address, and logs in', async () => {
+test('CAS reports a blocked popup, a refusal and a missing address, and logs in', async () => {
   const { open, server } = await start({ CAS_enabled: true })
   const page = await open()
   await page.evaluate(() => {

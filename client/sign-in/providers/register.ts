@@ -9,7 +9,7 @@ import { isArriving } from '../../shell/login/addressLogin'
 import { drawPage } from '../../shell/page/page'
 import { pendingKey } from './pendingKey'
 
-/** The ways in besides the password. A provider's code loads once the server offers one. */
+/** Registers the login methods other than the password. A provider's code loads once the server offers it. */
 export const registerOtherLogins = () => {
   const { login, loginFunctions } = accounts
   loginFunctions.loginWithLDAP = (username: string, ldapPass: string, ldapOptions = {}) =>

@@ -20,7 +20,7 @@ const askForAddress = async (provider: string) => {
   return absoluteURL(`_saml/sloRedirect/${encodeURIComponent(provider)}/?redirect=${encodeURIComponent(target)}`)
 }
 
-/** Returns the address that ends the session at the identity provider too, where logging out is meant to. */
+/** Returns the identity provider's logout URL, if single logout is enabled. */
 export const getSamlLogoutAddress = () => {
   const config = LoginServices.findOne({ service: 'saml' })?.clientConfig
   if (!config?.provider) return undefined

@@ -5,7 +5,7 @@ import { escapeRegExp } from '../../../platform/escapeRegExp'
 import { ReactiveVar } from '../../../platform/reactivity'
 import { latest } from '../../../platform/requests'
 import { Loading } from '../../../shell/widgets/Loading'
-import { type Found, findOthers, readWish } from '../../../sidebar/search/findRooms'
+import { type Found, findOthers, parseQuery } from '../../../sidebar/search/findRooms'
 import { NoResults } from '../NoResults'
 import { SearchBox } from '../SearchBox'
 import { Sheet } from '../Sheet'
@@ -15,7 +15,7 @@ import { ConversationList } from './ConversationList'
 const limit = 30
 const pause = 500
 
-const findSubscriptions = ({ words, users, rooms }: ReturnType<typeof readWish>) => {
+const findSubscriptions = ({ words, users, rooms }: ReturnType<typeof parseQuery>) => {
   const contains = { $regex: escapeRegExp(words), $options: 'i' }
   const selector = {
     ...(!users && { t: 'c' }),
@@ -27,7 +27,7 @@ const findSubscriptions = ({ words, users, rooms }: ReturnType<typeof readWish>)
 
 export const SearchDialog = (props: { all: Found[]; onClosed: () => void }) => {
   const found = new ReactiveVar<Found[] | undefined>(undefined)
-  const typing = latest(async (text: string) => readWish(text), pause)
+  const typing = latest(async (text: string) => parseQuery(text), pause)
   const server = latest(findOthers)
 
   const search = async (text: string) => {
