@@ -13,7 +13,7 @@ import { RoomHistoryManager } from './history/RoomHistoryManager'
 import { upsertMessage } from './history/upsertMessage'
 
 const maxRoomsOpen = getNumberConfig('maxRoomsOpen', 5)
-const roomMessages = new Streamer('room-messages')
+export const roomMessages = new Streamer('room-messages')
 
 /** A room whose messages are loaded and kept current. Its view stays mounted while another room is shown. */
 export interface OpenedRoom {

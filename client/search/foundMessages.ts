@@ -1,11 +1,27 @@
+import { mapArray, onCleanup } from 'solid-js'
+import { isSubscribed } from '../foundation/chat/roomTypes'
 import { checkMessage, passing } from '../foundation/data/checks'
 import type { MessageRecord } from '../foundation/data/records'
 import { receiveChanged } from '../messages/panel/receiveChanged'
 import { autorun, nonreactive, ReactiveVar } from '../platform/reactivity'
 import { latest } from '../platform/requests'
 import { Collection } from '../platform/store/collection'
-import { storeMessages } from '../rooms/history/upsertMessage'
+import { storeMessages, upsertMessage } from '../rooms/history/upsertMessage'
+import { roomMessages } from '../rooms/RoomManager'
 import type { Scope } from './scope'
+
+/** Keeps reactions and edits current. It listens to the streams, since a result's room need not be open. */
+const followChanges = (rows: Collection<MessageRecord>, rids: () => string[]) => {
+  const update = (sent: unknown) => {
+    const msg = checkMessage(sent)
+    if (msg && rows.findOne(msg._id, { reactive: false })) upsertMessage({ msg }, rows)
+  }
+  const followed = mapArray(rids, (rid) => {
+    roomMessages.on(rid, update)
+    onCleanup(() => roomMessages.removeListener(rid, update))
+  })
+  autorun(() => followed())
+}
 
 /** The built-in provider's results as a pager. It has no offset: each step asks for a longer list. */
 export const foundMessages = (scope: Scope) => {
@@ -16,6 +32,9 @@ export const foundMessages = (scope: Scope) => {
   const receiving = latest(receiveChanged)
   const limit = () => scope.payload.limit ?? pageSize
   const loading = () => scope.searching() || receiving.running()
+  const messages = () => order.get().flatMap((id) => rows.findOne(id) ?? [])
+
+  followChanges(rows, () => [...new Set(messages().map(({ rid }) => rid))].filter((rid) => isSubscribed(rid)))
 
   const clear = () => {
     receiving.drop()
@@ -39,7 +58,7 @@ export const foundMessages = (scope: Scope) => {
   return {
     rows,
     /** In the order of the reply. */
-    messages: () => order.get().flatMap((id) => rows.findOne(id, { reactive: false }) ?? []),
+    messages,
     async more() {
       if (scope.error.get()) return scope.search()
       if (loading() || ended.get() || !scope.result.get()) return

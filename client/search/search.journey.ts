@@ -38,13 +38,16 @@ test('results fill the panel and page on, name their room, and open there', asyn
   await expect.poll(async () => Math.abs((await found.boundingBox())!.y - 350)).toBeLessThan(100)
 })
 
-test('the replies of a result from another room lead into that room', async () => {
+test('a result from another room takes a reaction, and its replies lead into that room', async () => {
   const { open, server } = await startJourney()
   const [parent] = say(server, 'id-lunch', ['zucchini'])
   postMessage(server, { rid: 'id-lunch', msg: 'Again?', u, tmid: parent._id })
+  server.data.messages.update(parent._id, { $set: { reactions: { ':shipped:': { usernames: ['ben'] } } } })
   const ann = await open('ann', '/channel/news')
   await pressTabButton(ann, 'parlonet-search')
   await ann.locator('#message-search').fill('zucchini')
+  await ann.locator('.message.search .reactions .emoji[style*="emoji-custom/shipped"]').click()
+  await ann.locator('.message.search .reactions .selected .reaction-count', { hasText: '2' }).waitFor()
   await ann.locator('.message.search').getByRole('button', { name: '1 reply' }).click()
   await ann.waitForURL('**/channel/lunch*')
   await ann.locator('.shown .messages-box .message', { hasText: 'zucchini' }).first().waitFor()

@@ -1,5 +1,6 @@
 import { accounts } from '../platform/accounts'
 import { popover } from './overlays/popover'
+import { closeToasts } from './overlays/toasts'
 import { startPageClicks } from './page/pageClicks'
 import { startPageKeys } from './page/pageKeys'
 import './pages/Home'
@@ -10,4 +11,5 @@ export const registerChatShell = () => {
   startPageKeys()
   startPageClicks()
   accounts.onLogout(() => popover.close())
+  accounts.onLogout(closeToasts)
 }

@@ -41,6 +41,7 @@ export const followProfile = () => {
   })
   accounts.onLogout(() => {
     hasStarted = false
-    for (const key of ['vylo.currentRole', 'vylo.currentOrganization', 'customer'] as const) session.delete(key)
+    for (const key of ['vylo.currentRole', 'vylo.currentOrganization', 'customer', 'currentTab'] as const)
+      session.delete(key)
   })
 }

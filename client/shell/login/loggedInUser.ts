@@ -71,6 +71,7 @@ export const startLoggedInUser = () => {
   autorun(remindOfEmail)
   accounts.onLogout(() => {
     session.delete('openedRoom')
+    session.delete('Accounts_EmailVerification_Warning')
     // The page was drawn for this user, so run its route again for the next one.
     afterFlush(() => router.repeat())
   })
