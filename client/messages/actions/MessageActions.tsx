@@ -1,6 +1,7 @@
 import { For, Show } from 'solid-js'
 import { MessageTypes } from '../../foundation/chat/messageTypes'
 import { t } from '../../foundation/language/texts'
+import { accounts } from '../../platform/accounts'
 import { drawAtEnd, type Instance, instanceOf, template } from '../../platform/templates'
 import { Icon } from '../../shell/look/Icon'
 import { type MenuItem, popover } from '../../shell/overlays/popover'
@@ -69,15 +70,19 @@ const messageAround = (target: EventTarget | null) => {
 const bars = new Map<Instance, () => void>()
 const inUse = ':hover, :focus-within, .active'
 
+const removeIdleBars = () => {
+  for (const [message, remove] of bars) {
+    if (message.element?.matches(inUse) && accounts.userId()) continue
+    remove()
+    bars.delete(message)
+  }
+}
+
 /** For speed, only the hovered or focused message renders its toolbar. */
 const offerActions = ({ target }: Event) => {
   const message = messageAround(target)
   if (!message || bars.has(message)) return
-  for (const [other, remove] of bars) {
-    if (other.element?.matches(inUse)) continue
-    remove()
-    bars.delete(other)
-  }
+  removeIdleBars()
   bars.set(message, drawAtEnd('messageActions', { message }, message.element))
 }
 
@@ -129,6 +134,8 @@ export const startMessageActions = () => {
   document.addEventListener('focusin', offerActions)
   document.addEventListener('keydown', step)
   followTouches()
+  // A bar holds on to its message, and through it to the whole room.
+  accounts.onLogout(removeIdleBars)
   popover.onChoose('message-action', (item, event, { data }) => act(item.id!, event, data))
 }
 
