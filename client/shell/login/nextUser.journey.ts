@@ -27,3 +27,52 @@ test('after a login has ended by itself, its room and its language are for the s
   expect(await page.getByRole('alert').count()).toBe(0)
   expect(await page.locator('html').getAttribute('lang')).toBe('en')
 })
+
+test('an upload, a recording, a draft and a notice end when another tab changes the user', async () => {
+  const { open, server, url } = await startJourney()
+  for (const id of ['id-ann', 'id-ben']) server.data.users.update(id, { $set: { 'emails.0.verified': false } })
+  const page = await open('ann', '/channel/lunch')
+  await page.route(/\/ufs\//, () => {})
+  const microphone = await page.evaluateHandle(() => {
+    const tracks: MediaStreamTrack[] = []
+    const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices)
+    navigator.mediaDevices.getUserMedia = async (wanted) => {
+      const stream = await open(wanted)
+      tracks.push(...stream.getTracks())
+      return stream
+    }
+    return tracks
+  })
+  const states = () => microphone.evaluate((tracks) => tracks.map(({ readyState }) => readyState))
+  const box = page.locator('.shown .js-input-message')
+  await box.evaluate((input) => {
+    const dataTransfer = new DataTransfer()
+    dataTransfer.items.add(new File(['Salaries'], 'private-plan.txt'))
+    input.dispatchEvent(new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true }))
+  })
+  await Promise.all([page.waitForRequest(/\/ufs\//), page.locator('.pn-modal .js-confirm').click()])
+  await page.getByRole('button', { name: 'Audio message' }).click()
+  await expect.poll(states).toEqual(['live'])
+  await box.fill('My private-plan')
+  server.data.setSetting('Accounts_EmailVerification', true)
+  // A notice stays for as long as it has the focus.
+  const reminder = page.locator('.pn-toast--warning')
+  await reminder.getByRole('button').focus()
+
+  const otherTab = await page.context().newPage()
+  await otherTab.goto(`${url}/notices.txt`)
+  const cutOff = page.waitForEvent('requestfailed', (request) => request.url().includes('/ufs/'))
+  await otherTab.evaluate(() => localStorage.removeItem('pn-login'))
+  await Promise.all([cutOff, page.locator('[name=pass]').waitFor()])
+  expect(await reminder.count()).toBe(0)
+  expect(await states()).toEqual(['ended'])
+
+  const login = JSON.stringify({ userId: 'id-ben', ...server.credentials.issue('id-ben') })
+  await otherTab.evaluate((login) => localStorage.setItem('pn-login', login), login)
+  await reminder.waitFor()
+  await page.getByRole('link', { name: 'lunch' }).first().click()
+  expect(await box.inputValue()).toBe('')
+  expect(await page.evaluate(() => document.body.innerHTML + JSON.stringify(localStorage))).not.toContain(
+    'private-plan',
+  )
+})
