@@ -18,16 +18,14 @@ export const saveUser = (user: UserRecord, status = false) => {
   }
 }
 
-const renamed = ({ _id, name, username }: { _id: string; name?: string; username?: string }) => {
+/** Applies a user's new names wherever they are shown. An event without a username leaves that as it is. */
+export const renamed = ({ _id, name, username }: { _id: string; name?: string; username?: string }) => {
   const everywhere = { multi: true }
   if (username) Users.upsert(_id, { $set: { username } })
   RoomRoles.update({ 'u._id': _id }, { $set: { 'u.name': name } }, everywhere)
-  ChatMessage.update({ 'u._id': _id }, { $set: { 'u.username': username, 'u.name': name } }, everywhere)
-  ChatMessage.update(
-    { 'mentions._id': _id },
-    { $set: { 'mentions.$.username': username, 'mentions.$.name': name } },
-    everywhere,
-  )
+  const names = (of: string) => ({ $set: { [`${of}.name`]: name, ...(username && { [`${of}.username`]: username }) } })
+  ChatMessage.update({ 'u._id': _id }, names('u'), everywhere)
+  ChatMessage.update({ 'mentions._id': _id }, names('mentions.$'), everywhere)
   if (username) ChatSubscription.update({ t: 'd', name: username }, { $set: { fname: name } })
 }
 
