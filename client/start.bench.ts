@@ -29,7 +29,8 @@ const open = async () => {
   document.body.append(frame)
   await new Promise((loaded) => frame.addEventListener('load', loaded))
   const page = frame.contentWindow as Window & typeof globalThis
-  const answer = { _id: 'ann', username: 'ann', _updatedAt: new Date(), roles: [], commands: [], users: [] }
+  const lists = { roles: [], commands: [], users: [], emojis: { update: [] } }
+  const answer = { _id: 'ann', username: 'ann', _updatedAt: new Date(), ...lists }
   page.fetch = async (address) => (String(address).includes('/api/') ? Response.json(answer) : fetch(address))
   const html = await (await fetch('/index.html')).text()
   const begun = performance.now()

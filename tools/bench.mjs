@@ -1,5 +1,8 @@
+/** `npm run bench -- stored rooms` measures only the figures whose names hold these words. */
 import { statSync } from 'node:fs'
 import { buildClient, install, load } from './build.mjs'
+
+const isWanted = (name) => name.includes(process.argv.slice(2).join(' '))
 
 await install()
 await buildClient()
@@ -16,6 +19,8 @@ const tell = (name, limit, value) => {
 
 /** How long a user with a stored login waits for the messages of a room on a phone's line, in round trips. */
 const measureRoundTrips = async () => {
+  const named = (visit) => `round trips on a phone's line until a room shows, ${visit} visit`
+  if (!['first', 'later'].map(named).some(isWanted)) return
   const { url, server, stop } = await (await load('server/server.ts')).startServer()
   const { startPhoneLine, roundTrip } = await load('testing/phoneLine.ts')
   const line = await startPhoneLine(url)
@@ -42,15 +47,15 @@ const measureRoundTrips = async () => {
     await context.close()
   }
   const median = (values) => values.sort((a, b) => a - b)[1]
-  tell("round trips on a phone's line until a room shows, first visit", 12, median(first))
-  tell("round trips on a phone's line until a room shows, later visit", 6, median(later))
+  tell(named('first'), 12, median(first))
+  tell(named('later'), 6, median(later))
   line.stop()
   await stop()
 }
 
 /**
  * Runs every figure of the `*.bench.ts(x)` files as the page would run it: built for production, in a real browser. The
- * client itself is served as `index.html`.
+ * client itself is served as `index.html`. It is built apart: sharing a file with it, a figure would start it too.
  */
 const measureRatios = async () => {
   const entry = {
@@ -67,7 +72,7 @@ const measureRatios = async () => {
     plugins: [entry],
     build: {
       write: false,
-      rollupOptions: { input: ['bench', 'client/index.html'], preserveEntrySignatures: 'strict' },
+      rollupOptions: { input: 'bench', preserveEntrySignatures: 'strict' },
     },
   })
   const files = new Map(output.map((file) => [`/${file.fileName}`, file.code ?? file.source]))
@@ -77,7 +82,7 @@ const measureRatios = async () => {
   page.on('pageerror', (error) => console.error(error))
   await page.route('**/*', (route) => {
     const { pathname } = new URL(route.request().url())
-    const asset = `client/public${pathname}`
+    const asset = `dist${pathname}`
     if (statSync(asset, { throwIfNoEntry: false })?.isFile()) return route.fulfill({ path: asset })
     const contentType = { js: 'text/javascript', css: 'text/css' }[pathname.split('.').at(-1)] ?? 'text/html'
     route.fulfill({ contentType, body: files.get(pathname) ?? '' })
@@ -88,13 +93,14 @@ const measureRatios = async () => {
     return figures.map(({ name, limit }) => ({ name, limit }))
   }, `/${start}`)
   for (const [index, { name, limit }] of measured.entries()) {
-    tell(name, limit, await page.evaluate((index) => figures[index].measure(), index))
+    if (isWanted(name)) tell(name, limit, await page.evaluate((index) => figures[index].measure(), index))
   }
 }
 
 try {
   await measureRoundTrips()
   await measureRatios()
+  if (results.length === 0) throw new Error('No figure has such a name')
   console.log(JSON.stringify(results))
   if (results.some(({ value, limit }) => !(value <= limit))) process.exitCode = 1
 } finally {

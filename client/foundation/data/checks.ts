@@ -8,7 +8,8 @@ import type { MessageRecord, PermissionRecord, RoomRecord, SubscriptionRecord } 
 /** Returns the value in its proper type, or undefined if it is unusable. */
 export type Check<T = unknown> = (value: unknown) => T | undefined
 
-export const text: Check = (value) => (['string', 'number'].includes(typeof value) ? String(value) : undefined)
+export const text: Check = (value) =>
+  typeof value === 'string' || typeof value === 'number' ? String(value) : undefined
 
 const number: Check = (value) => (Number.isFinite(value) ? value : undefined)
 
@@ -31,10 +32,13 @@ export const record = <T>(shape: [Check, string][] = [], required: string[] = []
   return (value) => {
     if (!value || typeof value !== 'object') return undefined
     const fields: Record<string, unknown> = { ...value }
-    for (const [name, check] of checks) {
-      if (!(name in fields)) continue
-      fields[name] = check(fields[name])
-      if (fields[name] === undefined) delete fields[name]
+    // A record has far fewer fields than its shape names, and a start checks thousands of records.
+    for (const name in fields) {
+      const check = checks.get(name)
+      if (!check) continue
+      const checked = check(fields[name])
+      if (checked === undefined) delete fields[name]
+      else if (checked !== fields[name]) fields[name] = checked
     }
     return required.every((name) => name in fields) ? (fields as T) : undefined
   }
