@@ -130,11 +130,11 @@ test('five rooms stay as they were left, and a sixth takes the place of the one 
   expect(await roomsOpen(ann)).toEqual(['general', 'lunch', 'news', 'design', expect.stringContaining('ben')])
 })
 
-test('closed rooms leave no DOM nodes behind', async () => {
-  const { open } = await startJourney({ subscriptions: 40 })
+test('closed rooms leave no DOM nodes, listeners or subscriptions behind', async () => {
+  const { open, server } = await startJourney({ subscriptions: 40 })
   const ann = await open('ann', '/channel/general')
   const browser = await ann.context().newCDPSession(ann)
-  /** Visits a few more rooms and returns the browser's DOM node count. */
+  /** Visits a few more rooms and returns the browser's counts of nodes and listeners. */
   const walk = async (first: number) => {
     for (let number = first; number < first + 10; number++) {
       if (number % 3 === 0) continue
@@ -144,11 +144,17 @@ test('closed rooms leave no DOM nodes behind', async () => {
         .waitFor()
     }
     await browser.send('HeapProfiler.collectGarbage')
-    return (await browser.send('Memory.getDOMCounters')).nodes
+    return browser.send('Memory.getDOMCounters')
   }
   await walk(1)
   const before = await walk(11)
-  expect(await walk(21)).toBeLessThan(before + 300)
+  const [connection] = server.connections
+  const subscribed = connection.subscriptionCount
+  const after = await walk(21)
+  expect(after.nodes).toBeLessThan(before.nodes + 300)
+  expect(after.jsEventListeners).toBeLessThan(before.jsEventListeners + 30)
+  // Six more rooms were opened: one subscription left by each would show.
+  await expect.poll(() => connection.subscriptionCount).toBeLessThan(subscribed + 6)
 })
 
 test('a missing room shows an error, and a user removed from a room is sent home', async () => {

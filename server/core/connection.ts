@@ -37,6 +37,10 @@ export class Connection extends Caller {
     this.#socket = socket
   }
 
+  get subscriptionCount() {
+    return this.#subscriptions.size
+  }
+
   send(frame: Frame) {
     if (this.#socket.readyState === this.#socket.OPEN) this.#socket.send(JSON.stringify(encode(frame)))
   }

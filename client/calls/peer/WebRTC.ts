@@ -3,6 +3,7 @@ import { ChatSubscription } from '../../foundation/data/collections'
 import { settings } from '../../foundation/settings'
 import { accounts } from '../../platform/accounts'
 import { autorun } from '../../platform/reactivity'
+import { RoomManager } from '../../rooms/RoomManager'
 import { WebRTCClass } from './WebRTCClass'
 
 const switches = { d: 'WebRTC_Enable_Direct', p: 'WebRTC_Enable_Private', c: 'WebRTC_Enable_Channel' } as const
@@ -22,9 +23,12 @@ const drop = (rid: string) => {
 
 const create = (userId: string, rid: string) => {
   instancesByRoomId.set(rid, new WebRTCClass(userId, rid))
-  // Once the room is left or calls are switched off, no screen would offer to hang up.
   autorun((watching) => {
+    const engine = instancesByRoomId.get(rid)
+    // Otherwise every room that was ever opened would keep a subscription.
+    engine?.transport.listen(engine.active.get() || Boolean(RoomManager.getOpenedRoomByRid(rid)))
     if (allowsCalls(rid)) return
+    // Once the room is left or calls are switched off, no screen would offer to hang up.
     watching.stop()
     drop(rid)
   })

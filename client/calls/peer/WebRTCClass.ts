@@ -66,7 +66,7 @@ export class WebRTCClass {
   close() {
     this.#closed = true
     this.stop()
-    this.transport.close()
+    this.transport.listen(false)
     clearTimeout(this.#callInProgressTimeout)
   }
 }

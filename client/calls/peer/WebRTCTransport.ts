@@ -24,10 +24,11 @@ interface Signals {
 export class WebRTCTransportClass {
   readonly #handlers = new Emitter()
   readonly #sender
+  #isListening = false
 
   constructor(from: string, room: string) {
     this.#sender = { from, room }
-    Notifications.onRoom(room, WEB_RTC, this.dispatch)
+    this.listen(true)
   }
 
   readonly dispatch = (type: string, signal: object) => this.#handlers.emit(type, signal)
@@ -37,8 +38,11 @@ export class WebRTCTransportClass {
     return this.#handlers.on(type, handler)
   }
 
-  close() {
-    Notifications.unRoom(this.#sender.room, WEB_RTC, this.dispatch)
+  /** Begins or ends listening to the room's stream, which tells of a running call. Invitations come by the user's own. */
+  listen(wanted: boolean) {
+    if (wanted === this.#isListening) return
+    this.#isListening = wanted
+    Notifications[wanted ? 'onRoom' : 'unRoom'](this.#sender.room, WEB_RTC, this.dispatch)
   }
 
   startCall(call: Announcement) {
