@@ -19,6 +19,7 @@ describe('markdown', () => {
     ['snake_case_name (_no_)', 'snake_case_name (_no_)'],
     ['* one\n* two', '* one<br>* two'],
     ['# A title\ntext', '<h1>A title</h1>text'],
+    ['# A title\n> a quote', '<h1>A title</h1><blockquote>a quote</blockquote>'],
     ['#### four', '<h4>four</h4>'],
     ['##### five', '##### five'],
     ['#none\n#  none', '#none<br>#  none'],
@@ -83,13 +84,17 @@ describe('code', () => {
     ['a\n```\n<b>\n\n  *c*\n```\nd', `a<br>${block('&lt;b&gt;\n\n  *c*')}d`],
     ['see ```\na\n``` there', `see ${block('a')} there`],
     ['```\na\n``` ```b```\n```c```', `${block('a')} ${'``'}${inline('b')}${'``'}<br>${block('c')}`],
+    ['```a```\n> b', `${block('a')}<blockquote>b</blockquote>`],
+    ['```a```\n# b', `${block('a')}<h1>b</h1>`],
+    ['```a```\n_b_', `${block('a')}<em>b</em>`],
+    ['```a```\n@all', expect.stringMatching(/<\/pre><a [^>]*data-group="all"/)],
     ['``````', block('')],
     ['```ruby \nputs 1\n```', block('puts 1', 'ruby')],
     ['```\nruby\nputs 1\n```', block('puts 1', 'ruby')],
     ['```Ruby\nputs 1\n```', block('Ruby\nputs 1')],
     ['```ruby```', block('ruby')],
     ['left open ```\na\nb', `left open ${block('a\nb')}`],
-  ])('%j', (typed, markup) => expect(shown(typed)).toBe(markup))
+  ])('%j', (typed, markup) => expect(shown(typed)).toEqual(markup))
 
   test.each([
     ['```sql\nselect 1 from a\n```', 'sql'],

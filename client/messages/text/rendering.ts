@@ -16,17 +16,19 @@ interface RenderToken {
   text: string
   /** The escaped source text, used where HTML is not allowed. */
   noHtml: string
+  /** A block ends its own line. The break after it is dropped last, since the steps look for the start of a line. */
+  isBlock?: boolean
 }
 
 // Random per page load, so that users can't forge a placeholder.
 const secret = randomId()
 const placeholder = new RegExp(`=!=${secret}(\\d+)=!=`, 'g')
-const tagOrPlaceholder = new RegExp(`<[^<>]*>|${placeholder.source}`, 'g')
+const tagOrPlaceholder = new RegExp(`<[^<>]*>|${placeholder.source}(<br>|\n)?`, 'g')
 const betweenText = new RegExp(`(<[^<>]*>|=!=${secret}\\d+=!=)`)
 
 /** Stores HTML as a token and returns its placeholder. */
-export const hide = ({ tokens }: Rendering, text: string, noHtml: string) =>
-  `=!=${secret}${tokens.push({ text, noHtml }) - 1}=!=`
+export const hide = ({ tokens }: Rendering, text: string, noHtml: string, isBlock?: boolean) =>
+  `=!=${secret}${tokens.push({ text, noHtml, isBlock }) - 1}=!=`
 
 /** Returns a part of the text as it was typed, still escaped. */
 export const typed = (message: Rendering, part: string): string =>
@@ -40,10 +42,12 @@ export const inText = (html: string, change: (text: string) => string) =>
     .join('')
 
 const reveal = (message: Rendering, part: string): string =>
-  part.replace(tagOrPlaceholder, (found, index) =>
+  part.replace(tagOrPlaceholder, (found, index, lineBreak = '') => {
     // Markup inside a tag would break out of its attribute.
-    index === undefined ? typed(message, found) : reveal(message, message.tokens[index].text),
-  )
+    if (index === undefined) return typed(message, found)
+    const { text, isBlock } = message.tokens[index]
+    return reveal(message, text) + (isBlock ? '' : lineBreak)
+  })
 
 /** Replaces the placeholders with their HTML. */
 export const finish = (message: Rendering) =>

@@ -89,9 +89,9 @@ const emphasise = (html: string) => {
   return result
 }
 
-/** One to four "#", then words separated by single spaces. A header already ends its line. */
+/** One to four "#", then words separated by single spaces. */
 const headers = (html: string) =>
-  html.replace(/^(#{1,4}) (\S+(?:[^\S\t-\r]\S+)*[^\S\t-\r]?)\n?/gm, (_, { length }, text) => {
+  html.replace(/^(#{1,4}) (\S+(?:[^\S\t-\r]\S+)*[^\S\t-\r]?)/gm, (_, { length }, text) => {
     return `<h${length}>${text}</h${length}>`
   })
 
@@ -136,6 +136,7 @@ export const markdownRules = (): Step => {
     if (hasHeaders && html.includes('# ')) html = headers(html)
     html = emphasise(html)
     if (html.includes('&gt;')) html = quotes(html)
-    message.html = html.includes('\n') ? html.replaceAll('\n', '<br>') : html
+    // A header already ends its line.
+    message.html = html.includes('\n') ? html.replace(/(<\/h\d>)?\n/g, (_, end = '<br>') => end) : html
   }
 }
