@@ -49,7 +49,8 @@ test('an administrator enables apps, updates one, and sees what another browser 
   await other.getByLabel('Token of the build server').waitFor()
   await row('Build Watch').getByText('Config Needed').waitFor()
 
-  await row('Build Watch').getByRole('button', { name: 'Options' }).click()
+  // By keyboard: a toast may lie over the button, and stays for as long as the pointer rests on it.
+  await row('Build Watch').getByRole('button', { name: 'Options' }).press('Enter')
   await admin.getByRole('menuitem', { name: 'Uninstall' }).click()
   await admin.getByRole('button', { name: 'Yes' }).click()
   await other.waitForURL(`${url}/admin/apps`)
