@@ -20,7 +20,8 @@ const actions: MessageActionButton[] = [
     id: 'follow-message',
     icon: 'bell',
     label: 'Follow_message',
-    condition: (data) => !isFollowing(data),
+    // A customer's chat can't be followed until it is taken.
+    condition: (data) => (data.subscription || data.room?.t !== 'l') && !isFollowing(data),
     action: calling('followMessage'),
   },
   {

@@ -1,10 +1,11 @@
-import { Match, Switch } from 'solid-js'
+import { Match, onCleanup, Switch } from 'solid-js'
+import { callbacks } from '../../foundation/hooks'
 import { t } from '../../foundation/language/texts'
 import { APIClient } from '../../foundation/network/rest'
 import { Streamer } from '../../foundation/network/streams'
 import { accounts } from '../../platform/accounts'
 import { Markup } from '../../platform/markup'
-import { autorun, computed, nonreactive, ReactiveVar } from '../../platform/reactivity'
+import { afterFlush, autorun, computed, nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { oneAtATime } from '../../platform/requests'
 import { template } from '../../platform/templates'
 import { RoomManager } from '../../rooms/RoomManager'
@@ -52,6 +53,12 @@ const ReadOnly = template('livechatReadOnly', {
     })
     autorun(() => {
       if (state() === 'gone') nonreactive(() => RoomManager.lose(rid))
+    })
+
+    // The focus went with the button. On a phone, the keyboard would cover the chat.
+    onCleanup(() => {
+      if (!(hasTaken.get() || take.running()) || !matchMedia('(hover: hover)').matches) return
+      afterFlush(() => document.activeElement === document.body && callbacks.run('focus-composer'))
     })
 
     return { state, answer, take }

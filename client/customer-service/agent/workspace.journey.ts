@@ -47,7 +47,13 @@ test('a chat is previewed by two agents, taken, edited, forwarded and closed', a
     await agent.locator('.shown').getByText('Where is my order?').waitFor()
     expect(await agent.locator('body').getAttribute('data-played')).toBe('door')
   }
+  // No entry of the message menu would work yet.
+  const question = sam.locator('.shown .message', { hasText: 'Where is my order?' })
+  await question.hover()
+  await question.locator('.message-actions').waitFor({ state: 'attached' })
+  expect(await question.locator('.message-actions__menu').count()).toBe(0)
   await press(sam, 'Take it!')
+  await sam.locator('.js-input-message:focus').waitFor()
   await uma.waitForURL('**/home')
   await expect.poll(waiting(uma)).toEqual([])
 
@@ -69,6 +75,7 @@ test('a chat is previewed by two agents, taken, edited, forwarded and closed', a
   await press(panel, 'Add')
   await press(panel, 'Save')
   await panel.getByRole('heading', { name: 'Vera <b>Lang</b>' }).waitFor()
+  await panel.locator('.edit-livechat:focus').waitFor()
   expect(await panel.innerText()).toMatch(/Chrome.*Basket\s+2 mugs.*Agent\s+sam.*Tags\s+delivery/s)
   expect(await accessibilityFaults(sam, '.visitor-info, .livechat-section')).toEqual([])
 

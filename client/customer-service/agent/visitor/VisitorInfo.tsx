@@ -4,7 +4,7 @@ import { t } from '../../../foundation/language/texts'
 import { APIClient } from '../../../foundation/network/rest'
 import { hasAtLeastOnePermission, hasPermission, hasRole } from '../../../foundation/users/permissions'
 import { accounts } from '../../../platform/accounts'
-import { computed, ReactiveVar } from '../../../platform/reactivity'
+import { afterFlush, computed, ReactiveVar } from '../../../platform/reactivity'
 import { realtime } from '../../../platform/realtime'
 import { oneAtATime } from '../../../platform/requests'
 import { template } from '../../../platform/templates'
@@ -39,7 +39,18 @@ const VisitorInfo = template('visitorInfo', {
     const departmentId = computed(() => room.value()?.departmentId)
     const department = loaded(() => (departmentId() ? fetchDepartment(departmentId()!) : undefined))
     const action = new ReactiveVar<'edit' | 'forward' | undefined>(undefined)
-    const cancel = () => action.set(undefined)
+    // A form replaces the buttons, so the panel holds the focus until they are back.
+    let frame: HTMLElement | null = null
+    const begin = (name: 'edit' | 'forward', { currentTarget }: { currentTarget: Element }) => {
+      frame = currentTarget.closest<HTMLElement>('.contextual-bar')
+      frame?.focus()
+      action.set(name)
+    }
+    const cancel = () => {
+      const opener = `.${action.get()}-livechat`
+      action.set(undefined)
+      afterFlush(() => document.activeElement === document.body && frame?.querySelector<HTMLElement>(opener)?.focus())
+    }
 
     const isMemberOr = (permissions: string | string[]) => isSubscribed(rid) || hasAtLeastOnePermission(permissions)
     const isInCharge = () => {
@@ -55,6 +66,7 @@ const VisitorInfo = template('visitorInfo', {
       fields: () => fields.value() ?? [],
       department: () => department.value()?.department?.name,
       action,
+      begin,
       cancel,
       edited() {
         cancel()
@@ -91,7 +103,7 @@ const VisitorInfo = template('visitorInfo', {
             <Show when={info.canSeeButtons()}>
               <PanelFooter>
                 <Show when={info.canEdit()}>
-                  <button type="button" class="pn-button edit-livechat" onClick={() => action.set('edit')}>
+                  <button type="button" class="pn-button edit-livechat" onClick={(event) => info.begin('edit', event)}>
                     {t('Edit')}
                   </button>
                 </Show>
@@ -101,7 +113,11 @@ const VisitorInfo = template('visitorInfo', {
                   </button>
                 </Show>
                 <Show when={info.canForward()}>
-                  <button type="button" class="pn-button forward-livechat" onClick={() => action.set('forward')}>
+                  <button
+                    type="button"
+                    class="pn-button forward-livechat"
+                    onClick={(event) => info.begin('forward', event)}
+                  >
                     {t('Forward')}
                   </button>
                 </Show>
