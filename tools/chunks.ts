@@ -13,12 +13,15 @@ const shared = [
 ]
 
 /**
- * The start and the chat are one file each, with all that they import. Left to itself, the bundler cuts out every module
- * that a later screen shares with them, and many small files compress badly.
+ * The start and the chat are one file each, with all that they import, and so are the organisation layer's two steps.
+ * Left to itself, the bundler cuts out every module that a later screen shares with them, and many small files compress
+ * badly.
  */
 export const codeSplitting: Rolldown.CodeSplittingOptions = {
   groups: [
     { name: 'index', test: endsWithAny('client/index.html', ...shared) },
     { name: 'chat', test: endsWithAny('client/chat.ts') },
+    { name: 'vylo', test: endsWithAny('client/vylo/register.ts') },
+    { name: 'vylo-chat', test: endsWithAny('client/vylo/inChat.ts') },
   ],
 }

@@ -26,10 +26,11 @@ export const preloadChat = (): Plugin => ({
       const lines = Object.entries(conditions).flatMap(([source, condition]) => {
         const entry = chunks.find(({ moduleIds }) => moduleIds.some((id) => id.endsWith(`/client/${source}`)))
         if (!entry) return []
-        const needed = chunks.filter(
-          (chunk) => chunk === entry || (chunk !== main && entry.imports.includes(chunk.fileName)),
-        )
-        const links = needed.flatMap(({ fileName, viteMetadata }) => [
+        const needed = new Set([entry])
+        for (const { imports } of needed) {
+          for (const chunk of chunks) if (chunk !== main && imports.includes(chunk.fileName)) needed.add(chunk)
+        }
+        const links = [...needed].flatMap(({ fileName, viteMetadata }) => [
           { rel: 'modulepreload', href: fileName },
           ...[...(viteMetadata?.importedCss ?? [])].map((href) => ({ rel: 'preload', as: 'style', href })),
         ])

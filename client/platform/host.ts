@@ -36,3 +36,6 @@ export const pathOnServer = (path: string) => (phoneShell ? absoluteURL('.') : n
 
 /** Excludes tablets, which have room for the desktop layout. */
 export const isPhone = /iPhone|iPod|Android.*Mobile/.test(navigator.userAgent)
+
+/** Neither a phone, a tablet nor a television. A device that doesn't say counts as a desktop computer. */
+export const isDesktop = !/Mobi|Android|iPhone|iPod|iPad|Tablet(?! PC)|Silk|TV\b/.test(navigator.userAgent)

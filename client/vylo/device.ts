@@ -1,5 +1,4 @@
-import Bowser from 'bowser'
-import { phoneShell } from '../platform/host'
+import { isDesktop, phoneShell } from '../platform/host'
 
 /** Whether the client runs in a frame of a platform page. */
 export const IS_VYLO_WIDGET = Boolean(new URLSearchParams(location.search).get('isVyloWidget'))
@@ -8,9 +7,6 @@ const isDesktopShell = /\b(Electron|Vylo)\//i.test(navigator.userAgent)
 
 /** Whether the client runs in a plain browser. */
 export const isWeb = !phoneShell && !isDesktopShell && !IS_VYLO_WIDGET
-
-/** Whether the device is a desktop computer. One that doesn't say counts as such. */
-export const isDesktop = (Bowser.getParser(navigator.userAgent, true).getPlatformType() || 'desktop') === 'desktop'
 
 /** Whether customers get the customer application here in place of the full interface. */
 export const hasCustomerApp = Boolean(phoneShell) || IS_VYLO_WIDGET || !isDesktop

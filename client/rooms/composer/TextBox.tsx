@@ -3,7 +3,7 @@ import { callbacks } from '../../foundation/hooks'
 import { t } from '../../foundation/language/texts'
 import { getUserPreference } from '../../foundation/users/preferences'
 import { accounts } from '../../platform/accounts'
-import { isPhone } from '../../platform/host'
+import { isDesktop } from '../../platform/host'
 import { Include } from '../../platform/templates'
 import { Icon } from '../../shell/look/Icon'
 import { isOffTheRecord } from '../confidential'
@@ -25,7 +25,7 @@ const maxMeasuredLength = 5000
 
 const sendsOnEnter = () => {
   const choice = getUserPreference(accounts.userId(), 'sendOnEnter')
-  return choice === 'desktop' ? !isPhone : choice !== 'alternative'
+  return choice === 'desktop' ? isDesktop : choice !== 'alternative'
 }
 
 /** The text area and its key handling. Children are rendered beside it, inside the frame. */

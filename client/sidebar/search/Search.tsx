@@ -1,6 +1,6 @@
 import { children, createRenderEffect, createUniqueId, For, type JSX, mergeProps, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
-import { isPhone } from '../../platform/host'
+import { isDesktop } from '../../platform/host'
 import { computed, ReactiveVar } from '../../platform/reactivity'
 import { latest } from '../../platform/requests'
 import { Include, template, within } from '../../platform/templates'
@@ -14,7 +14,7 @@ import { toolbarSearch } from './toolbarSearch'
 /** Debounce for server searches, in ms. */
 const pause = 500
 
-const keys = isPhone ? '' : navigator.userAgent.includes('Mac') ? ' (⌘+K)' : ' (⌃+K)'
+const keys = !isDesktop ? '' : navigator.userAgent.includes('Mac') ? ' (⌘+K)' : ' (⌃+K)'
 
 const Toolbar = template('toolbar', {
   setup: (_: object, instance) => {
