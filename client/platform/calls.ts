@@ -1,7 +1,7 @@
 import { decode, encode } from './ejson'
 import type { MethodArgs, MethodName } from './methods'
 import { nonreactive } from './reactivity'
-import { type Message, pack } from './socket'
+import type { Message } from './socket'
 import { Changes } from './store/changes'
 
 /** An error returned by a server method or thrown by a client stub. */
@@ -36,11 +36,14 @@ type Stub = (this: StubContext, ...args: unknown[]) => unknown
 
 interface Call {
   id: string
-  text: string
+  method: string
+  /** In the wire format. */
+  params: unknown
   context: StubContext
   /** Settles once the stub has finished. */
   simulated: Promise<unknown>
   repeatable: boolean
+  ahead: boolean
   sent: boolean
   resolve(result: unknown): void
   reject(error: RealtimeError): void
@@ -51,6 +54,8 @@ interface CallOptions {
   userId: string | null
   /** Whether the call is idempotent. */
   repeatable: boolean
+  /** Whether it may go out before the login is confirmed. */
+  ahead?: boolean
   /** Whether the server is ready for it. */
   sendNow: boolean
 }
@@ -81,13 +86,13 @@ export class Calls {
     for (const [name, stub] of Object.entries(methods)) this.#stubs.set(name, stub as Stub)
   }
 
-  make<T>(method: string, args: unknown[], { userId, repeatable, sendNow }: CallOptions): Promise<T> {
+  make<T>(method: string, args: unknown[], { userId, repeatable, ahead = false, sendNow }: CallOptions): Promise<T> {
     const outer = this.#simulation
     // A call from inside a stub runs only its stub: the server makes the nested call itself.
     if (outer) return new Promise((resolve) => resolve(this.#simulate(method, args, outer) as T))
     const id = String(++this.#lastId)
-    // Serialised now, because the caller may change the arguments before they are sent.
-    const text = pack({ msg: 'method', id, method, params: args })
+    // Encoded now, because the caller may change the arguments before they are sent.
+    const params = encode(args)
     const context = { userId, changes: new Changes() }
     const simulated = new Promise((resolve) => resolve(this.#simulate(method, args, context))).catch((error) => {
       context.changes.undo()
@@ -95,8 +100,9 @@ export class Calls {
       if (!(error instanceof RealtimeError)) reportError(error)
     })
     return new Promise((resolve, reject) => {
-      const sent = sendNow && this.#send(text)
-      this.#open.set(id, { id, text, context, simulated, repeatable, sent, resolve, reject } as Call)
+      const call = { id, method, params, context, simulated, repeatable, ahead, sent: false, resolve, reject } as Call
+      this.#open.set(id, call)
+      if (sendNow || ahead) this.#transmit(call)
     })
   }
 
@@ -108,8 +114,17 @@ export class Calls {
     call.resolve(result)
   }
 
-  sendWaiting() {
-    for (const call of this.#open.values()) call.sent = this.#send(call.text)
+  sendWaiting({ onlyAhead = false } = {}) {
+    for (const call of this.#open.values()) if (!call.sent && (call.ahead || !onlyAhead)) this.#transmit(call)
+  }
+
+  /** Makes the calls that may go ahead wait their turn. A new id voids the answer to one that is already sent. */
+  holdBack() {
+    for (const call of [...this.#open.values()].filter(({ ahead }) => ahead)) {
+      this.#open.delete(call.id)
+      Object.assign(call, { id: String(++this.#lastId), ahead: false, sent: false })
+      this.#open.set(call.id, call)
+    }
   }
 
   /**
@@ -130,6 +145,11 @@ export class Calls {
       if (call.context.userId === userId)
         this.#refuse(call, new RealtimeError('login-ended', 'You have been logged out'))
     }
+  }
+
+  #transmit(call: Call) {
+    const { id, method, params } = call
+    call.sent = this.#send(JSON.stringify({ msg: 'method', id, method, params }))
   }
 
   #simulate(method: string, args: unknown[], context: StubContext) {

@@ -80,7 +80,7 @@ test('after a disconnection it logs in, renews subscriptions, then sends queued 
   const handle = connection.subscribe('stream-notify-all', ['event'], { ready })
   const early = connection.call('test:early')
   await server().accept()
-  expect(kinds()).toEqual(['connect', 'login'])
+  expect(kinds()).toEqual(['connect', 'login', 'stream-notify-all'])
   await server().answer('login', {})
   expect(kinds()).toEqual(['connect', 'login', 'stream-notify-all', 'test:early'])
   await server().say({ msg: 'ready', subs: [server().sent[2].id] })
@@ -107,6 +107,44 @@ test('after a disconnection it logs in, renews subscriptions, then sends queued 
   await server().answer('rooms/get', { result: 'rooms' })
   await server().answer('test:waiting', { result: 'done' })
   expect([await again, await waiting]).toEqual(['rooms', 'done'])
+})
+
+test('a subscription that overtakes the login is sent again before the calls; a second refusal ends it', async () => {
+  connection.introduce = async (call) => void (await call('login', {}))
+  const stopped = vi.fn()
+  connection.subscribe('early', [], { stopped })
+  connection.subscribe('late', [], { stopped })
+  const dropped = connection.subscribe('dropped', [])
+  outcome(connection.call('test:waiting'))
+  await server().accept()
+  const [early, late] = server().sent.slice(2)
+  const refuse = ({ id }: typeof early) => server().say({ msg: 'nosub', id, error: { error: 'not-allowed' } })
+  dropped.stop()
+  await refuse(early)
+  await server().answer('login', {})
+  await refuse(late)
+  expect(kinds().slice(5)).toEqual(['unsub', 'early', 'test:waiting', 'late'])
+  expect(stopped).not.toHaveBeenCalled()
+  await refuse(early)
+  expect(stopped).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ error: 'not-allowed' }))
+})
+
+test.each([
+  ['keeps the order', false, ['connect', 'login', 'room', 'test:read', 'test:write'], 'ahead'],
+  ['lets it overtake', true, ['connect', 'login', 'room', 'test:read', 'room', 'test:write', 'test:read'], 'in turn'],
+])('a call ahead of the answer to the login, where the server %s', async (_, overtakes, sent, answer) => {
+  connection.introduce = async (call) => void (await call('login', {}))
+  connection.subscribe('room', [])
+  outcome(connection.call('test:write'))
+  const read = connection.apply('test:read', [], { ahead: true })
+  await server().accept()
+  const { id } = server().called('test:read')!
+  if (overtakes) await server().say({ msg: 'nosub', id: server().sent[2].id, error: { error: 'not-allowed' } })
+  await server().answer('login', {})
+  await server().say({ msg: 'result', id, result: 'ahead' })
+  await server().answer('test:read', { result: 'in turn' })
+  expect(kinds()).toEqual(sent)
+  expect(await read).toBe(answer)
 })
 
 test('retry delays grow while attempts fail, and connect() skips them', async () => {

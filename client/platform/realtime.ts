@@ -20,6 +20,8 @@ interface Subscription {
   text: string
   ready: ReactiveVar<boolean>
   events: SubscriptionEvents
+  /** How it went out on the present socket: "ahead" is before the login was confirmed. */
+  sent?: 'ahead' | 'in turn'
 }
 
 /** Method calls, subscriptions and published records over a DDP connection that outlives its sockets. */
@@ -39,8 +41,10 @@ export class Connection {
   #turn = 0
   /** Resolves to true if the present socket's `introduce` succeeds. */
   #introduction: Promise<unknown> | undefined
-  /** Whether `introduce` has finished, so that calls and subscriptions may be sent. */
+  /** Whether `introduce` has finished, so that calls may be sent. */
   #introduced = false
+  /** Whether the server has run something that was sent behind the login before it. */
+  #overtaken = false
   #userId: string | null = null
   #lastId = 0
   #clockOffset = 0
@@ -79,12 +83,14 @@ export class Connection {
 
   /**
    * Without a connection the call waits for one. When the connection breaks before the response, the call fails, as the
-   * server may have done its work; a `repeatable` one is sent again.
+   * server may have done its work; a `repeatable` one is sent again. One that only reads, and that the user is waiting
+   * for, may go `ahead`: right behind the login, without waiting for its answer.
    */
-  apply<Name extends MethodName>(method: Name, args: MethodArgs<Name>, { repeatable = false } = {}) {
+  apply<Name extends MethodName>(method: Name, args: MethodArgs<Name>, { repeatable = false, ahead = false } = {}) {
     return this.#calls.make<MethodResult<Name>>(method, args, {
       userId: this.#userId,
       repeatable,
+      ahead: ahead && !this.#overtaken,
       sendNow: this.#introduced,
     })
   }
@@ -114,13 +120,14 @@ export class Connection {
 
   subscribe(name: string, params: unknown[], events: SubscriptionEvents = {}) {
     const id = String(++this.#lastId)
-    const subscription = { text: pack({ msg: 'sub', id, name, params }), ready: new ReactiveVar(false), events }
+    const text = pack({ msg: 'sub', id, name, params })
+    const subscription: Subscription = { text, ready: new ReactiveVar(false), events }
     this.#subscriptions.set(id, subscription)
-    if (this.#introduced) this.#socket.send(subscription.text)
+    this.#sendSubscription(id, subscription)
     return {
       ready: () => subscription.ready.get(),
       stop: () => {
-        if (this.#introduced && this.#subscriptions.has(id)) this.#socket.send(pack({ msg: 'unsub', id }))
+        if (this.#subscriptions.get(id)?.sent) this.#socket.send(pack({ msg: 'unsub', id }))
         this.#stopped(id)
       },
     }
@@ -160,7 +167,7 @@ export class Connection {
         for (const id of message.subs) this.#ready(id)
         break
       case 'nosub':
-        this.#stopped(message.id, message.error && RealtimeError.from(message.error))
+        this.#refused(message.id, message.error && RealtimeError.from(message.error))
         break
       case 'added':
       case 'changed':
@@ -176,6 +183,8 @@ export class Connection {
     this.#introduction = this.introduce((method, ...args) =>
       this.#calls.make(method, args, { userId: null, repeatable: false, sendNow: true }),
     ).then(() => true, console.warn)
+    this.#sendSubscriptions()
+    this.#calls.sendWaiting({ onlyAhead: true })
   }
 
   async #begin() {
@@ -185,10 +194,7 @@ export class Connection {
     if (!introduced) return this.#socket.drop()
     this.#introduced = true
     this.#socket.established()
-    for (const [id, { text }] of this.#subscriptions) {
-      this.#renewing.add(id)
-      this.#socket.send(text)
-    }
+    this.#sendSubscriptions()
     this.#calls.sendWaiting()
     this.#events.emit('reset')
     clockOffset(new URL('_timesync', this.#address())).then(
@@ -198,16 +204,42 @@ export class Connection {
     )
   }
 
+  #sendSubscriptions() {
+    for (const [id, subscription] of this.#subscriptions) this.#sendSubscription(id, subscription)
+  }
+
+  /** Subscriptions follow the login at once: on a slow line, dozens of them would hold up the first calls. */
+  #sendSubscription(id: string, subscription: Subscription) {
+    if (subscription.sent || !this.#socket.send(subscription.text)) return
+    subscription.sent = this.#introduced ? 'in turn' : 'ahead'
+    if (!this.#introduced) this.#renewing.add(id)
+  }
+
+  /**
+   * A server need not finish the login before it reads on. So a subscription that was sent ahead gets a second try, and
+   * if it has overtaken the login, so do the calls behind it.
+   */
+  #refused(id: string, error?: RealtimeError) {
+    const subscription = this.#subscriptions.get(id)
+    if (subscription?.sent !== 'ahead') return this.#stopped(id, error)
+    subscription.sent = undefined
+    if (this.#introduced) return this.#sendSubscription(id, subscription)
+    this.#overtaken = true
+    this.#calls.holdBack()
+  }
+
   #lose() {
     this.#turn++
     this.#introduced = false
     this.#renewing.clear()
+    for (const subscription of this.#subscriptions.values()) subscription.sent = undefined
     for (const published of this.#published.values()) published.renew()
     this.#calls.lose()
   }
 
   #ready(id: string) {
     const subscription = this.#subscriptions.get(id)
+    if (subscription) subscription.sent = 'in turn'
     this.#confirmed(id)
     // Already reported as ready before the reconnection.
     if (!subscription || subscription.ready.get()) return

@@ -256,7 +256,7 @@ class RoomHistory {
     try {
       await this.#request(async (replayEvents) => {
         // Retried after a disconnect.
-        const page = ((await realtime.apply(method, args, { repeatable: true })) || {}) as HistoryPage
+        const page = ((await realtime.apply(method, args, { repeatable: true, ahead: true })) || {}) as HistoryPage
         // For a message from another room, the server returns that room's messages.
         const messages = passing(checkMessage, page.messages ?? []).filter(({ rid }) => rid === this.#rid)
         const received = await receiveMessages(messages)
