@@ -30,6 +30,7 @@ declare module '../foundation/settings' {
     Markdown_Marked_Breaks: boolean
     Markdown_Marked_GFM: boolean
     Markdown_Marked_Pedantic: boolean
+    Markdown_Marked_SmartLists: boolean
     Markdown_Marked_Smartypants: boolean
     Markdown_Marked_Tables: boolean
     Markdown_SupportSchemesForLink: string

@@ -1,4 +1,5 @@
 import type { RoomRecord } from '../foundation/data/records'
+import { DateFormat } from '../foundation/language/dates'
 import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
 
@@ -17,11 +18,20 @@ export const globalRetention = (type: string) => {
   }
 }
 
-/** Describes what is pruned in a room, if anything. `period` formats a number of days. Reactive. */
-export const retentionWarning = (room: Pick<RoomRecord, 't' | 'retention'>, period: (days: number) => string) => {
+const daysOfYear = 365.25
+
+/** A number of days in the largest unit that fits, rounded. */
+const spokenAge = (days: number) => {
+  const months = Math.round((days / daysOfYear) * 12)
+  if (days < 31) return DateFormat.duration(days, 'day')
+  return months < 12 ? DateFormat.duration(months, 'month') : DateFormat.duration(Math.round(days / daysOfYear), 'year')
+}
+
+/** Describes what is pruned in a room, if anything. Reactive. */
+export const retentionWarning = (room: Pick<RoomRecord, 't' | 'retention'>) => {
   const [own, global] = [room.retention ?? {}, globalRetention(room.t)]
   if (!settings.get('RetentionPolicy_Enabled') || !(own.enabled ?? global.enabled)) return
   const { maxAge = global.maxAge, filesOnly, excludePinned } = own.overrideGlobal ? own : global
   const scope = `${excludePinned ? 'Unpinned' : ''}${filesOnly ? 'FilesOnly' : ''}`
-  return t(`RetentionPolicy_RoomWarning${scope && `_${scope}`}`, { time: period(maxAge) })
+  return t(`RetentionPolicy_RoomWarning${scope && `_${scope}`}`, { time: spokenAge(maxAge) })
 }

@@ -121,6 +121,14 @@ test('the next user to sign in gets the home page, with no menu open', async () 
   expect(await page.getByRole('navigation').count()).toBe(0)
 })
 
+test('a custom script can choose the language', async () => {
+  const { open, server } = await startJourney()
+  const value = "setLanguage(defaultUserLanguage().startsWith('en') ? 'de' : 'fr')"
+  server.data.settings.update('Custom_Script_Logged_Out', { $set: { value } })
+  const page = await open()
+  await page.locator('html[lang=de]').waitFor()
+})
+
 test('a path is not found only once every feature has registered its routes, also without a login', async () => {
   const { open } = await startJourney()
   const page = await open()

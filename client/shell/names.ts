@@ -18,8 +18,8 @@ declare module '../platform/methods' {
     setAvatarFromService(blob: string, contentType: string | undefined, service: string, userId?: string): void
     saveUserPreferences(chosen: Partial<Preferences> & { language?: string }): boolean
     setUserStatus(status: string | undefined, text?: string): void
-    'UserPresence:away'(): void
-    'UserPresence:online'(): void
+    'UserPresence:away'(userId: string): void
+    'UserPresence:online'(userId: string): void
     'UserPresence:setDefaultStatus'(status: string): void
     userSetUtcOffset(hours: number): void
   }

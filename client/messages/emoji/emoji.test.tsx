@@ -5,6 +5,7 @@ import { shown } from '../../../testing/messageText'
 import { emoji } from '../../foundation/chat/emoji'
 import { flush } from '../../platform/reactivity'
 import { Emoji } from './Emoji'
+import { emoticons } from './emoticons'
 
 /** Emoji as [name] and character, large ones in capitals. */
 const read = (msg: string) =>
@@ -31,6 +32,10 @@ test.each([
   ['a:) (plan b) http://x <3', expect.not.stringContaining('emoji')],
   ['`:tada:` [:tada:](https://a.example/:tada:)', expect.not.stringContaining('🎉')],
 ])('%j', (typed, drawn) => expect(read(typed)).toEqual(drawn))
+
+test('every emoticon is converted', () => {
+  expect([...emoticons].filter(([face, character]) => !read(`so ${face}`).endsWith(`]${character}`))).toEqual([])
+})
 
 test('with emoji and emoticons switched off, the text stays as typed', () => {
   setSettings({ Accounts_Default_User_Preferences_convertAsciiEmoji: false })

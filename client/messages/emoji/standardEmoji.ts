@@ -80,7 +80,7 @@ const picture = (character: string) => {
 }
 
 const typedFaces = new RegExp(
-  `(^|\\s)(?=\\S?[^\\w\\s])(${[...emoticons.keys()].map((face) => escapeRegExp(escapeHTML(face))).join('|')})(?=\\s|$|[!,.?])`,
+  `(^|\\s)(?=\\S?[^A-Za-z\\d\\s])(${[...emoticons.keys()].map((face) => escapeRegExp(escapeHTML(face))).join('|')})(?=\\s|$|[!,.?])`,
   'g',
 )
 
@@ -97,7 +97,7 @@ const drawText = (text: string) => {
 }
 
 /** A quick test that skips the many texts without a short name, emoticon or emoji character. */
-const likely = /:\S|(?:^|[\s>])(?:[;=\\]|\S[-)_])|[^\0-\u1FFF]/
+const likely = /:\S|(?:^|[\s>])(?:[;=\\]|\S[-)_;=]|D:|\(y|&#39;=)|[^\0-\u1FFF]/
 
 const draw = (html: string) => (likely.test(html) ? inText(html, drawText) : html)
 

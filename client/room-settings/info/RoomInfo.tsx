@@ -17,7 +17,6 @@ import { Icon } from '../../shell/look/Icon'
 import { Notice } from '../../shell/widgets/Notice'
 import { Panel, PanelBody, PanelFooter } from '../../shell/widgets/Panel'
 import { DeleteButton } from './DeleteButton'
-import { spokenAge } from './spokenAge'
 
 export const RoomInfo = template('channelSettingsInfo', {
   setup: (data: { room: RoomRecord; panel: RoomPanelData; onEdit: () => void }) => {
@@ -27,7 +26,7 @@ export const RoomInfo = template('channelSettingsInfo', {
       isDirect: () => data.room.t === 'd',
       name: () => roomTypes.getRoomName(data.room.t, data.room) ?? '',
       avatar: () => !data.room.prid && roomTypes.getConfig(data.room.t)?.getAvatarPath(data.room),
-      warning: () => retentionWarning(data.room, spokenAge),
+      warning: () => retentionWarning(data.room),
       options: () => ChannelSettings.getOptions(data.panel, 'room'),
       mayEdit: () => hasPermission('edit-room', data.room._id),
       hide: ask(hide),

@@ -3,7 +3,6 @@ import { clearSettings, setSettings } from '../../../testing/given'
 import { isValidName, toName } from '../../foundation/chat/namePattern'
 import { ChannelSettings } from '../../rooms/ChannelSettings'
 import { retentionWarning } from '../../rooms/retention'
-import { spokenAge } from './spokenAge'
 
 afterEach(clearSettings)
 
@@ -26,7 +25,7 @@ test.each([
     RetentionPolicy_MaxAge_Channels: 30,
     RetentionPolicy_MaxAge_Groups: 1,
   })
-  expect(retentionWarning({ t, retention }, spokenAge) ?? 'none').toMatch(warning)
+  expect(retentionWarning({ t, retention }) ?? 'none').toMatch(warning)
 })
 
 test('names follow the pattern of the server, or the usual one if that is broken', () => {

@@ -1,12 +1,11 @@
 import { Show } from 'solid-js'
 import { ChatRoom } from '../../foundation/data/collections'
-import { DateFormat } from '../../foundation/language/dates'
 import { Icon } from '../../shell/look/Icon'
 import { retentionWarning } from '../retention'
 
 const warningOf = (rid: string) => {
   const room = ChatRoom.findOne(rid, { fields: { t: 1, retention: 1 } })
-  return room && retentionWarning(room, (days) => DateFormat.duration(days, 'day'))
+  return room && retentionWarning(room)
 }
 
 /** The retention policy notice at the start of a room. */

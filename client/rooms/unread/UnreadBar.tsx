@@ -23,6 +23,11 @@ const goToFirst = (rid: string) => {
   if (first) RoomHistoryManager.getSurroundingMessages(first)
 }
 
+const dayAndTime = (date: Date) => {
+  const [day, time] = [DateFormat.timeAgo(date), DateFormat.formatTime(date)]
+  return day === time ? time : `${day}, ${time}`
+}
+
 /** Shows the number of unread messages above the viewport, with a link to the first. */
 export const UnreadBar = (props: { rid: string; count: number }) => (
   <Show when={props.count > 0 && RoomManager.getOpenedRoomByRid(props.rid)?.unreadSince.get()}>
@@ -33,7 +38,7 @@ export const UnreadBar = (props: { rid: string; count: number }) => (
           <span class="unread-bar__long">{t('Jump_to_first_unread')}</span>
           <span class="unread-bar__short">{t('Jump')}</span>
         </button>
-        <span class="unread-bar__long">{t('S_new_messages_since_s', props.count, DateFormat.timeAgo(since()))}</span>
+        <span class="unread-bar__long">{t('S_new_messages_since_s', props.count, dayAndTime(since()))}</span>
         <span class="unread-bar__short">{t('N_new_messages', props.count)}</span>
         <button type="button" class="mark-read" onClick={() => readMessage.readNow(props.rid)}>
           {t('Mark_as_read')}

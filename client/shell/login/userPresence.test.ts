@@ -17,8 +17,8 @@ beforeEach(() => {
     connected: connected.get(),
     retryCount: 0,
   }))
-  vi.spyOn(realtime, 'call').mockImplementation(async (method) => {
-    reports.push(method.slice('UserPresence:'.length))
+  vi.spyOn(realtime, 'call').mockImplementation(async (method, userId) => {
+    if (userId === 'ann') reports.push(method.slice('UserPresence:'.length))
   })
   UserPresence.awayTime = 300_000
   UserPresence.start()

@@ -67,7 +67,7 @@ class Presence {
     if (!this.#reported) return
     if (this.#wanted !== this.#reported) {
       this.#reported = this.#wanted
-      realtime.call(`UserPresence:${this.#wanted}`).catch(console.warn)
+      realtime.call(`UserPresence:${this.#wanted}`, accounts.userId()!).catch(console.warn)
     }
     if (this.#wanted === 'online') this.startTimer()
   }

@@ -31,6 +31,8 @@ export const setLanguage = (tag: string) => {
 export const defaultUserLanguage = () => settings.get('Language') || normalise(navigator.language) || 'en'
 
 export const startLanguage = () => {
+  // For the administrator's custom scripts and the apps that show this page.
+  Object.assign(window, { setLanguage, defaultUserLanguage })
   accounts.onLogout(() => {
     localStorage.removeItem('userLanguage')
     chosen.set(null)

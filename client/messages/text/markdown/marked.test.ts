@@ -39,6 +39,14 @@ test('its parts follow their settings', () => {
   expect(body('a\n"b" -- it\'s...')).toBe('<p>a\n“b” – it’s…</p>')
 })
 
+test.each([
+  [true, 2],
+  [false, 1],
+])('with smart lists %s, two kinds of bullet make %i lists', (Markdown_Marked_SmartLists, lists) => {
+  setSettings({ Markdown_Marked_SmartLists })
+  expect(body('- a\n+ b').match(/<ul>/g)).toHaveLength(lists)
+})
+
 test('code that names its language is coloured', async () => {
   const code = '```js\nconst a = 1\n```'
   await expect

@@ -39,6 +39,10 @@ export const markedStep = (): Step => {
     pedantic: settings.get('Markdown_Marked_Pedantic'),
   })
   if (!settings.get('Markdown_Marked_Tables')) parser.use({ tokenizer: { table: () => undefined } })
+  if (settings.get('Markdown_Marked_SmartLists') === false) {
+    // The parser always begins a new list where the bullet changes.
+    parser.use({ hooks: { postprocess: (html) => html.replaceAll('</ul>\n<ul>\n', '') } })
+  }
   if (settings.get('Markdown_Marked_Smartypants')) {
     parser.use({
       walkTokens: (token: Token) => {
