@@ -1,5 +1,14 @@
+import { phoneShell } from '../platform/host'
+
+declare module '../platform/host' {
+  interface PhoneShell {
+    clipboard?: { copy(text: string): void }
+  }
+}
+
 /** Copies text to the clipboard. */
 export const copyText = async (text: string) => {
+  if (phoneShell?.clipboard) return phoneShell.clipboard.copy(text)
   try {
     return await navigator.clipboard.writeText(text)
   } catch {
