@@ -91,7 +91,7 @@ export const TokensPage = template('accountTokens', {
     <Page title={t('Personal_Access_Tokens')}>
       <Show when={page.isAllowed()}>
         <PageContent>
-          <div class="access-tokens">
+          <div class="pn-column access-tokens">
             <Form form={page.form} autocomplete="off">
               <TextField
                 label={t('API_Personal_Access_Tokens_To_REST_API')}

@@ -71,14 +71,14 @@ export const Integrations = template('integrations', {
     <Page
       title={t('Integrations')}
       actions={
-        <div class="pn-button-group">
+        <>
           <a class="pn-button" href={router.path('admin-integrations-additional-zapier')}>
             Zapier
           </a>
           <a class="pn-button pn-button--primary" href={router.path('admin-integrations-new')}>
             {t('New_integration')}
           </a>
-        </div>
+        </>
       }
     >
       <PagedList

@@ -3,7 +3,7 @@ import { t } from '../foundation/language/texts'
 import { router } from '../platform/router'
 import { template } from '../platform/templates'
 import { Page } from '../shell/pages/Page'
-import { BackBar, WebhookLink } from './parts'
+import { BackToIntegrations, WebhookLink } from './parts'
 import { mayManage, mayManageAny } from './permissions'
 import type { Kind } from './records'
 
@@ -18,7 +18,7 @@ const Choice = (props: { kind: Kind; description: string }) => (
 export const NewIntegration = template('integrationsNew', {
   view: () => (
     <Page title={t('Integration_New')}>
-      <BackBar />
+      <BackToIntegrations />
       <Show when={mayManageAny()} fallback={<p class="pn-empty">{t('Not_authorized')}</p>}>
         <Choice kind="incoming" description={t('Send_data_into_Parlonet_in_realtime')} />
         <Choice kind="outgoing" description={t('Outgoing_WebHook_Description')} />

@@ -151,8 +151,11 @@ test('permissions decide what opens, and the outside widget cannot reach the pag
 
   const body = `const place = document.getElementById('zapier-goes-here')
     try { place.textContent = 'Read ' + parent.localStorage.length } catch { place.textContent = 'Locked out' }`
-  await ann.context().route('https://zapier.com/**', (route) => route.fulfill({ contentType: 'text/javascript', body }))
+  await ann.context().route('https://zapier.com/**', (route) => route.abort())
   await ann.goBack()
   await ann.getByRole('link', { name: 'Zapier', exact: true }).click()
+  await ann.getByText('Zapier could not be reached.').waitFor()
+  await ann.context().route('https://zapier.com/**', (route) => route.fulfill({ contentType: 'text/javascript', body }))
+  await ann.getByRole('button', { name: 'Retry' }).click()
   await ann.frameLocator('[title=Zapier]').getByText('Locked out').waitFor()
 })

@@ -1,19 +1,14 @@
 import type { JSX } from 'solid-js'
-import { BackLink } from '../admin/BackLink'
 import { t } from '../foundation/language/texts'
 import { colouredJson } from '../messages/text/colouredJson'
 import { Markup } from '../platform/markup'
 import { Icon } from '../shell/look/Icon'
+import { BackLink } from '../shell/pages/BackLink'
 import '../shell/lists/lists.css'
 import './integrations.css'
 import type { Kind } from './records'
 
-/** The line under a page's header that holds the way back. */
-export const BackBar = (props: Partial<Parameters<typeof BackLink>[0]>) => (
-  <div class="integrations-back">
-    <BackLink route="admin-integrations" text={t('Back_to_integrations')} {...props} />
-  </div>
-)
+export const BackToIntegrations = () => <BackLink route="admin-integrations" text={t('Back_to_integrations')} />
 
 /** A row that leads to an editor. */
 export const WebhookLink = (props: { kind: Kind; href: string; name?: string; children: JSX.Element }) => (
@@ -32,7 +27,7 @@ export const WebhookLink = (props: { kind: Kind; href: string; name?: string; ch
 )
 
 export const Json = (props: { value: unknown }) => (
-  <Markup as="pre" class="integration-code" dir="ltr" html={colouredJson(props.value || '')} />
+  <Markup as="pre" class="pn-code" html={colouredJson(props.value || '')} />
 )
 
 /** Looks like a field, for what is no control. */

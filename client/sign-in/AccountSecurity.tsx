@@ -11,11 +11,12 @@ import { template } from '../platform/templates'
 import { handleError } from '../shell/errors'
 import { createForm } from '../shell/forms/createForm'
 import { Form } from '../shell/forms/Form'
+import { FormSection } from '../shell/forms/FormSection'
 import { SubmitButton } from '../shell/forms/SubmitButton'
 import { TextField } from '../shell/forms/TextField'
 import { modal } from '../shell/overlays/modal'
 import { toast } from '../shell/overlays/toasts'
-import { PageHeader } from '../shell/pages/PageHeader'
+import { Page, PageContent } from '../shell/pages/Page'
 import type { BackupCodes } from './names'
 import './accountSecurity.css'
 import { codeQuestion } from './twoFactorLogin'
@@ -109,66 +110,65 @@ export const AccountSecurity = template('accountSecurity', {
   },
 
   view: (page) => (
-    <>
-      <PageHeader sectionName="Security" />
-      <Form form={page.form} class="pn-page account-security" autocomplete="off">
-        <Show when={settings.get('Accounts_TwoFactorAuthentication_Enabled')}>
-          <section>
-            <h2>{t('Two-factor_authentication')}</h2>
-            <Switch
-              fallback={
-                <>
-                  <p>{t('Two-factor_authentication_is_currently_disabled')}</p>
-                  <button
-                    type="button"
-                    class="enable-2fa pn-button pn-button--primary"
-                    aria-disabled={page.busy()}
-                    onClick={page.register}
-                  >
-                    {t('Enable_two-factor_authentication')}
-                  </button>
-                </>
-              }
-            >
-              <Match when={page.enabled()}>
-                <button type="button" class="disable-2fa pn-button pn-button--danger" onClick={page.disable}>
-                  {t('Disable_two-factor_authentication')}
-                </button>
-              </Match>
-              <Match when={page.registration()}>
-                {(registration) => (
+    <Page title={t('Security')}>
+      <PageContent>
+        <Form form={page.form} autocomplete="off">
+          <Show when={settings.get('Accounts_TwoFactorAuthentication_Enabled')}>
+            <FormSection title={t('Two-factor_authentication')}>
+              <Switch
+                fallback={
                   <>
-                    <p>{t('Scan_QR_code')}</p>
-                    <p>{t('Scan_QR_code_alternative_s', { code: registration().secret })}</p>
-                    <img src={registration().image} alt="" width="200" height="200" />
-                    <TextField
-                      verbatim
-                      label={t('Enter_authentication_code')}
-                      autocomplete="one-time-code"
-                      inputmode="numeric"
-                      autofocus
-                      {...page.form.field('testCode')}
-                    />
-                    <SubmitButton class="verify-code" text={t('Verify')} form={page.form} />
+                    <p>{t('Two-factor_authentication_is_currently_disabled')}</p>
+                    <button
+                      type="button"
+                      class="enable-2fa pn-button pn-button--primary"
+                      aria-disabled={page.busy()}
+                      onClick={page.register}
+                    >
+                      {t('Enable_two-factor_authentication')}
+                    </button>
                   </>
-                )}
-              </Match>
-            </Switch>
-          </section>
-          <Show when={page.enabled()}>
-            <section>
-              <h2>{t('Backup_codes')}</h2>
-              <Show when={page.codesRemaining()}>
-                {(number) => <p>{t('You_have_n_codes_remaining', { number: number() })}</p>}
-              </Show>
-              <button type="button" class="regenerate-codes pn-button" onClick={page.regenerate}>
-                {t('Regenerate_codes')}
-              </button>
-            </section>
+                }
+              >
+                <Match when={page.enabled()}>
+                  <button type="button" class="disable-2fa pn-button pn-button--danger" onClick={page.disable}>
+                    {t('Disable_two-factor_authentication')}
+                  </button>
+                </Match>
+                <Match when={page.registration()}>
+                  {(registration) => (
+                    <>
+                      <p>{t('Scan_QR_code')}</p>
+                      <p>{t('Scan_QR_code_alternative_s', { code: registration().secret })}</p>
+                      <img src={registration().image} alt="" width="200" height="200" />
+                      <TextField
+                        verbatim
+                        label={t('Enter_authentication_code')}
+                        autocomplete="one-time-code"
+                        inputmode="numeric"
+                        autofocus
+                        {...page.form.field('testCode')}
+                      />
+                      <SubmitButton class="verify-code" text={t('Verify')} form={page.form} />
+                    </>
+                  )}
+                </Match>
+              </Switch>
+            </FormSection>
+            <Show when={page.enabled()}>
+              <FormSection title={t('Backup_codes')}>
+                <Show when={page.codesRemaining()}>
+                  {(number) => <p>{t('You_have_n_codes_remaining', { number: number() })}</p>}
+                </Show>
+                <button type="button" class="regenerate-codes pn-button" onClick={page.regenerate}>
+                  {t('Regenerate_codes')}
+                </button>
+              </FormSection>
+            </Show>
           </Show>
-        </Show>
-      </Form>
-    </>
+        </Form>
+      </PageContent>
+    </Page>
   ),
 })
 

@@ -9,8 +9,8 @@ import type { RoomPanelData } from '../rooms/roomPanel'
 import { handleError } from '../shell/errors'
 import { createForm } from '../shell/forms/createForm'
 import { Form } from '../shell/forms/Form'
+import { FormButtons } from '../shell/forms/FormButtons'
 import { Select } from '../shell/forms/Select'
-import { SubmitButton } from '../shell/forms/SubmitButton'
 import { SwitchField } from '../shell/forms/SwitchField'
 import { Icon } from '../shell/look/Icon'
 import { toast } from '../shell/overlays/toasts'
@@ -95,12 +95,7 @@ const TranslationPanel = template('autoTranslateFlexTab', {
                 options={panel.options()}
                 {...panel.form.field('language')}
               />
-              <div class="pn-button-group">
-                <button type="button" class="pn-button" onClick={() => panel.edit(false)}>
-                  {t('Cancel')}
-                </button>
-                <SubmitButton form={panel.form} />
-              </div>
+              <FormButtons form={panel.form} onCancel={() => panel.edit(false)} />
             </Form>
           </Show>
         </RequiresPermission>

@@ -17,7 +17,6 @@ import { globalPlaceholder } from './controls'
 import { DataSection } from './DataSection'
 import { MessagesSection } from './MessagesSection'
 import { NotificationsSection } from './NotificationsSection'
-import './preferences.css'
 import { SoundSection } from './SoundSection'
 import { languageOptions, loadValues, savePreferences } from './values'
 
@@ -39,7 +38,7 @@ export const PreferencesPage = template('accountPreferences', {
   view: ({ form, skippedQuestions, askAgain }) => (
     <Page title={t('Preferences')} actions={<SubmitButton form={form} />}>
       <PageContent>
-        <Form form={form} class="preferences" autocomplete="off" markChanges>
+        <Form form={form} autocomplete="off" markChanges>
           <FormSection title={t('Localization')}>
             <Select label={t('Language')} options={languageOptions} {...form.field('language')} />
           </FormSection>

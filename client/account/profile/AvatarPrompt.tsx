@@ -65,7 +65,7 @@ export const AvatarPrompt = template('avatarPrompt', {
   view: (page) => (
     <Page title={t('Select_an_avatar')}>
       <PageContent>
-        <div class="avatar-prompt">
+        <div class="pn-column avatar-prompt">
           <p>{t('Select_service_to_login')}</p>
           <ul>
             <li>

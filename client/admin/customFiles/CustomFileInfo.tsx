@@ -2,9 +2,9 @@ import { Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { ReactiveVar } from '../../platform/reactivity'
 import { template } from '../../platform/templates'
-import { Icon } from '../../shell/look/Icon'
 import { confirmDeletion } from '../../shell/overlays/confirmDeletion'
 import { Panel, PanelBody, PanelFooter } from '../../shell/widgets/Panel'
+import { DeleteButton, EditButton } from '../../shell/widgets/RecordButtons'
 import { CustomFileForm } from './CustomFileForm'
 import type { CustomFile, PanelData } from './kind'
 
@@ -47,14 +47,8 @@ export const CustomFileInfo = template('customFileInfo', {
               </Show>
             </PanelBody>
             <PanelFooter>
-              <button type="button" class="pn-button pn-button--danger" onClick={() => info.remove(record())}>
-                <Icon name="trash" />
-                {t('Delete')}
-              </button>
-              <button type="button" class="pn-button" onClick={info.edit}>
-                <Icon name="edit" />
-                {t('Edit')}
-              </button>
+              <EditButton onClick={info.edit} />
+              <DeleteButton onClick={() => info.remove(record())} />
             </PanelFooter>
           </Panel>
         </Show>

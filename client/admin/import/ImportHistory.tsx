@@ -77,7 +77,7 @@ export const ImportHistory = template('adminImport', {
     >
       <PageContent>
         <Show when={!imports.preparing()} fallback={<Loading />}>
-          <div class="import-history">
+          <div class="pn-column">
             <Show when={imports.current()} keyed>
               {(operation) => (
                 <>

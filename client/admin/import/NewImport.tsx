@@ -6,14 +6,15 @@ import { readAsDataURL } from '../../platform/files'
 import { ReactiveVar } from '../../platform/reactivity'
 import { latest } from '../../platform/requests'
 import { template } from '../../platform/templates'
+import { ButtonBar } from '../../shell/forms/ButtonBar'
 import { FileField } from '../../shell/forms/FileField'
+import { BackLink } from '../../shell/pages/BackLink'
 import '../../shell/forms/form.css'
 import { Select } from '../../shell/forms/Select'
 import { TextField } from '../../shell/forms/TextField'
 import { toast } from '../../shell/overlays/toasts'
 import { Page, PageContent } from '../../shell/pages/Page'
 import { Loading } from '../../shell/widgets/Loading'
-import { BackLink } from '../BackLink'
 import { Importers } from './importers'
 import { sendOn, showImporterException } from './wizard'
 
@@ -59,7 +60,8 @@ export const NewImport = template('adminImportNew', {
     return { importType, fileType, fileUrl, preparing: request.running, upload, download, title }
   },
   view: ({ importType, fileType, fileUrl, preparing, upload, download, title }) => (
-    <Page title={title()} actions={<BackLink route="admin-import" text={t('Back_to_imports')} />}>
+    <Page title={title()}>
+      <BackLink route="admin-import" text={t('Back_to_imports')} />
       <PageContent>
         <Show when={!preparing()} fallback={<Loading />}>
           <form class="pn-form" onSubmit={download}>
@@ -99,11 +101,11 @@ export const NewImport = template('adminImportNew', {
                   value={fileUrl.get()}
                   onChange={(text) => fileUrl.set(text)}
                 />
-                <div class="pn-button-group">
+                <ButtonBar>
                   <button type="submit" class="pn-button pn-button--primary">
                     {t('Import')}
                   </button>
-                </div>
+                </ButtonBar>
               </Show>
             </Show>
           </form>

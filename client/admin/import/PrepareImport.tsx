@@ -5,9 +5,9 @@ import { ReactiveVar } from '../../platform/reactivity'
 import { latest } from '../../platform/requests'
 import { template } from '../../platform/templates'
 import { toast } from '../../shell/overlays/toasts'
+import { BackLink } from '../../shell/pages/BackLink'
 import { Page, PageContent } from '../../shell/pages/Page'
 import { Loading } from '../../shell/widgets/Loading'
-import { BackLink } from '../BackLink'
 import { followStream } from '../followStream'
 import './import.css'
 import type { ImportFileData, Progress } from './records'
@@ -67,7 +67,8 @@ export const PrepareImport = template('adminImportPrepare', {
     return { fileData: () => fileData.get(), rate: () => rate.get() }
   },
   view: ({ fileData, rate }) => (
-    <Page title={t('Importing_Data')} actions={<BackLink route="admin-import" text={t('Back_to_imports')} />}>
+    <Page title={t('Importing_Data')}>
+      <BackLink route="admin-import" text={t('Back_to_imports')} />
       <PageContent>
         <Show
           when={fileData()}

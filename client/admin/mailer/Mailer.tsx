@@ -6,7 +6,7 @@ import { template } from '../../platform/templates'
 import { Checkbox } from '../../shell/forms/Checkbox'
 import { createForm } from '../../shell/forms/createForm'
 import { Form } from '../../shell/forms/Form'
-import { SubmitButton } from '../../shell/forms/SubmitButton'
+import { FormButtons } from '../../shell/forms/FormButtons'
 import { TextArea } from '../../shell/forms/TextArea'
 import { TextField } from '../../shell/forms/TextField'
 import { toast } from '../../shell/overlays/toasts'
@@ -60,9 +60,7 @@ export const Mailer = template('mailer', {
             rows={10}
             {...form.field('body')}
           />
-          <div class="pn-button-group">
-            <SubmitButton form={form} text={t('Send_email')} />
-          </div>
+          <FormButtons form={form} text={t('Send_email')} />
         </Form>
       </PageContent>
     </Page>

@@ -8,15 +8,15 @@ import { call } from '../../shell/call'
 import { CopyField } from '../../shell/forms/CopyField'
 import { createForm } from '../../shell/forms/createForm'
 import { Form } from '../../shell/forms/Form'
+import { FormButtons } from '../../shell/forms/FormButtons'
 import { TrueOrFalse } from '../../shell/forms/RadioGroup'
-import { SubmitButton } from '../../shell/forms/SubmitButton'
 import { TextArea } from '../../shell/forms/TextArea'
 import { TextField } from '../../shell/forms/TextField'
-import { Icon } from '../../shell/look/Icon'
 import { confirmDeletion } from '../../shell/overlays/confirmDeletion'
 import { toast } from '../../shell/overlays/toasts'
+import { BackLink } from '../../shell/pages/BackLink'
 import { Page, PageContent } from '../../shell/pages/Page'
-import { BackLink } from '../BackLink'
+import { DeleteButton } from '../../shell/widgets/RecordButtons'
 import type { OAuthAppFields, OAuthAppRecord } from './names'
 
 type Values = OAuthAppFields & { clientId?: string; clientSecret?: string }
@@ -55,10 +55,8 @@ export const OAuthApp = template('oauthApp', {
     return { form, remove }
   },
   view: ({ form, remove }, data) => (
-    <Page
-      title={t('OAuth_Application')}
-      actions={<BackLink route="admin-oauth-apps" text={t('Back_to_applications')} />}
-    >
+    <Page title={t('OAuth_Application')}>
+      <BackLink route="admin-oauth-apps" text={t('Back_to_applications')} />
       <PageContent>
         <Form form={form}>
           <TrueOrFalse label={t('Active')} {...form.field('active')} />
@@ -80,15 +78,11 @@ export const OAuthApp = template('oauthApp', {
             <CopyField label={t('Authorization_URL')} value={absoluteURL('oauth/authorize')} />
             <CopyField label={t('Access_Token_URL')} value={absoluteURL('oauth/token')} />
           </Show>
-          <div class="pn-button-group">
-            <SubmitButton form={form} text={t('Save_changes')} />
+          <FormButtons form={form} text={t('Save_changes')}>
             <Show when={form.values().clientId}>
-              <button type="button" class="pn-button pn-button--danger" onClick={() => remove(data.id!)}>
-                <Icon name="trash" />
-                {t('Delete')}
-              </button>
+              <DeleteButton onClick={() => remove(data.id!)} />
             </Show>
-          </div>
+          </FormButtons>
         </Form>
       </PageContent>
     </Page>

@@ -6,6 +6,7 @@ import { latest } from '../../platform/requests'
 import { router } from '../../platform/router'
 import { template } from '../../platform/templates'
 import { handleError } from '../../shell/errors'
+import { ButtonBar } from '../../shell/forms/ButtonBar'
 import { Checkbox } from '../../shell/forms/Checkbox'
 import { createForm } from '../../shell/forms/createForm'
 import { Form } from '../../shell/forms/Form'
@@ -13,16 +14,18 @@ import { Select } from '../../shell/forms/Select'
 import { SaveButton } from '../../shell/forms/SubmitButton'
 import { TextField } from '../../shell/forms/TextField'
 import { toast } from '../../shell/overlays/toasts'
+import { BackLink } from '../../shell/pages/BackLink'
 import { Page, PageContent } from '../../shell/pages/Page'
-import { BackLink } from '../BackLink'
+import { DeleteButton } from '../../shell/widgets/RecordButtons'
 import './permissions.css'
 import { UsersInRole } from './UsersInRole'
 
 /** Edits the role of that name, or without one creates a role. */
 export const RolePage = (props: { name?: string }) => (
-  <Page title={t('Role_Editing')} actions={<BackLink route="admin-permissions" text={t('Back_to_permissions')} />}>
+  <Page title={t('Role_Editing')}>
+    <BackLink route="admin-permissions" text={t('Back_to_permissions')} />
     <PageContent>
-      <div class="permissions-role">
+      <div class="pn-column">
         <Show when={props.name} keyed fallback={<RoleForm />}>
           {(name) => (
             <>
@@ -93,14 +96,12 @@ const RoleForm = template('permissionsRole', {
         {...form.field('scope')}
       />
       <Checkbox label={t('Users must use Two Factor Authentication')} {...form.field('mandatory2fa')} />
-      <div class="pn-button-group">
+      <ButtonBar>
         <Show when={role() && !role()?.protected}>
-          <button type="button" class="pn-button pn-button--danger" disabled={isDeleting()} onClick={remove}>
-            {t('Delete')}
-          </button>
+          <DeleteButton disabled={isDeleting()} onClick={remove} />
         </Show>
         <SaveButton form={form} />
-      </div>
+      </ButtonBar>
     </Form>
   ),
 })

@@ -8,9 +8,9 @@ import { realtime } from '../../platform/realtime'
 import { Include, template } from '../../platform/templates'
 import { ChannelSettings } from '../../rooms/ChannelSettings'
 import { erase } from '../../rooms/roomActions'
-import { Icon } from '../../shell/look/Icon'
 import type { ParlonetTabBar } from '../../shell/TabBar'
 import { Panel, PanelBody, PanelFooter } from '../../shell/widgets/Panel'
+import { DeleteButton } from '../../shell/widgets/RecordButtons'
 import { Editing, FieldRow, RoomField, trueOrFalse } from './RoomField'
 import { type ChosenRoom, rename, setArchived, setReadOnly, setTopic, setType } from './roomChanges'
 
@@ -100,10 +100,7 @@ const RoomEditor = template('adminRoomEditor', {
       </PanelBody>
       <Show when={canDelete()}>
         <PanelFooter>
-          <button type="button" class="pn-button pn-button--danger" onClick={remove}>
-            <Icon name="trash" />
-            {t('Delete')}
-          </button>
+          <DeleteButton onClick={remove} />
         </PanelFooter>
       </Show>
     </Panel>

@@ -113,7 +113,13 @@ const FieldForm = <Value extends string | boolean>(props: Props<Value> & { onLea
         }
       >
         {(options) => (
-          <RadioGroup inline label={props.label} options={options()} {...form.field('value')} name={props.name} />
+          <RadioGroup
+            pair={typeof props.value === 'boolean'}
+            label={props.label}
+            options={options()}
+            {...form.field('value')}
+            name={props.name}
+          />
         )}
       </Show>
       <div class="pn-button-group">

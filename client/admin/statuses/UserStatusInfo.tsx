@@ -3,9 +3,9 @@ import { t } from '../../foundation/language/texts'
 import { ReactiveVar } from '../../platform/reactivity'
 import { template } from '../../platform/templates'
 import { call } from '../../shell/call'
-import { Icon } from '../../shell/look/Icon'
 import { confirmDeletion } from '../../shell/overlays/confirmDeletion'
 import { Panel, PanelBody, PanelFooter } from '../../shell/widgets/Panel'
+import { DeleteButton, EditButton } from '../../shell/widgets/RecordButtons'
 import type { CustomStatus, StatusPanelData } from './customStatus'
 import './statuses.css'
 import { UserStatusEdit } from './UserStatusEdit'
@@ -43,14 +43,8 @@ const UserStatusInfo = template('adminUserStatusInfo', {
               </h3>
             </PanelBody>
             <PanelFooter>
-              <button type="button" class="pn-button pn-button--danger" onClick={() => remove(status())}>
-                <Icon name="trash" />
-                {t('Delete')}
-              </button>
-              <button type="button" class="pn-button" onClick={edit}>
-                <Icon name="edit" />
-                {t('Edit')}
-              </button>
+              <EditButton onClick={edit} />
+              <DeleteButton onClick={() => remove(status())} />
             </PanelFooter>
           </Panel>
         </Show>

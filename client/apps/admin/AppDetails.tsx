@@ -53,7 +53,7 @@ const Api = (props: { api: AppApi }) => {
       <h3 class="pn-input__label">
         {props.api.methods.join('|').toUpperCase()} {props.api.path}
       </h3>
-      <For each={props.api.methods}>{(method) => <pre class="app-code">{command(method)}</pre>}</For>
+      <For each={props.api.methods}>{(method) => <pre class="pn-code">{command(method)}</pre>}</For>
     </div>
   )
 }

@@ -6,7 +6,7 @@ import { whenDrawn } from '../../platform/templates'
 import { createForm } from '../../shell/forms/createForm'
 import { FileField } from '../../shell/forms/FileField'
 import { Form } from '../../shell/forms/Form'
-import { SubmitButton } from '../../shell/forms/SubmitButton'
+import { FormButtons } from '../../shell/forms/FormButtons'
 import { TextField } from '../../shell/forms/TextField'
 import { toast } from '../../shell/overlays/toasts'
 import { Page, PageContent } from '../../shell/pages/Page'
@@ -63,16 +63,12 @@ export const AppInstall = needsEngine(() => {
             accept=".zip"
             {...form.field('file')}
           />
-          <div class="pn-button-group">
-            <button type="button" class="pn-button" onClick={() => router.go('apps')}>
-              {t('Cancel')}
-            </button>
-            <SubmitButton
-              form={form}
-              text={t(isUpdatingId ? 'Update' : 'Install')}
-              disabled={!form.values().url && !form.values().file}
-            />
-          </div>
+          <FormButtons
+            form={form}
+            text={t(isUpdatingId ? 'Update' : 'Install')}
+            disabled={!form.values().url && !form.values().file}
+            onCancel={() => router.go('apps')}
+          />
         </Form>
       </PageContent>
     </Page>

@@ -35,7 +35,7 @@ const LogSection = (props: { log: AppLog }) => {
               <p>
                 {severity}: {timestamp} (Caller: {caller})
               </p>
-              <Markup as="pre" class="app-code" html={jsonStringify(args)} />
+              <Markup as="pre" class="pn-code" html={jsonStringify(args)} />
             </>
           )}
         </For>

@@ -95,7 +95,7 @@ const AppPage = (props: { appId: string }) => {
           </Match>
           <Match when={app()}>
             {(app) => (
-              <div class="app-page">
+              <div class="pn-column app-page">
                 <AppDetails app={app()} apis={apis()} translate={translate} />
                 <Show when={settings.list().length}>
                   <FormSection title={translate('Settings')}>

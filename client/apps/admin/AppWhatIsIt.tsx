@@ -29,7 +29,7 @@ export const AppWhatIsIt = () => {
               <ErrorBlock />
             </Match>
             <Match when={state() === 'idle'}>
-              <div class="app-page app-page--introduction">
+              <div class="pn-column app-page">
                 <p>{t('Apps_WhatIsIt_paragraph1')}</p>
                 <p>{t('Apps_WhatIsIt_paragraph2')}</p>
                 <p>

@@ -24,7 +24,7 @@ export const InstalledApps = needsEngine(() => {
     <Page
       title={t('Apps')}
       actions={
-        <div class="pn-button-group">
+        <>
           <button type="button" class="pn-button" onClick={() => router.go('marketplace')}>
             <Icon name="cloud-plus" />
             {t('Marketplace_view_marketplace')}
@@ -35,7 +35,7 @@ export const InstalledApps = needsEngine(() => {
               {t('Upload_app')}
             </button>
           </Show>
-        </div>
+        </>
       }
     >
       <AppTable label={t('Apps')} list={list} route="app-manage" />

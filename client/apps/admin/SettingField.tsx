@@ -2,7 +2,7 @@ import { Match, mergeProps, Show, Switch } from 'solid-js'
 import { languages } from '../../foundation/language/languages'
 import { renderText } from '../../messages/text/renderChain'
 import { escapeHTML, Markup } from '../../platform/markup'
-import { CodeEditor } from '../../shell/forms/CodeEditor'
+import { CodeBox } from '../../shell/forms/CodeBox'
 import { NumberField } from '../../shell/forms/NumberField'
 import { PasswordField } from '../../shell/forms/PasswordField'
 import { Select } from '../../shell/forms/Select'
@@ -70,7 +70,7 @@ export const SettingField = (props: Props) => {
           <Show when={props.setting.label}>
             <span class="pn-input__description">{props.setting.label}</span>
           </Show>
-          <CodeEditor label={label()} value={text()} onChange={props.onChange} />
+          <CodeBox label={label()} value={text()} onChange={props.onChange} />
         </Match>
       </Switch>
       <Show when={props.setting.i18nDescription}>

@@ -15,8 +15,8 @@ import { handleError } from '../../shell/errors'
 import { AvatarChooser } from '../../shell/forms/AvatarChooser'
 import { createForm } from '../../shell/forms/createForm'
 import { Form } from '../../shell/forms/Form'
+import { FormButtons } from '../../shell/forms/FormButtons'
 import { Select } from '../../shell/forms/Select'
-import { SubmitButton } from '../../shell/forms/SubmitButton'
 import { SwitchField } from '../../shell/forms/SwitchField'
 import { TextField } from '../../shell/forms/TextField'
 import { toast } from '../../shell/overlays/toasts'
@@ -126,7 +126,7 @@ const CreateChannel = template('createChannel', {
   view: ({ form, draft, ...dialog }) => (
     <div class="create-channel">
       <CreationTemplates where={(order) => order < orderOf('c')} />
-      <p class="pn-input__description">{t('FORUMS_ARE_WHERE_YOUR_TEAM_COMMUNICATE')}</p>
+      <p class="pn-note">{t('FORUMS_ARE_WHERE_YOUR_TEAM_COMMUNICATE')}</p>
       <Form form={form}>
         <SwitchField
           label={t(draft().isPrivate ? 'PRIVATE_FORUM' : 'PUBLIC_FORUM')}
@@ -207,9 +207,7 @@ const CreateChannel = template('createChannel', {
           </fieldset>
         </Show>
       </Form>
-      <div class="create-channel__footer">
-        <SubmitButton form={form} text={t('Create')} disabled={!dialog.mayCreate()} />
-      </div>
+      <FormButtons form={form} text={t('Create')} disabled={!dialog.mayCreate()} />
       <CreationTemplates where={(order) => order > orderOf('d')} />
     </div>
   ),

@@ -3,7 +3,7 @@ import { oneAtATime } from '../../platform/requests'
 import { handleError } from '../../shell/errors'
 import { createForm } from '../../shell/forms/createForm'
 import { Form } from '../../shell/forms/Form'
-import { SubmitButton } from '../../shell/forms/SubmitButton'
+import { FormButtons } from '../../shell/forms/FormButtons'
 import { SwitchField } from '../../shell/forms/SwitchField'
 import { TextField } from '../../shell/forms/TextField'
 import { toast } from '../../shell/overlays/toasts'
@@ -42,15 +42,11 @@ export const SourceForm = (props: { rid: string; onDone: () => void }) => {
       />
       <TextField label={t('Livestream_source_label')} placeholder={t('Livestream_url')} {...form.field('source')} />
       <SwitchField label={t('Livestream_enable_audio_only')} {...form.field('isAudioOnly')} />
-      <div class="pn-button-group">
-        <button type="button" class="pn-button" onClick={cancel}>
-          {t('Cancel')}
-        </button>
+      <FormButtons form={form} onCancel={cancel}>
         <button type="button" class="pn-button" aria-disabled={clear.running()} onClick={clear.run}>
           {t('Clear')}
         </button>
-        <SubmitButton form={form} />
-      </div>
+      </FormButtons>
     </Form>
   )
 }

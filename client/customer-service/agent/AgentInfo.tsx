@@ -11,6 +11,7 @@ import type { ParlonetTabBar } from '../../shell/TabBar'
 import { LoadFailed } from '../../shell/widgets/LoadFailed'
 import { Loading } from '../../shell/widgets/Loading'
 import { Panel, PanelBody, PanelFooter } from '../../shell/widgets/Panel'
+import { DeleteButton, EditButton } from '../../shell/widgets/RecordButtons'
 import { Tag } from '../../shell/widgets/Tag'
 import { confirmRemoval } from '../confirmRemoval'
 import { CustomForm, getCustomFormTemplate } from '../customForms'
@@ -97,14 +98,10 @@ export const AgentInfo = template('agentInfo', {
           </PanelBody>
           <PanelFooter>
             <Show when={info.mayEdit()}>
-              <button type="button" class="pn-button" onClick={() => editing.set(true)}>
-                {t('Edit')}
-              </button>
+              <EditButton onClick={() => editing.set(true)} />
             </Show>
             <Show when={hasPermission('manage-livechat-agents')}>
-              <button type="button" class="pn-button pn-button--danger" onClick={info.askToRemove}>
-                {t('Delete')}
-              </button>
+              <DeleteButton onClick={info.askToRemove} />
             </Show>
           </PanelFooter>
         </Panel>

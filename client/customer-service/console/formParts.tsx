@@ -1,10 +1,10 @@
 import { type JSX, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { router } from '../../platform/router'
+import { ButtonBar } from '../../shell/forms/ButtonBar'
 import type { AnyForm } from '../../shell/forms/createForm'
 import { Form } from '../../shell/forms/Form'
 import { SubmitButton } from '../../shell/forms/SubmitButton'
-import '../../shell/forms/saveBar.css'
 import { toast } from '../../shell/overlays/toasts'
 import { Page, PageContent } from '../../shell/pages/Page'
 
@@ -25,7 +25,7 @@ export const FormPage = (props: Props) => (
     <PageContent>
       <Form form={props.form}>
         {props.children}
-        <div class="pn-save-bar pn-button-group">
+        <ButtonBar>
           <Show when={props.back}>
             {(list) => (
               <a class="pn-button" href={router.path(list())}>
@@ -40,7 +40,7 @@ export const FormPage = (props: Props) => (
           </Show>
           {props.buttons}
           <SubmitButton form={props.form} busyText={t('Saving')} />
-        </div>
+        </ButtonBar>
       </Form>
     </PageContent>
   </Page>

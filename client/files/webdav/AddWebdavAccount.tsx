@@ -4,7 +4,7 @@ import { template } from '../../platform/templates'
 import { handleError } from '../../shell/errors'
 import { createForm } from '../../shell/forms/createForm'
 import { Form } from '../../shell/forms/Form'
-import { SubmitButton } from '../../shell/forms/SubmitButton'
+import { FormButtons } from '../../shell/forms/FormButtons'
 import { TextField } from '../../shell/forms/TextField'
 import { modal } from '../../shell/overlays/modal'
 import { toast } from '../../shell/overlays/toasts'
@@ -21,7 +21,7 @@ const save = async (account: NewWebdavAccount) => {
   }
 }
 
-const named = (key: string) => ({ placeholder: t(key), 'aria-label': t(key), verbatim: true })
+const named = (key: string) => ({ label: t(key), placeholder: t(key), verbatim: true })
 
 const AddWebdavAccount = template('addWebdavAccount', {
   setup: (data: { close(): void }) => ({
@@ -44,7 +44,7 @@ const AddWebdavAccount = template('addWebdavAccount', {
       <TextField {...named('Username')} autocomplete="off" {...form.field('username')} />
       {/* The browser must not fill in the chat's own password. */}
       <TextField {...named('Password')} type="password" autocomplete="new-password" {...form.field('pass')} />
-      <SubmitButton form={form} text={t('Webdav_add_new_account')} />
+      <FormButtons form={form} text={t('Webdav_add_new_account')} />
     </Form>
   ),
 })

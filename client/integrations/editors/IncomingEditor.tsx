@@ -8,12 +8,13 @@ import { Form } from '../../shell/forms/Form'
 import { SubmitButton } from '../../shell/forms/SubmitButton'
 import { TextField } from '../../shell/forms/TextField'
 import { Page, PageContent } from '../../shell/pages/Page'
+import { DeleteButton } from '../../shell/widgets/RecordButtons'
 import { getIntegration } from '../getIntegration'
-import { BackBar, Json, Labelled } from '../parts'
+import { BackToIntegrations, Json, Labelled } from '../parts'
 import { mayManage } from '../permissions'
 import { createEditor } from './createEditor'
 import { curlCommand, ExampleMessage, examplePayload } from './examples'
-import { DeleteButton, destinationHint, EnabledAndName, hints, ScriptFields, SenderFields } from './fields'
+import { destinationHint, EnabledAndName, hints, ScriptFields, SenderFields } from './fields'
 import { incomingFields, incomingProblem, incomingValues } from './values'
 
 export const IncomingEditor = template('integrationsIncoming', {
@@ -38,13 +39,13 @@ export const IncomingEditor = template('integrationsIncoming', {
     <Page
       title={t('Integration_Incoming_WebHook')}
       actions={
-        <div class="pn-button-group">
-          <DeleteButton id={data.id} remove={remove} />
+        <>
+          <DeleteButton disabled={!data.id} onClick={() => remove(data.id!)} />
           <SubmitButton form={form} class="save" text={t('Save_changes')} />
-        </div>
+        </>
       }
     >
-      <BackBar />
+      <BackToIntegrations />
       <Show when={mayManage('incoming')} fallback={<p class="pn-empty">{t('Not_authorized')}</p>}>
         <PageContent>
           <Form form={form} class="integration-form" onFocusOut={updateExamples}>

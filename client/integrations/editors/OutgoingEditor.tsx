@@ -7,13 +7,14 @@ import { Form } from '../../shell/forms/Form'
 import { Select } from '../../shell/forms/Select'
 import { SubmitButton } from '../../shell/forms/SubmitButton'
 import { Page, PageContent } from '../../shell/pages/Page'
+import { DeleteButton } from '../../shell/widgets/RecordButtons'
 import { outgoingLoader } from '../getIntegration'
-import { BackBar, ExpandButton, Json, Labelled } from '../parts'
+import { BackToIntegrations, ExpandButton, Json, Labelled } from '../parts'
 import { mayManage } from '../permissions'
 import { outgoingEvents } from '../records'
 import { createEditor } from './createEditor'
 import { ExampleMessage, examplePayload } from './examples'
-import { DeleteButton } from './fields'
+
 import { AdvancedFields, DetailFields } from './outgoingFields'
 import { outgoingFields, outgoingProblem, outgoingValues } from './values'
 
@@ -52,7 +53,7 @@ export const OutgoingEditor = template('integrationsOutgoing', {
     <Page
       title={t('Integration_Outgoing_WebHook')}
       actions={
-        <div class="pn-button-group">
+        <>
           <button
             type="button"
             class="pn-button"
@@ -61,12 +62,12 @@ export const OutgoingEditor = template('integrationsOutgoing', {
           >
             {t('History')}
           </button>
-          <DeleteButton id={data.id} remove={remove} />
+          <DeleteButton disabled={!data.id} onClick={() => remove(data.id!)} />
           <SubmitButton form={form} class="save" text={t('Save_changes')} disabled={!form.values().event} />
-        </div>
+        </>
       }
     >
-      <BackBar />
+      <BackToIntegrations />
       <Show
         when={mayManage('outgoing')}
         fallback={<p class="pn-empty">{t('You_are_not_authorized_to_view_this_page')}</p>}

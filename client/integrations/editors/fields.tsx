@@ -1,12 +1,12 @@
-import { createSignal, For, Show } from 'solid-js'
+import { For, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { Markup } from '../../platform/markup'
-import { CodeEditor } from '../../shell/forms/CodeEditor'
+import { CodeBox } from '../../shell/forms/CodeBox'
 import type { FormState } from '../../shell/forms/createForm'
 import { TrueOrFalse } from '../../shell/forms/RadioGroup'
 import { TextField } from '../../shell/forms/TextField'
-import { Icon } from '../../shell/look/Icon'
 import { Notice } from '../../shell/widgets/Notice'
+import { Labelled } from '../parts'
 import './editors.css'
 import type { Values } from './values'
 
@@ -21,17 +21,6 @@ export const hints = (...lines: string[]) => <For each={lines}>{(line) => <Marku
 
 export const destinationHint = () =>
   t('Start_with_s_for_user_or_s_for_channel_Eg_s_or_s', '@', '#', '@john', '#general')
-
-export const DeleteButton = (props: { id?: string; remove: (id: string) => void }) => (
-  <button
-    type="button"
-    class="pn-button pn-button--danger delete"
-    disabled={!props.id}
-    onClick={() => props.remove(props.id!)}
-  >
-    {t('Delete')}
-  </button>
-)
 
 export const EnabledAndName = (props: Props) => (
   <>
@@ -77,7 +66,6 @@ export const SenderFields = (props: Props) => (
 )
 
 export const ScriptFields = (props: Props) => {
-  const [fullScreen, setFullScreen] = createSignal(false)
   const edit = (script: string) => {
     props.form.field('script').onChange(script)
     // The server's report was about the script as it was stored.
@@ -86,16 +74,9 @@ export const ScriptFields = (props: Props) => {
   return (
     <>
       <TrueOrFalse label={t('Script_Enabled')} {...props.form.field('scriptEnabled')} />
-      <div class="integration-script" classList={{ 'integration-script--full-screen': fullScreen() }}>
-        <div class="integration-heading">
-          <span class="pn-input__label">{t('Script')}</span>
-          <button type="button" class="pn-button pn-button--small" onClick={() => setFullScreen(!fullScreen())}>
-            <Icon name={fullScreen() ? 'resize-small' : 'resize-full-alt'} />
-            {t(fullScreen() ? 'Exit_Full_Screen' : 'Full_Screen')}
-          </button>
-        </div>
-        <CodeEditor label={t('Script')} value={props.form.values().script} onChange={edit} />
-      </div>
+      <Labelled label={t('Script')}>
+        <CodeBox label={t('Script')} value={props.form.values().script} onChange={edit} />
+      </Labelled>
       <Show when={props.form.values().scriptEnabled && props.form.values().scriptError}>
         {(error) => (
           <Notice error>

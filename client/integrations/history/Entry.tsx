@@ -50,9 +50,7 @@ const Details = (props: { of: HistoryEntry }) => (
       {([field, label]) => (
         <Labelled label={t(label)}>
           <Show when={field === 'url'} fallback={<Json value={props.of[field]} />}>
-            <pre class="integration-code" dir="ltr">
-              {props.of.url}
-            </pre>
+            <pre class="pn-code">{props.of.url}</pre>
           </Show>
         </Labelled>
       )}

@@ -2,8 +2,8 @@ import { Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { template } from '../../platform/templates'
 import { PagedList } from '../../shell/lists/PagedList'
+import { BackLink } from '../../shell/pages/BackLink'
 import { Page } from '../../shell/pages/Page'
-import { BackBar } from '../parts'
 import { mayManage } from '../permissions'
 import { createHistory } from './createHistory'
 import { Entry } from './Entry'
@@ -23,7 +23,7 @@ const HistoryPage = template('integrationsOutgoingHistory', {
         when={mayManage('outgoing')}
         fallback={<p class="pn-empty">{t('You_are_not_authorized_to_view_this_page')}</p>}
       >
-        <BackBar route="admin-integrations-outgoing" params={{ id: data.id }} text={t('Back_to_integration_detail')} />
+        <BackLink route="admin-integrations-outgoing" params={{ id: data.id }} text={t('Back_to_integration_detail')} />
         <PagedList
           label={t('History')}
           pager={pages}

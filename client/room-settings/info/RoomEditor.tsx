@@ -13,7 +13,7 @@ import { DoubleSwitch, SwitchField } from '../../shell/forms/SwitchField'
 import { TextArea } from '../../shell/forms/TextArea'
 import { TextField } from '../../shell/forms/TextField'
 import { cleanName } from '../../shell/widgets/cleanName'
-import { DeleteButton } from './DeleteButton'
+import { DeleteRoom } from './DeleteRoom'
 import { RetentionFields } from './RetentionFields'
 import { createRoomForm } from './roomForm'
 import { canEdit, canView, type RoomKey } from './roomValues'
@@ -130,7 +130,7 @@ export const RoomEditor = template('channelSettingsEditing', {
         <RetentionFields roomType={room.t} field={field} />
       </Show>
       <div class="room-editor__deletion">
-        <DeleteButton room={data.room} />
+        <DeleteRoom room={data.room} />
       </div>
       <SaveBar form={form} onCancel={data.onCancel} withReset />
     </Form>

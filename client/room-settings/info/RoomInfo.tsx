@@ -16,7 +16,7 @@ import { Avatar } from '../../shell/look/Avatar'
 import { Icon } from '../../shell/look/Icon'
 import { Notice } from '../../shell/widgets/Notice'
 import { Panel, PanelBody, PanelFooter } from '../../shell/widgets/Panel'
-import { DeleteButton } from './DeleteButton'
+import { DeleteRoom } from './DeleteRoom'
 
 export const RoomInfo = template('channelSettingsInfo', {
   setup: (data: { room: RoomRecord; panel: RoomPanelData; onEdit: () => void }) => {
@@ -71,7 +71,7 @@ export const RoomInfo = template('channelSettingsInfo', {
         <Show when={!info.isDirect() && data.room.cl !== false}>
           <Action icon="sign-out" text={t('Leave')} onClick={info.leave} />
         </Show>
-        <DeleteButton room={data.room} />
+        <DeleteRoom room={data.room} />
       </PanelFooter>
     </Panel>
   ),

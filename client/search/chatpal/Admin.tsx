@@ -8,7 +8,7 @@ import { realtime } from '../../platform/realtime'
 import { Checkbox } from '../../shell/forms/Checkbox'
 import { createForm } from '../../shell/forms/createForm'
 import { Form } from '../../shell/forms/Form'
-import { SubmitButton } from '../../shell/forms/SubmitButton'
+import { FormButtons } from '../../shell/forms/FormButtons'
 import { TextField } from '../../shell/forms/TextField'
 import { toast } from '../../shell/overlays/toasts'
 import { Page, PageContent } from '../../shell/pages/Page'
@@ -53,7 +53,7 @@ const KeyForm = () => {
   })
 
   return (
-    <div class="chatpal-admin">
+    <div class="pn-column chatpal-admin">
       <Markup as="p" html={t('Chatpal_Get_more_information_about_chatpal_on_our_website')} />
       <Form form={form}>
         <TextField label={t('Chatpal_Email_Address')} autocomplete="off" verbatim {...form.field('email')} />
@@ -71,7 +71,7 @@ const KeyForm = () => {
           />
         </div>
         <Checkbox label={t('Chatpal_TAC_read')} {...form.field('readtac')} />
-        <SubmitButton form={form} text={t('Chatpal_create_key')} />
+        <FormButtons form={form} text={t('Chatpal_create_key')} />
       </Form>
       <Show when={apiKey.get()}>
         <div class="chatpal-admin__box" role="status">

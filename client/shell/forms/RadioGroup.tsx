@@ -6,8 +6,8 @@ import type { Option } from './Select'
 
 interface Props<Value> extends FieldProps<Value> {
   options: readonly Option<NoInfer<Value>>[]
-  /** Side by side, for a few short options. */
-  inline?: boolean
+  /** A yes and a no, drawn like a switch that names its two sides. */
+  pair?: boolean
 }
 
 export const RadioGroup = <Value,>(props: Props<Value>) => {
@@ -15,7 +15,7 @@ export const RadioGroup = <Value,>(props: Props<Value>) => {
   return (
     <div
       class="pn-input"
-      classList={fieldClasses(props)}
+      classList={{ ...fieldClasses(props), 'pn-radio-pair': props.pair }}
       role="radiogroup"
       aria-labelledby={`${control.id}-label`}
       tabIndex={-1}
@@ -24,7 +24,7 @@ export const RadioGroup = <Value,>(props: Props<Value>) => {
       <span id={`${control.id}-label`} class="pn-input__label">
         {props.label}
       </span>
-      <div class="pn-radio-group" classList={{ 'pn-radio-group--inline': props.inline }}>
+      <div class="pn-radio-group">
         <Index each={props.options}>
           {(option) => (
             <label class="pn-radio">
@@ -48,7 +48,7 @@ export const RadioGroup = <Value,>(props: Props<Value>) => {
 
 const BooleanChoice = (props: FieldProps<boolean> & { yes: string; no: string }) => (
   <RadioGroup
-    inline
+    pair
     options={[
       { value: true, label: props.yes },
       { value: false, label: props.no },

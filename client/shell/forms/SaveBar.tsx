@@ -1,7 +1,7 @@
 import { type JSX, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
+import { ButtonBar } from './ButtonBar'
 import type { AnyForm } from './createForm'
-import './saveBar.css'
 import { SubmitButton } from './SubmitButton'
 
 interface Props {
@@ -32,7 +32,7 @@ export const SaveBar = (props: Props) => {
     </button>
   )
   return (
-    <div class="pn-save-bar pn-button-group">
+    <ButtonBar>
       {props.children}
       <Show when={props.onCancel} fallback={<DropEdits text={t('Cancel')} />}>
         <button type="button" class="pn-button" onClick={() => props.onCancel?.()}>
@@ -47,6 +47,6 @@ export const SaveBar = (props: Props) => {
         text={props.saveText}
         disabled={props.disabled || !(props.isNew || props.form.changed())}
       />
-    </div>
+    </ButtonBar>
   )
 }

@@ -2,15 +2,15 @@ import { controlAttributes, type FieldProps, fieldClasses, Notes } from './Field
 import './switchField.css'
 import { Toggle } from './Toggle'
 
-/** On or off, with the label before the switch. */
+/** On or off, with the label after the switch, like a checkbox. */
 export const SwitchField = (props: FieldProps<boolean>) => {
   const control = controlAttributes(props)
   return (
     <div class="pn-input pn-switch-field" classList={fieldClasses(props)}>
+      <Toggle name={props.name} value={props.value} disabled={props.disabled} onChange={props.onChange} {...control} />
       <label class="pn-input__label" for={control.id}>
         {props.label}
       </label>
-      <Toggle name={props.name} value={props.value} disabled={props.disabled} onChange={props.onChange} {...control} />
       <Notes id={control.id} of={props} />
     </div>
   )

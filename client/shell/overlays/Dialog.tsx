@@ -95,8 +95,13 @@ const Dialog = template('pn_modal', {
                 html={options.html}
                 text={options.title}
               />
-              <button type="button" class="pn-tooltip contextual-bar__close js-close" aria-label={t('Close')}>
-                <Icon name="plus" class="pn-modal__close" />
+              <button
+                type="button"
+                class="pn-tool contextual-bar__close js-close"
+                title={t('Close')}
+                aria-label={t('Close')}
+              >
+                <Icon name="cross" />
               </button>
             </header>
             <div class="pn-modal__content">

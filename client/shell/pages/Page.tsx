@@ -16,7 +16,9 @@ interface Props {
 export const Page = (props: Props) => (
   <div class="pn-page-frame">
     <section class="pn-page-frame__main">
-      <PageHeader rawSectionName={props.title}>{props.actions}</PageHeader>
+      <PageHeader rawSectionName={props.title}>
+        <div class="pn-header__actions pn-button-group">{props.actions}</div>
+      </PageHeader>
       {props.children}
     </section>
     {props.panel}

@@ -1,7 +1,7 @@
 import type { JSX } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { Include, type TemplateName, template } from '../../platform/templates'
-import { PageHeader } from './PageHeader'
+import { Page } from './Page'
 
 /** Frames around a page that is chosen by the name of its template. */
 
@@ -13,12 +13,11 @@ interface Titled {
 }
 
 const page = (_: unknown, data: Titled): JSX.Element => (
-  <section class="pn-page-container">
-    <PageHeader rawSectionName={data.i18nPageTitle ? t(data.i18nPageTitle) : data.pageTitle} />
+  <Page title={data.i18nPageTitle ? t(data.i18nPageTitle) : (data.pageTitle ?? '')}>
     <div class="pn-page" classList={{ 'pn-page--no-scroll': data.noScroll }}>
       <Include name={data.pageTemplate} />
     </div>
-  </section>
+  </Page>
 )
 
 const PageContainer = template('pageContainer', { view: page })

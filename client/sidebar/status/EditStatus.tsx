@@ -7,7 +7,7 @@ import { template } from '../../platform/templates'
 import { AccountBox } from '../../shell/drawer/accountBox'
 import { createForm } from '../../shell/forms/createForm'
 import { Form } from '../../shell/forms/Form'
-import { SubmitButton } from '../../shell/forms/SubmitButton'
+import { FormButtons } from '../../shell/forms/FormButtons'
 import { TextField } from '../../shell/forms/TextField'
 import { Icon } from '../../shell/look/Icon'
 import { type MenuItem, popover } from '../../shell/overlays/popover'
@@ -72,7 +72,7 @@ const EditStatus = template('editStatus', {
           }
           {...form.field('status')}
         />
-        <SubmitButton form={form} />
+        <FormButtons form={form} />
       </Form>
     </Show>
   ),

@@ -13,14 +13,13 @@ import { template } from '../../platform/templates'
 import { isConfidential } from '../../rooms/confidential'
 import { createForm } from '../../shell/forms/createForm'
 import { Form } from '../../shell/forms/Form'
-import { SubmitButton } from '../../shell/forms/SubmitButton'
+import { FormButtons } from '../../shell/forms/FormButtons'
 import { TextArea } from '../../shell/forms/TextArea'
 import { TextField } from '../../shell/forms/TextField'
 import { toast } from '../../shell/overlays/toasts'
 import { AutoComplete } from '../../shell/widgets/AutoComplete'
 import { Notice } from '../../shell/widgets/Notice'
 import { UserPicker } from '../../shell/widgets/UserPicker'
-import './createDiscussion.css'
 
 interface CreateDiscussionData {
   /** The room from which the parent is taken. Without one the user searches for it. */
@@ -93,8 +92,8 @@ export const CreateDiscussion = template('CreateDiscussion', {
     }
   },
   view: ({ form, ...dialog }) => (
-    <Form form={form} class="create-discussion">
-      <p class="create-discussion__description">{t('Discussion_description')}</p>
+    <Form form={form}>
+      <p class="pn-note">{t('Discussion_description')}</p>
       <Show when={dialog.leavesEncryption()}>
         <Notice>{t('Discussion_not_encrypted')}</Notice>
       </Show>
@@ -143,7 +142,7 @@ export const CreateDiscussion = template('CreateDiscussion', {
         maxLength={settings.get('Message_MaxAllowedSize')}
         {...form.field('reply')}
       />
-      <SubmitButton form={form} text={t('Create')} disabled={!dialog.isComplete()} />
+      <FormButtons form={form} text={t('Create')} disabled={!dialog.isComplete()} />
     </Form>
   ),
 })

@@ -5,6 +5,7 @@ import { t } from '../../foundation/language/texts'
 import { afterFlush, ReactiveVar } from '../../platform/reactivity'
 import { template } from '../../platform/templates'
 import { menu } from '../../shell/drawer/menu'
+import { ButtonBar } from '../../shell/forms/ButtonBar'
 import { toast } from '../../shell/overlays/toasts'
 import { UserPicker } from '../../shell/widgets/UserPicker'
 import './createDirectMessage.css'
@@ -33,7 +34,7 @@ const CreateDirectMessage = template('vyloCreateDirectMessages', {
   },
   view: ({ chosen, choose, submit }) => (
     <form class="create-direct-message" onSubmit={submit}>
-      <p class="pn-input__description">{t('CREATE_DM_DESCRIPTION')}</p>
+      <p class="pn-note">{t('CREATE_DM_DESCRIPTION')}</p>
       <UserPicker
         autofocus
         name="user"
@@ -43,9 +44,11 @@ const CreateDirectMessage = template('vyloCreateDirectMessages', {
         chosen={chosen()}
         onChange={choose}
       />
-      <button type="submit" class="pn-button pn-button--primary" aria-disabled={chosen().length === 0}>
-        {t('Create')}
-      </button>
+      <ButtonBar>
+        <button type="submit" class="pn-button pn-button--primary" aria-disabled={chosen().length === 0}>
+          {t('Create')}
+        </button>
+      </ButtonBar>
     </form>
   ),
 })

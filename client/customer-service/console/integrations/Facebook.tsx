@@ -23,7 +23,7 @@ export const Facebook = template('livechatIntegrationFacebook', {
   view: (facebook, data) => (
     <Page title={data.title}>
       <PageContent>
-        <div class="console-column">
+        <div class="pn-column">
           <Show
             when={facebook.enabled()}
             fallback={

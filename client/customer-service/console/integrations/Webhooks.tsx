@@ -62,7 +62,7 @@ export const Webhooks = template('livechatIntegrationWebhook', {
     >
       <p>
         {t('You_can_use_webhooks_to_easily_integrate_livechat_with_your_CRM')}{' '}
-        <a class="console-link" href={documentation} target="_blank" rel="noopener noreferrer">
+        <a href={documentation} target="_blank" rel="noopener noreferrer">
           {t('Click_here')}
         </a>{' '}
         {t('to_see_more_details_on_how_to_integrate')}

@@ -26,7 +26,7 @@ export const Installation = template('livechatInstallation', {
   view: (_, data: Screen) => (
     <Page title={data.title}>
       <PageContent>
-        <div class="console-column livechat-code">
+        <div class="pn-column livechat-code">
           <Markup
             html={t(
               'To_install_Parlonet_Livechat_in_your_website_copy_paste_this_code_above_the_last_body_tag_on_your_site',
