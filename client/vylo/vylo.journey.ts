@@ -38,7 +38,7 @@ test('a newcomer passes the platform, stands in general, and leaves no session b
   await page.getByLabel('Password').fill(samplePassword)
   await page.keyboard.press('Enter')
   await page.locator('#chat-window-id-general .message').first().waitFor()
-  expect(await listed(page)).toEqual(expect.arrayContaining(['design', 'Ben Brook', 'adams-brook-kitchen']))
+  expect(await listed(page)).toEqual(expect.arrayContaining(['design', 'Ben Brook', 'Adams & Brook team']))
 
   await choose(page, '.sidebar__header-avatar', 'My Account')
   await page.waitForURL(`${url}/account`)
@@ -93,14 +93,14 @@ test('an organisation scopes the sidebar, and the next user of the page starts u
   await expect.poll(() => entries.allTextContents()).toEqual(['Adams & Brook', 'Cole Legal'])
   expect(await accessibilityFaults(page)).toEqual([])
   await entries.last().click()
-  await expect.poll(() => listed(page)).toContain('cole-legal-kitchen')
-  expect(await listed(page)).toEqual(expect.arrayContaining(['general', 'northside-entrepreneurs']))
+  await expect.poll(() => listed(page)).toContain('Cole Legal team')
+  expect(await listed(page)).toEqual(expect.arrayContaining(['general', 'Northside Entrepreneurs']))
   expect(await listed(page)).not.toContain('design')
 
   await choose(page, '.vylo-footer', 'All Communities')
-  await expect.poll(() => listed(page)).toEqual(expect.arrayContaining(['design', 'cole-legal-kitchen']))
+  await expect.poll(() => listed(page)).toEqual(expect.arrayContaining(['design', 'Cole Legal team']))
   await choose(page, '.vylo-footer', 'Adams & Brook')
-  await expect.poll(() => listed(page)).not.toContain('cole-legal-kitchen')
+  await expect.poll(() => listed(page)).not.toContain('Cole Legal team')
 
   await choose(page, '.sidebar__header-avatar', 'Logout')
   await fillForm(page, 'dee', 'wrong')
@@ -145,7 +145,7 @@ test("the day's loop works in an organisation room", async () => {
   await expect.poll(() => server.data.messages.findOne({ rid, msg: 'Noted' })?.tmid).toBe(`${rid}-1`)
   await (await openPanel(ann, 'members-list')).getByText('Ben Brook').waitFor()
 
-  const row = ann.locator('.sidebar-item', { hasText: 'adams-brook-kitchen' })
+  const row = ann.locator('.sidebar-item', { hasText: 'Adams & Brook team' })
   for (const status of ['STARTED', 'ENDED']) {
     server.data.rooms.update(rid, { $set: { cvpCall: { id: 'call', status, startedAt: new Date() } } })
     await row.locator('.sidebar-item__call').waitFor({ state: status === 'STARTED' ? 'visible' : 'hidden' })

@@ -127,11 +127,11 @@ export const MessageBox = template('messageBox', {
             </button>
           </TextBox>
           <div class="pn-message-box__tools">
-            <Show when={hasFormatting()}>
-              <FormattingBar input={() => composer.input} />
-            </Show>
             <Show when={access().canSend}>
               <ActionRow rid={data.rid} tmid={data.tmid} />
+            </Show>
+            <Show when={hasFormatting()}>
+              <FormattingBar input={() => composer.input} />
             </Show>
           </div>
         </Show>

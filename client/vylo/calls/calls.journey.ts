@@ -14,7 +14,7 @@ test('a call rings, is joined and ends for both, and the next one rings at once'
   const [ann, ben] = await Promise.all([open('ann', kitchen), open('ben', kitchen)])
   await inHeader(ben, 'Start a call').waitFor()
   await inHeader(ann, 'Start a call').click()
-  const ring = ben.getByRole('dialog', { name: 'started a call in "adams-brook-kitchen"' })
+  const ring = ben.getByRole('dialog', { name: 'started a call in "Adams & Brook team"' })
   await ring.waitFor()
   await ben.keyboard.press('Escape')
   expect(await accessibilityFaults(ben, 'dialog')).toEqual([])

@@ -20,19 +20,24 @@ export const communities: Community[] = [
 
 const members = ['gus', 'flo', 'nils']
 
-const communityRoom = (id: number) => ({ _id: getReadOnlyCommunityRoomId(id), t: 'v', members })
+const communityRoom = ({ id, name }: Community) => ({
+  _id: getReadOnlyCommunityRoomId(id),
+  t: 'v',
+  fname: name,
+  members,
+})
 
 const service = (fname: string) => ({ t: 's', fname, cvpOrganization: lawyers, members: ['dee'], idle: 9 * day })
 
 const rooms: Record<string, SampleRoom> = {
   'food-makers': {
-    ...communityRoom(2),
+    ...communityRoom(communities[1]),
     topic: 'Bakers, brewers and caterers help each other.',
     transcript: ['nils: Who shares a stall at the spring market?', 'gus: We do, if there is a socket for the oven.'],
     idle: day,
   },
   'green-business': {
-    ...communityRoom(3),
+    ...communityRoom(communities[2]),
     topic: 'Less energy, less waste, lower bills.',
     transcript: ['gus: Our solar panels have paid for themselves in six years.'],
     idle: 4 * day,
@@ -71,16 +76,16 @@ export const sample = (server: Server) => {
   const [duo, helpdesk] = [getDuoRoomId(bakery.id), getHelpdeskRoomId(bakery.id)]
   for (const username of ['gus', 'admin', 'eve']) addMember(server, find(username), data.rooms.findOne(duo)!)
   addMember(server, find('gus'), data.rooms.findOne(helpdesk)!)
-  data.subscriptions.update({ ...customers, rid: duo }, { $set: { fname: 'Adams & Brook', f: true } })
-  data.subscriptions.update({ ...customers, rid: helpdesk }, { $set: { fname: 'Help desk', unread: 1, alert: true } })
+  data.subscriptions.update({ ...customers, rid: duo }, { $set: { f: true } })
+  data.subscriptions.update({ ...customers, rid: helpdesk }, { $set: { unread: 1, alert: true } })
 
   for (const [name, room] of Object.entries(rooms)) {
     const rid = addSampleRoom(server, name, room)
     if (room.t === 's') data.subscriptions.update({ rid }, { $set: { cvpService: { _id: rid, name: room.fname } } })
   }
-  for (const { id, name } of communities) {
+  for (const { id } of communities) {
     const rid = getReadOnlyCommunityRoomId(id)
-    data.subscriptions.update({ ...customers, rid }, { $set: { fname: name, cvpCommunity: { id } } })
+    data.subscriptions.update({ ...customers, rid }, { $set: { cvpCommunity: { id } } })
   }
   for (const { _id, cvpData } of members.map(find)) {
     // Without a chosen language the feed would be in French.

@@ -45,6 +45,7 @@ const within = (...listed: Organization[]) => ({ cvpAllowedOrganizations: listed
 
 const rooms: Record<string, SampleRoom> = {
   'adams-brook-kitchen': {
+    fname: 'Adams & Brook team',
     _id: getKitchenRoomId(accountants.id),
     t: 'w',
     ...within(accountants),
@@ -53,6 +54,7 @@ const rooms: Record<string, SampleRoom> = {
     idle: 40 * minute,
   },
   'adams-brook-cafeteria': {
+    fname: 'Coffee corner',
     _id: getCafeteriaRoomId(accountants.id),
     t: 'a',
     ...within(accountants),
@@ -61,6 +63,7 @@ const rooms: Record<string, SampleRoom> = {
     idle: day,
   },
   'cole-legal-kitchen': {
+    fname: 'Cole Legal team',
     _id: getKitchenRoomId(lawyers.id),
     t: 'w',
     ...within(lawyers),
@@ -69,6 +72,7 @@ const rooms: Record<string, SampleRoom> = {
     idle: 200 * minute,
   },
   'fontaine-bakery-duo': {
+    fname: 'Bakery accounts',
     _id: getDuoRoomId(bakery.id),
     t: 'x',
     ...within(accountants, bakery),
@@ -77,6 +81,7 @@ const rooms: Record<string, SampleRoom> = {
     idle: 70 * minute,
   },
   'fontaine-bakery-helpdesk': {
+    fname: 'Bakery support',
     _id: getHelpdeskRoomId(bakery.id),
     t: 'h',
     cvpPartner: { id: accountants.id },
@@ -91,6 +96,7 @@ const rooms: Record<string, SampleRoom> = {
     idle: 30 * minute,
   },
   'northside-entrepreneurs': {
+    fname: community.name,
     _id: getReadOnlyCommunityRoomId(community.id),
     t: 'v',
     ro: true,
@@ -104,6 +110,8 @@ const rooms: Record<string, SampleRoom> = {
 
 export const fillPlatformSample = (server: Server) => {
   const { data } = server
+  // Without it, rooms are shown by the names in their addresses.
+  data.setSetting('UI_Allow_room_names_with_special_chars', true)
   addSampleUser(server, 'flo', 'Flo Fontaine')
   addSampleUser(server, 'nils', 'Nils Novak')
   data.users.fill(
