@@ -169,6 +169,11 @@ test('a customer has no sidebar on a phone, also after a reload, and has one at 
   await phone.waitForURL(`${url}/customer`)
   await phone.goto(`${url}/home`)
   await phone.waitForURL(`${url}/customer`)
+  await choose(phone, '.customer-bar button', 'My Account')
+  await button(phone, /^Back/).click()
+  await button(phone, 'My Account').click()
+  await phone.goBack()
+  await expect.poll(() => phone.getByRole('menuitem').count()).toBe(0)
 
   const desk = await open('flo', room)
   await desk.locator('.vylo-footer', { hasText: 'Fontaine Bakery' }).waitFor()

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { grant, setSettings, signInAs } from '../../../testing/given'
+import { autorun } from '../../platform/reactivity'
 import { router } from '../../platform/router'
 import { AuthzCachedCollection, ChatRoom, ChatSubscription, Roles, Users } from '../data/collections'
 import type { RoomRecord, SubscriptionRecord } from '../data/records'
@@ -145,4 +146,14 @@ test('the first type with an identifier stays', () => {
   roomTypes.add({ identifier: 'c', order: 1, icon: 'lock' })
   expect(roomTypes.getIcon({ t: 'c' })).toBe('hashtag')
   expect(roomTypes.getIcon({ t: 'c', prid: 'general' })).toBe('discussion')
+})
+
+test('a room that is drawn before its type is added gets its icon and its link then', async () => {
+  let row: unknown[] = []
+  const drawing = autorun(() => {
+    row = [roomTypes.getIcon({ t: 'late' }), roomTypes.getRouteLink('late', { name: 'show' })]
+  })
+  roomTypes.add({ identifier: 'late', order: 99, icon: 'lock', route: { name: 'late', path: '/late/:name' } })
+  await expect.poll(() => row).toEqual(['lock', '/late/show'])
+  drawing.stop()
 })

@@ -103,7 +103,12 @@ const types = new Map<string, RoomType & RoomTypeConfig>()
 /** The sidebar may be drawn before a feature has added its type. */
 const added = new Dependency()
 
-const typeOf = (identifier = ''): RoomType => types.get(identifier) ?? defaults
+const getConfig = (identifier: string) => {
+  if (!types.has(identifier)) added.depend()
+  return types.get(identifier)
+}
+
+const typeOf = (identifier = ''): RoomType => getConfig(identifier) ?? defaults
 
 const typeOfRoom = (rid: string) => {
   const room = ChatRoom.findOne(rid, { fields: { t: 1 } })
@@ -122,16 +127,17 @@ export const roomTypes = {
     const { identifier, route } = type
     if (types.has(identifier)) return
     types.set(identifier, { ...defaults, ...type })
+    if (route) {
+      router.route(route.path, {
+        name: route.name,
+        action: (params) => callbacks.run('openRoom', identifier, Object.values(params)[0]),
+        exit: () => callbacks.run('roomExit'),
+      })
+    }
     added.changed()
-    if (!route) return
-    router.route(route.path, {
-      name: route.name,
-      action: (params) => callbacks.run('openRoom', identifier, Object.values(params)[0]),
-      exit: () => callbacks.run('roomExit'),
-    })
   },
 
-  getConfig: (identifier: string) => types.get(identifier),
+  getConfig,
 
   /** Every type, in the order of registration. */
   all() {

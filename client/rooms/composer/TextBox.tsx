@@ -4,6 +4,7 @@ import { t } from '../../foundation/language/texts'
 import { getUserPreference } from '../../foundation/users/preferences'
 import { accounts } from '../../platform/accounts'
 import { isDesktop } from '../../platform/host'
+import { autorun } from '../../platform/reactivity'
 import { Include } from '../../platform/templates'
 import { Icon } from '../../shell/look/Icon'
 import { isOffTheRecord } from '../confidential'
@@ -37,6 +38,8 @@ export const TextBox = (props: { composer: ChatMessages; children: JSX.Element }
   const id = createUniqueId()
   const suggestions = createSuggestions(composer, [people(rid), rooms(rid), commands(rid), emojis, reactions])
   const isOpen = () => suggestions.items().length > 0
+  // The send button empties the box without an input event.
+  autorun(() => composer.text.get() || suggestions.close())
 
   const attach = (input: HTMLTextAreaElement) => {
     composer.initializeInput(input)

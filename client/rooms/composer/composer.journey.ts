@@ -217,6 +217,11 @@ test('suggestions follow the typing, and Enter takes one before it sends', async
   await ann.keyboard.type('Bonjour :')
   await ann.keyboard.press('Enter')
   await said(ann, 'Bonjour :').waitFor()
+
+  await ann.keyboard.type('See #general')
+  await ann.getByRole('option', { name: 'general' }).waitFor()
+  await ann.getByRole('button', { name: 'Send', exact: true }).click()
+  await expect.poll(() => ann.locator('.message-popup').count()).toBe(0)
 })
 
 test('others see who is typing, until the message arrives or the user leaves', async () => {

@@ -1,5 +1,7 @@
 import { For, onCleanup, Show } from 'solid-js'
 import type { IconName } from '../../foundation/icons'
+import { autorun, computed } from '../../platform/reactivity'
+import { router } from '../../platform/router'
 import { drawAtEnd, Include, type TemplateName, template } from '../../platform/templates'
 import { throttle } from '../../platform/timing'
 import { blockClass } from '../look/blockClass'
@@ -109,6 +111,10 @@ const Popover = template('popover', {
     const target = currentTarget?.getBoundingClientRect() ?? new DOMRect()
     const menu = () => instance.element!.firstElementChild as HTMLElement
     const rearrange = throttle(() => arrange(menu(), target, options), 50)
+
+    // The page may change without a click, as by the phone's back gesture.
+    const page = computed(() => JSON.stringify([router.name(), router.params()]))
+    autorun(({ firstRun }) => page() && !firstRun && popover.close())
 
     activeElement?.classList.add('active')
     currentTarget?.setAttribute('aria-expanded', 'true')

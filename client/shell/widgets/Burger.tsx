@@ -5,9 +5,10 @@ import { router } from '../../platform/router'
 import { template } from '../../platform/templates'
 import { menu } from '../drawer/menu'
 import { Layout } from '../layoutSwitch'
+import { Icon } from '../look/Icon'
 import { unreadMark } from '../page/unread'
 
-/** Opens the sidebar on narrow screens. */
+/** Opens the sidebar on narrow screens, or leads back to the customer application. */
 export const Burger = template('burger', {
   setup: () => {
     /** The customer application has a page in place of the sidebar. */
@@ -24,13 +25,15 @@ export const Burger = template('burger', {
       type="button"
       class="pn-old burger"
       classList={{ 'menu-opened': opened(), 'burger--always': isCustomer() }}
-      aria-label={[t('Menu'), unread()].filter(Boolean).join(' ')}
-      aria-expanded={opened()}
+      aria-label={[t(isCustomer() ? 'Back' : 'Menu'), unread()].filter(Boolean).join(' ')}
+      aria-expanded={isCustomer() ? undefined : opened()}
       onClick={toggle}
     >
-      <span class="burger__line" />
-      <span class="burger__line" />
-      <span class="burger__line" />
+      <Show when={!isCustomer()} fallback={<Icon name="back" />}>
+        <span class="burger__line" />
+        <span class="burger__line" />
+        <span class="burger__line" />
+      </Show>
       <Show when={unread()}>{(mark) => <span class="unread-burger-alert">{mark()}</span>}</Show>
     </button>
   ),

@@ -38,7 +38,7 @@ export const HelpDeskRoom = (props: { room: SubscriptionRecord }) => {
       <div class="customer-field">
         <input
           type="text"
-          dir="auto"
+          dir={question.get() ? 'auto' : undefined}
           placeholder={`${t('YOUR_QUESTION')}...`}
           aria-label={t('YOUR_QUESTION')}
           readOnly={sending.running()}
