@@ -93,12 +93,14 @@ export const TokensPage = template('accountTokens', {
         <PageContent>
           <div class="pn-column access-tokens">
             <Form form={page.form} autocomplete="off">
-              <TextField
-                label={t('API_Personal_Access_Tokens_To_REST_API')}
-                placeholder={t('API_Add_Personal_Access_Token')}
-                {...page.form.field('tokenName')}
-              />
-              <SubmitButton form={page.form} text={t('Add')} />
+              <div class="pn-field-row">
+                <TextField
+                  label={t('API_Personal_Access_Tokens_To_REST_API')}
+                  placeholder={t('API_Add_Personal_Access_Token')}
+                  {...page.form.field('tokenName')}
+                />
+                <SubmitButton form={page.form} text={t('Add')} />
+              </div>
             </Form>
             <Table>
               <thead>

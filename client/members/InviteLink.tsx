@@ -2,17 +2,13 @@ import { Show } from 'solid-js'
 import { DateFormat } from '../foundation/language/dates'
 import { t } from '../foundation/language/texts'
 import { APIClient } from '../foundation/network/rest'
-import { ReactiveVar, session } from '../platform/reactivity'
+import { ReactiveVar } from '../platform/reactivity'
 import { latest } from '../platform/requests'
 import { template } from '../platform/templates'
-import { copyText } from '../shell/clipboard'
-import { handleError } from '../shell/errors'
+import { CopyField } from '../shell/forms/CopyField'
 import { Select } from '../shell/forms/Select'
-import { TextField } from '../shell/forms/TextField'
-import { Icon } from '../shell/look/Icon'
 import { toast } from '../shell/overlays/toasts'
 import { Panel, PanelBody, PanelFooter } from '../shell/widgets/Panel'
-import './inviteLink.css'
 
 interface Invite {
   url: string
@@ -66,11 +62,6 @@ const InviteLink = template('createInviteLink', {
       limit: (change: Partial<Limits>) => limits.set({ ...limits.get()!, ...change }),
       isBusy: request.running,
       editOrGenerate: () => (limits.get() ? generate(limits.get()) : limits.set({ days: 1, maxUses: 0 })),
-      copy: () =>
-        copyText(invite.get()!.url).then(
-          () => session.get('shownRoom') === rid && toast.success(t('Copied')),
-          handleError,
-        ),
     }
   },
   view: (panel) => (
@@ -78,14 +69,7 @@ const InviteLink = template('createInviteLink', {
       <PanelBody>
         <Show
           when={panel.limits()}
-          fallback={
-            <div class="pn-invite-link">
-              <TextField label={t('Invite_Link')} readOnly value={panel.url()} description={panel.validity()} />
-              <button type="button" class="pn-tool" aria-label={t('Copy')} disabled={!panel.url()} onClick={panel.copy}>
-                <Icon name="copy" />
-              </button>
-            </div>
-          }
+          fallback={<CopyField label={t('Invite_Link')} value={panel.url()} description={panel.validity()} />}
         >
           <Select
             id="expiration_days"

@@ -35,7 +35,7 @@ export const CustomFileInfo = template('customFileInfo', {
           <Panel>
             <PanelBody class="custom-file">
               <data.kind.Preview {...record()} />
-              <h3 class="custom-file__name pn-line" title={record().name}>
+              <h3 class="pn-line" title={record().name}>
                 {record().name}
               </h3>
               <Show when={record().aliases?.join(',')}>

@@ -4,6 +4,7 @@ import { ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { template } from '../../platform/templates'
 import { Page, PageContent } from '../../shell/pages/Page'
+import { Figures } from '../../shell/widgets/Figures'
 import './federation.css'
 
 /** A list that is asked for every ten seconds while the screen lasts. After a failure it stays as it was. */
@@ -27,18 +28,9 @@ export const FederationDashboard = template('federationDashboard', {
   view: ({ figures, peers }) => (
     <Page title={t('Federation_Dashboard')}>
       <PageContent>
-        <ul class="federation-figures">
-          <Index each={figures()}>
-            {(figure) => (
-              <li>
-                <strong>{figure().value}</strong>
-                {t(figure().title)}
-              </li>
-            )}
-          </Index>
-        </ul>
-        <ul class="federation-peers">
-          <Index each={peers()}>{(peer) => <li>{peer().domain}</li>}</Index>
+        <Figures of={figures()} />
+        <ul class="pn-chips federation-peers">
+          <Index each={peers()}>{(peer) => <li class="pn-tags__tag">{peer().domain}</li>}</Index>
         </ul>
       </PageContent>
     </Page>

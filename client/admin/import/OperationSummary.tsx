@@ -1,6 +1,7 @@
 import { For, type JSX, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { ReactiveVar } from '../../platform/reactivity'
+import { Fact, Facts } from '../../shell/widgets/Facts'
 import type { FailedMessage, ImportOperation } from './records'
 import { hasFailed } from './steps'
 import { failedUsers, fileName, formatError, hasErrors, statusText } from './summary'
@@ -8,24 +9,21 @@ import { failedUsers, fileName, formatError, hasErrors, statusText } from './sum
 const localTime = (time?: string) => time && new Date(time).toLocaleString()
 
 /** Left out without a value. */
-const Fact = (props: { label: string; value?: string | number; failed?: boolean }) => (
-  <Show when={props.value || props.value === 0}>
-    <div>
-      <dt>{props.label}</dt>
-      <dd classList={{ 'import-error': props.failed }}>{props.value}</dd>
-    </div>
-  </Show>
+const Entry = (props: { label: string; value?: string | number; failed?: boolean }) => (
+  <Fact label={props.label} when={props.value || props.value === 0}>
+    <span classList={{ 'import-error': props.failed }}>{props.value}</span>
+  </Fact>
 )
 
 const MessageFailure = (props: FailedMessage) => (
-  <dl>
-    <Fact label={t('Message_Id')} value={props.msg?.id} />
-    <Fact label={t('Message_UserId')} value={props.msg?.userId} />
-    <Fact label={t('Message_Time')} value={localTime(props.msg?.ts)} />
-    <Fact label={t('Error')} value={props.error?.error} failed />
-    <Fact label={t('Message')} value={props.error?.message} failed />
-    <Fact label={t('Method')} value={props.error?.details?.method} failed />
-  </dl>
+  <Facts>
+    <Entry label={t('Message_Id')} value={props.msg?.id} />
+    <Entry label={t('Message_UserId')} value={props.msg?.userId} />
+    <Entry label={t('Message_Time')} value={localTime(props.msg?.ts)} />
+    <Entry label={t('Error')} value={props.error?.error} failed />
+    <Entry label={t('Message')} value={props.error?.message} failed />
+    <Entry label={t('Method')} value={props.error?.details?.method} failed />
+  </Facts>
 )
 
 const batch = 100
@@ -54,27 +52,27 @@ const Failures = <Entry,>(props: { label: string; each?: Entry[]; children: (ent
 
 /** One import: what it was, how far it came, and what went wrong. */
 export const OperationSummary = (props: { of: ImportOperation; children?: JSX.Element }) => (
-  <article class="import-operation">
-    <dl>
-      <Fact label={t('Import_Type')} value={`${props.of.type ?? ''} [${props.of.importerKey}]`} />
-      <Fact label={t('Last_Updated')} value={localTime(props.of._updatedAt)} />
-      <Fact
+  <article class="pn-box import-operation">
+    <Facts>
+      <Entry label={t('Import_Type')} value={`${props.of.type ?? ''} [${props.of.importerKey}]`} />
+      <Entry label={t('Last_Updated')} value={localTime(props.of._updatedAt)} />
+      <Entry
         label={props.of.valid ? t('Status') : t('Last_Status')}
         value={statusText(props.of)}
         failed={hasFailed(props.of.status)}
       />
-      <Fact label={t('File')} value={fileName(props.of)} />
-    </dl>
+      <Entry label={t('File')} value={fileName(props.of)} />
+    </Facts>
     <Show when={props.of.count}>
       {(count) => (
         <>
           <h3>{t('Counters')}</h3>
-          <dl>
-            <Fact label={t('Users')} value={count().users ?? 0} />
-            <Fact label={t('Channels')} value={count().channels ?? 0} />
-            <Fact label={t('Messages')} value={count().messages ?? 0} />
-            <Fact label={t('Total')} value={count().total ?? 0} />
-          </dl>
+          <Facts>
+            <Entry label={t('Users')} value={count().users ?? 0} />
+            <Entry label={t('Channels')} value={count().channels ?? 0} />
+            <Entry label={t('Messages')} value={count().messages ?? 0} />
+            <Entry label={t('Total')} value={count().total ?? 0} />
+          </Facts>
         </>
       )}
     </Show>

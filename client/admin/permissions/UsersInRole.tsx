@@ -86,7 +86,7 @@ const Holders = template('roleHolders', {
   },
   view: ({ users, candidate, remove, listed, isAdding, add }) => (
     <>
-      <form class="users-in-role__add" onSubmit={add}>
+      <form class="pn-field-row" onSubmit={add}>
         <AutoComplete
           name="username"
           label={t('Add_user')}

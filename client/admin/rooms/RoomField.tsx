@@ -37,7 +37,7 @@ interface Props<Value> {
 export const FieldRow = (props: { label: string; action?: JSX.Element; children: JSX.Element }) => (
   <div class="admin-room__row">
     <div>
-      <span class="admin-room__label">{props.label}</span>
+      <span class="pn-note">{props.label}</span>
       <div dir="auto">{props.children}</div>
     </div>
     {props.action}

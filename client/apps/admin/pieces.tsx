@@ -13,8 +13,8 @@ export const AppIcon = (props: { app: App }) => {
 }
 
 export const Categories = (props: { app: App }) => (
-  <ul class="app-categories">
-    <For each={props.app.categories}>{(category) => <li>{category}</li>}</For>
+  <ul class="pn-chips">
+    <For each={props.app.categories}>{(category) => <li class="pn-label">{category}</li>}</For>
   </ul>
 )
 

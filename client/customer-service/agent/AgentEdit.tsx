@@ -1,3 +1,4 @@
+import './panels.css'
 import { Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { hasPermission } from '../../foundation/users/permissions'

@@ -8,6 +8,7 @@ import { template } from '../../platform/templates'
 import { call } from '../../shell/call'
 import { Avatar } from '../../shell/look/Avatar'
 import type { ParlonetTabBar } from '../../shell/TabBar'
+import { EmailAddress, Fact, Facts, Portrait } from '../../shell/widgets/Facts'
 import { LoadFailed } from '../../shell/widgets/LoadFailed'
 import { Loading } from '../../shell/widgets/Loading'
 import { Panel, PanelBody, PanelFooter } from '../../shell/widgets/Panel'
@@ -17,7 +18,6 @@ import { confirmRemoval } from '../confirmRemoval'
 import { CustomForm, getCustomFormTemplate } from '../customForms'
 import { loaded } from '../loaded'
 import { AgentEdit } from './AgentEdit'
-import { EmailAddress, Fact } from './Facts'
 import { fetchAgent } from './fetchAgent'
 
 /** Asks first. The panel closes, whichever agent it shows. */
@@ -71,29 +71,26 @@ export const AgentInfo = template('agentInfo', {
       <Match when={!details.loading() && details.value()}>
         <Panel>
           <PanelBody>
-            <header class="livechat-person">
-              <Avatar username={agent().username} />
-              <div>
-                <h3 dir="auto">{agent().name || t('Unnamed')}</h3>
-                <Show when={agent().username}>
-                  <p>@{agent().username}</p>
-                </Show>
-                <p class="livechat-person__status" ref={userPresence(() => agent()._id)}>
-                  <span class={`pn-bullet pn-bullet--${info.status()}`} title={t(info.status())} />
-                  <bdi>{agent().statusText?.trim() || t(info.status())}</bdi>
-                </p>
-              </div>
-            </header>
-            <dl class="livechat-facts">
+            <Portrait picture={<Avatar username={agent().username} />}>
+              <h3 dir="auto">{agent().name || t('Unnamed')}</h3>
+              <Show when={agent().username}>
+                <p>@{agent().username}</p>
+              </Show>
+              <p class="pn-portrait__status" ref={userPresence(() => agent()._id)}>
+                <span class={`pn-bullet pn-bullet--${info.status()}`} title={t(info.status())} />
+                <bdi>{agent().statusText?.trim() || t(info.status())}</bdi>
+              </p>
+            </Portrait>
+            <Facts>
               <Fact label={t('Email')} when={agent().emails}>
                 <For each={agent().emails}>{(email) => <EmailAddress {...email} />}</For>
               </Fact>
               <Fact label={t('Departments')} when={info.departments().length}>
-                <div class="livechat-chips">
+                <div class="pn-chips">
                   <For each={info.departments()}>{({ name }) => <Tag text={name} />}</For>
                 </div>
               </Fact>
-            </dl>
+            </Facts>
             <CustomForm name="livechatAgentInfoForm" data={agent()} />
           </PanelBody>
           <PanelFooter>

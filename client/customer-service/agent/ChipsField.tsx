@@ -43,7 +43,7 @@ export const ChipsField = (props: Props) => {
   return (
     <div class="livechat-chips-field">
       <Show when={!props.readOnly} fallback={<p class="pn-input__label">{props.label}</p>}>
-        <div class="livechat-chips-field__entry">
+        <div class="pn-field-row">
           <Show when={props.options} fallback={<TextField {...control()} autocomplete="off" onKeyDown={addOnEnter} />}>
             {(options) => <Select {...control()} options={options()} />}
           </Show>
@@ -52,7 +52,7 @@ export const ChipsField = (props: Props) => {
           </button>
         </div>
       </Show>
-      <div class="livechat-chips">
+      <div class="pn-chips">
         <For each={props.chips}>
           {(chip) => <Tag text={chip.label} onRemove={chip.removable ? () => remove(chip.value) : undefined} />}
         </For>

@@ -44,7 +44,7 @@ const AccountEncryption = template('accountEncryption', {
   view: ({ form, canSave, typePassword, reset }) => (
     <Page title={t('Encryption')} actions={<SaveButton form={form} text={t('Save_changes')} disabled={!canSave()} />}>
       <PageContent>
-        <Show when={settings.get('E2E_Enable')} fallback={<p>{t('Admin_disabled_encryption')}</p>}>
+        <Show when={settings.get('E2E_Enable')} fallback={<p class="pn-empty">{t('Admin_disabled_encryption')}</p>}>
           <Form form={form} autocomplete="off">
             <FormSection title={t('E2E_Encryption_Password_Change')}>
               <Markup html={t('E2E_Encryption_Password_Explanation')} />

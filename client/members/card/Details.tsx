@@ -1,4 +1,4 @@
-import { For, type JSX, onCleanup, Show } from 'solid-js'
+import { For, onCleanup, Show } from 'solid-js'
 import { Roles } from '../../foundation/data/collections'
 import type { UserRecord } from '../../foundation/data/records'
 import { DateFormat } from '../../foundation/language/dates'
@@ -6,16 +6,9 @@ import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
 import { hasPermission } from '../../foundation/users/permissions'
 import { ReactiveVar } from '../../platform/reactivity'
-import { Icon } from '../../shell/look/Icon'
+import { EmailAddress, Fact, Facts } from '../../shell/widgets/Facts'
 import { rolesOf } from '../userActions'
 import { customFieldRows, linkedAccounts, localTime } from './userDetails'
-
-const Row = (props: { label: string; children: JSX.Element }) => (
-  <div>
-    <dt>{props.label}</dt>
-    <dd>{props.children}</dd>
-  </div>
-)
 
 /** The server sends these dates as texts. */
 const dateText = (date: Date | undefined) => date && DateFormat.formatDateAndTime(new Date(date))
@@ -24,38 +17,27 @@ const dateText = (date: Date | undefined) => date && DateFormat.formatDateAndTim
 const Contact = (props: { user: UserRecord }) => (
   <>
     <Show when={props.user.emails}>
-      <Row label={t('Email')}>
-        <For each={props.user.emails}>
-          {({ address, verified }) => (
-            <span class="pn-user-details__address">
-              <a href={`mailto:${encodeURIComponent(address).replace('%40', '@')}`}>{address}</a>
-              <Show when={verified}>
-                <span role="img" aria-label={t('Verified')} title={t('Verified')}>
-                  <Icon name="checkmark-circled" />
-                </span>
-              </Show>
-            </span>
-          )}
-        </For>
-      </Row>
+      <Fact label={t('Email')}>
+        <For each={props.user.emails}>{(email) => <EmailAddress {...email} />}</For>
+      </Fact>
     </Show>
     <Show when={props.user.phone}>
-      <Row label={t('Phone_number')}>
+      <Fact label={t('Phone_number')}>
         <For each={props.user.phone}>
           {({ phoneNumber }) => (
-            <a class="pn-user-details__address" href={`tel:${phoneNumber}`}>
-              {phoneNumber}
-            </a>
+            <p>
+              <a href={`tel:${phoneNumber}`}>{phoneNumber}</a>
+            </p>
           )}
         </For>
-      </Row>
+      </Fact>
     </Show>
     <Show when={props.user.createdAt}>
-      <Row label={t('Created_at')}>{dateText(props.user.createdAt)}</Row>
-      <Row label={t('Last_login')}>{dateText(props.user.lastLogin)}</Row>
+      <Fact label={t('Created_at')}>{dateText(props.user.createdAt)}</Fact>
+      <Fact label={t('Last_login')} when={dateText(props.user.lastLogin)} />
     </Show>
     <Show when={settings.get('Accounts_ManuallyApproveNewUsers') && props.user.active === false && props.user.reason}>
-      <Row label={t('Reason_To_Join')}>{props.user.reason}</Row>
+      <Fact label={t('Reason_To_Join')}>{props.user.reason}</Fact>
     </Show>
   </>
 )
@@ -66,42 +48,44 @@ export const Details = (props: { user: UserRecord; rid?: string }) => {
   onCleanup(() => clearInterval(clock))
   const roles = () => rolesOf(props.user._id, props.rid)
   return (
-    <dl class="pn-user-details">
+    <Facts>
       <Show when={roles().length > 0}>
-        <Row label={t('Roles')}>
-          <For each={roles().flatMap((role) => Roles.findOne(role)?.description || [])}>
-            {(description) => (
-              <span class="pn-label" title={description}>
-                {description}
-              </span>
-            )}
-          </For>
-        </Row>
+        <Fact label={t('Roles')}>
+          <div class="pn-chips">
+            <For each={roles().flatMap((role) => Roles.findOne(role)?.description || [])}>
+              {(description) => (
+                <span class="pn-label" title={description}>
+                  {description}
+                </span>
+              )}
+            </For>
+          </div>
+        </Fact>
       </Show>
       <Show when={hasPermission('view-full-other-user-info')}>
         <Contact user={props.user} />
       </Show>
       <Show when={typeof props.user.utcOffset === 'number'}>
-        <Row label={t('Timezone')}>{localTime(now.get(), props.user.utcOffset!)}</Row>
+        <Fact label={t('Timezone')}>{localTime(now.get(), props.user.utcOffset!)}</Fact>
       </Show>
       <For each={customFieldRows(props.user)}>
         {({ label, value }) => (
-          <Row label={label}>
+          <Fact label={label}>
             <bdi>{value}</bdi>
-          </Row>
+          </Fact>
         )}
       </For>
       <For each={linkedAccounts(props.user)}>
         {({ label, text, link }) => (
-          <Row label={label}>
+          <Fact label={label}>
             <Show when={link} fallback={text}>
               <a href={link} target="_blank" rel="noopener noreferrer">
                 {text}
               </a>
             </Show>
-          </Row>
+          </Fact>
         )}
       </For>
-    </dl>
+    </Facts>
   )
 }

@@ -5,6 +5,7 @@ import { t } from '../../foundation/language/texts'
 import { userPresence } from '../../foundation/users/presence'
 import { Avatar } from '../../shell/look/Avatar'
 import { Icon } from '../../shell/look/Icon'
+import { Portrait } from '../../shell/widgets/Facts'
 import { openActionMenu, type UserAction } from '../userActions'
 
 /** How many actions are buttons; the rest go into the menu. */
@@ -20,21 +21,18 @@ export const Profile = (props: { user: UserRecord; actions: UserAction[] }) => {
   const status = () => presence().status ?? 'offline'
   return (
     <>
-      <div class="pn-user-info__profile">
-        <Avatar username={props.user.username} />
-        <div>
-          <h3 class="pn-user-info__name" title={name()}>
-            <bdi>{name()}</bdi>
-          </h3>
-          <Show when={props.user.username}>
-            <p class="pn-line">@{props.user.username}</p>
-          </Show>
-          <p class="pn-user-info__status" ref={userPresence(() => props.user._id)}>
-            <span class={`pn-bullet pn-bullet--${status()}`} title={t(status())} />
-            <bdi>{presence().statusText?.trim() || t(status())}</bdi>
-          </p>
-        </div>
-      </div>
+      <Portrait picture={<Avatar username={props.user.username} />}>
+        <h3 class="pn-user-info__name" title={name()}>
+          <bdi>{name()}</bdi>
+        </h3>
+        <Show when={props.user.username}>
+          <p class="pn-line">@{props.user.username}</p>
+        </Show>
+        <p class="pn-portrait__status" ref={userPresence(() => props.user._id)}>
+          <span class={`pn-bullet pn-bullet--${status()}`} title={t(status())} />
+          <bdi>{presence().statusText?.trim() || t(status())}</bdi>
+        </p>
+      </Portrait>
       <div class="pn-user-info__actions">
         <Index each={props.actions.slice(0, buttons)}>
           {(entry) => (

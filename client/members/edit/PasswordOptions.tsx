@@ -32,7 +32,7 @@ export const PasswordOptions = (props: { form: FormState<UserValues> }) => {
 
   return (
     <>
-      <div class="pn-user-edit__password">
+      <div class="pn-field-row">
         <PasswordField
           label={t('Password')}
           icon="key"

@@ -52,7 +52,7 @@ template('messageActionLinks', {
   }),
   view: ({ links, follow }) => (
     <Show when={links().length > 0}>
-      <ul class="actionLinks">
+      <ul class="pn-chips actionLinks">
         <For each={links()}>
           {([id, { icon, i18nLabel, label }]) => (
             <li>

@@ -76,7 +76,7 @@ const Picture = (props: MessageProps) => {
         </OutsideLink>
       </Show>
       <Show when={props.data.labels}>
-        <div class="image-labels">
+        <div class="pn-chips">
           <For each={props.data.labels}>
             {({ label, bgColor, fontColor }) => (
               <span class="pn-label image-label" style={{ 'background-color': bgColor, color: fontColor }}>

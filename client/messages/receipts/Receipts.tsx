@@ -54,7 +54,7 @@ const ReadReceipts = template('readReceipts', {
             <li class="read-receipts__user">
               <Avatar username={receipt.user.username} />
               <span class="read-receipts__name pn-line">{displayName(receipt)}</span>
-              <span class="read-receipts__time" title={receipt.dateTime}>
+              <span class="pn-note" title={receipt.dateTime}>
                 {DateFormat.formatToTheSecond(receipt.ts)}
               </span>
             </li>

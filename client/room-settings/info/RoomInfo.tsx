@@ -14,8 +14,10 @@ import { hide, leave } from '../../rooms/roomActions'
 import type { RoomPanelData } from '../../rooms/roomPanel'
 import { Avatar } from '../../shell/look/Avatar'
 import { Icon } from '../../shell/look/Icon'
+import { Fact, Facts, Portrait } from '../../shell/widgets/Facts'
 import { Notice } from '../../shell/widgets/Notice'
 import { Panel, PanelBody, PanelFooter } from '../../shell/widgets/Panel'
+import { EditButton } from '../../shell/widgets/RecordButtons'
 import { DeleteRoom } from './DeleteRoom'
 
 export const RoomInfo = template('channelSettingsInfo', {
@@ -37,22 +39,23 @@ export const RoomInfo = template('channelSettingsInfo', {
     <Panel>
       <PanelBody class={`room-info ${data.room.archived ? 'archived' : ''}`}>
         <Show when={!info.isDirect()}>
-          <header class="room-info__head">
-            <Show when={info.avatar()}>{(url) => <Avatar url={url()} className="room-info__avatar" />}</Show>
-            <div>
-              <h3 class="room-info__name" title={info.name()}>
-                <Show when={roomTypes.getIcon(data.room)}>{(icon) => <Icon name={icon()} />}</Show>
-                <bdi>{unescapeHTML(info.name())}</bdi>
-              </h3>
-              <Show when={data.room.archived}>
-                <span class="pn-label">{t('Room_archived')}</span>
-              </Show>
-            </div>
-          </header>
-          <Fact label={t('Description')} text={data.room.description} />
+          <Portrait picture={<Show when={info.avatar()}>{(url) => <Avatar url={url()} />}</Show>}>
+            <h3 class="room-info__name" title={info.name()}>
+              <Show when={roomTypes.getIcon(data.room)}>{(icon) => <Icon name={icon()} />}</Show>
+              <bdi>{unescapeHTML(info.name())}</bdi>
+            </h3>
+            <Show when={data.room.archived}>
+              <span class="pn-label">{t('Room_archived')}</span>
+            </Show>
+          </Portrait>
         </Show>
-        <Fact label={t('Announcement')} text={data.room.announcement} markdown />
-        <Fact label={t('Topic')} text={data.room.topic} markdown />
+        <Facts>
+          <Show when={!info.isDirect()}>
+            <TextFact label={t('Description')} text={data.room.description} />
+          </Show>
+          <TextFact label={t('Announcement')} text={data.room.announcement} markdown />
+          <TextFact label={t('Topic')} text={data.room.topic} markdown />
+        </Facts>
         <Show when={data.room.broadcast}>
           <p>
             <b>{t('Broadcast_channel')}:</b> {t('Broadcast_channel_Description')}
@@ -65,7 +68,7 @@ export const RoomInfo = template('channelSettingsInfo', {
       </PanelBody>
       <PanelFooter class="room-info__actions">
         <Show when={info.mayEdit()}>
-          <Action icon="edit" text={t('Edit')} onClick={data.onEdit} />
+          <EditButton onClick={data.onEdit} />
         </Show>
         <Action icon="eye-off" text={t('Hide')} onClick={info.hide} />
         <Show when={!info.isDirect() && data.room.cl !== false}>
@@ -77,15 +80,14 @@ export const RoomInfo = template('channelSettingsInfo', {
   ),
 })
 
-const Fact = (props: { label: string; text?: string; markdown?: boolean }) => (
-  <dl class="room-info__fact">
-    <dt>{props.label}</dt>
-    <dd dir={props.text ? 'auto' : undefined} classList={{ 'room-info__none': !props.text }}>
+const TextFact = (props: { label: string; text?: string; markdown?: boolean }) => (
+  <Fact label={props.label}>
+    <div class="room-info__text" dir={props.text ? 'auto' : undefined} classList={{ 'room-info__none': !props.text }}>
       <Show when={props.markdown && props.text} fallback={props.text || t('None')}>
         <MarkdownText text={props.text} />
       </Show>
-    </dd>
-  </dl>
+    </div>
+  </Fact>
 )
 
 const Action = (props: { icon: IconName; text: string; onClick: () => void }) => (

@@ -85,13 +85,13 @@ const MailPanel = template('mailMessagesInstructions', {
         <Show
           when={mail.count() > 0}
           fallback={
-            <p class="mail-selection">
+            <p class="pn-selection">
               <Icon name="hand-pointer" />
               {t('Click_the_messages_you_would_like_to_send_by_email')}
             </p>
           }
         >
-          <button type="button" class="mail-selection" onClick={mail.reset}>
+          <button type="button" class="pn-selection pn-selection--some mail-selection" onClick={mail.reset}>
             <Icon name="checkmark-circled" />
             <span>
               {t('n_Messages_selected', mail.count())}

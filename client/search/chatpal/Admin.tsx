@@ -64,7 +64,7 @@ const KeyForm = () => {
           <Markup
             as="section"
             id="chatpal-tac"
-            class="chatpal-admin__box"
+            class="pn-box chatpal-admin__box"
             aria-labelledby="chatpal-tac-label"
             tabIndex={0}
             html={terms.get()}
@@ -74,7 +74,7 @@ const KeyForm = () => {
         <FormButtons form={form} text={t('Chatpal_create_key')} />
       </Form>
       <Show when={apiKey.get()}>
-        <div class="chatpal-admin__box" role="status">
+        <div class="pn-box chatpal-admin__box" role="status">
           <h2>Here is your Chatpal Api Key</h2>
           <code>{apiKey.get()}</code>
           <p>

@@ -19,6 +19,7 @@ export const CopyField = (props: { label: string; value?: string; name?: string;
         class="pn-tool pn-copy-field__button"
         title={t('COPY_TO_CLIPBOARD')}
         aria-label={`${t('COPY_TO_CLIPBOARD')}: ${props.label}`}
+        disabled={!props.value}
         onClick={() => copyText(props.value ?? '').then(() => toast.success(t('Copied')), handleError)}
       >
         <Icon name="copy" />

@@ -33,7 +33,7 @@ export const RequirementEditor = (props: Props) => {
         onChange={(all) => props.onChange({ ...props.value, require: all ? 'all' : 'any' })}
       />
       <Show when={props.value.tokens.length > 0}>
-        <fieldset class="tokenpass__tokens" aria-label={t('Tokens')} disabled={props.readOnly}>
+        <fieldset class="pn-chips tokenpass__tokens" aria-label={t('Tokens')} disabled={props.readOnly}>
           <For each={props.value.tokens}>
             {({ token, balance }) => (
               <Tag text={token} title={`balance: ${balance}`} onRemove={() => setTokens(without(token))} />

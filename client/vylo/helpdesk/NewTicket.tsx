@@ -75,7 +75,7 @@ export const NewTicket = template('vyloZendeskNewTicket', {
   },
   view: ({ form, clear, error, created, count }) => (
     <Form form={form}>
-      <h3 class="helpdesk__heading">{t('ZENDESK_CREATE_NEW_TICKET')}</h3>
+      <h3>{t('ZENDESK_CREATE_NEW_TICKET')}</h3>
       <Show when={created()}>
         <Notice success>{t('ZENDESK_TICKET_SUCCESSFULLY_CREATED')}</Notice>
       </Show>
@@ -86,7 +86,7 @@ export const NewTicket = template('vyloZendeskNewTicket', {
       <TextArea rows={2} label={t('ZENDESK_TICKET_INTERNAL_NOTE_OPTIONAL')} {...form.field('note')} />
       <div class="pn-input">
         <span class="pn-input__label">{t('ZENDESK_TICKET_SELECTED_MESSAGES_OPTIONAL')}</span>
-        <p class="helpdesk__selection" classList={{ 'helpdesk__selection--some': count() > 0 }} aria-live="polite">
+        <p class="pn-selection" classList={{ 'pn-selection--some': count() > 0 }} aria-live="polite">
           <Icon name={count() > 0 ? 'checkmark-circled' : 'hand-pointer'} />
           <Show when={count() > 0} fallback={t('ZENDESK_TICKET_SELECTED_MESSAGES_HELP')}>
             {count()} {t(count() === 1 ? 'ZENDESK_TICKET_SELECTED_MESSAGE' : 'ZENDESK_TICKET_SELECTED_MESSAGES')}

@@ -44,7 +44,7 @@ export const Tickets = template('vyloZendeskTickets', {
   view: ({ loading, tickets, addressOf }) => (
     <Show when={tickets().length > 0} fallback={loading() && <Loading />}>
       <section class="helpdesk__tickets">
-        <Markup as="h3" class="helpdesk__heading" html={t('ZENDESK_EXISTING_CUSTOMER_TICKETS')} />
+        <Markup as="h3" html={t('ZENDESK_EXISTING_CUSTOMER_TICKETS')} />
         <ul>
           <For each={tickets()}>
             {(ticket) => (

@@ -1,3 +1,4 @@
+import '../panels.css'
 import Bowser from 'bowser'
 import { createMemo, For, Show } from 'solid-js'
 import { DateFormat } from '../../../foundation/language/dates'
@@ -5,9 +6,9 @@ import { t } from '../../../foundation/language/texts'
 import { InlineText } from '../../../messages/text/markdown/MarkdownText'
 import { capitalised } from '../../../platform/capitalised'
 import { Avatar } from '../../../shell/look/Avatar'
+import { EmailAddress, Fact, Facts, Portrait } from '../../../shell/widgets/Facts'
 import { exactTime } from '../../exactTime'
 import type { CustomField, CustomValues, LivechatRoom, Visitor } from '../../records'
-import { EmailAddress, Fact } from '../Facts'
 import { LivechatRoomType } from '../roomType'
 import { visibleFields } from './details'
 
@@ -32,22 +33,19 @@ export const VisitorCard = (props: { visitor: Visitor; rid: string; fields: Cust
   const status = () => (device() ? LivechatRoomType.getUserStatus(props.rid) : props.visitor.status) ?? 'offline'
   return (
     <>
-      <header class="livechat-person">
-        <Avatar username={`@${name()}`} />
-        <div>
-          <h3 title={name()}>
-            <bdi>{name()}</bdi>
-          </h3>
-          <Show when={props.visitor.name}>
-            <p>{props.visitor.username}</p>
-          </Show>
-          <p class="livechat-person__status">
-            <span class={`pn-bullet pn-bullet--${status()}`} />
-            {t(status())}
-          </p>
-        </div>
-      </header>
-      <dl class="livechat-facts">
+      <Portrait picture={<Avatar username={`@${name()}`} />}>
+        <h3 title={name()}>
+          <bdi>{name()}</bdi>
+        </h3>
+        <Show when={props.visitor.name}>
+          <p>{props.visitor.username}</p>
+        </Show>
+        <p class="pn-portrait__status">
+          <span class={`pn-bullet pn-bullet--${status()}`} />
+          {t(status())}
+        </p>
+      </Portrait>
+      <Facts>
         <Fact label={t('Timezone')} when={props.visitor.utc}>
           {props.visitor.userTime} (UTC {props.visitor.utc})
         </Fact>
@@ -63,7 +61,7 @@ export const VisitorCard = (props: { visitor: Visitor; rid: string; fields: Cust
         <Fact label={t('Visitor_system')} when={withVersion(device()?.os)} />
         <Fact label={t('Visitor_browser')} when={withVersion(device()?.browser)} />
         <CustomFacts fields={visibleFields(props.fields, 'visitor')} values={props.visitor.livechatData} />
-      </dl>
+      </Facts>
     </>
   )
 }
@@ -77,7 +75,7 @@ const closerOf = ({ closer = '', closedBy, servedBy }: LivechatRoom) => {
 export const ConversationCard = (props: { room: LivechatRoom; department?: string; fields: CustomField[] }) => (
   <section class="livechat-card">
     <h3>{t('Conversation')}</h3>
-    <dl class="livechat-facts">
+    <Facts>
       <Fact label={t('Agent')} when={props.room.servedBy?.username} />
       <Fact label={t('Facebook_Page')} when={props.room.facebook?.page?.name} />
       <Fact label={t('SMS_Enabled')} when={props.room.sms && t('Yes')} />
@@ -91,6 +89,6 @@ export const ConversationCard = (props: { room: LivechatRoom; department?: strin
       </Fact>
       <Fact label={t('Department')} when={props.department} />
       <CustomFacts fields={visibleFields(props.fields, 'room')} values={props.room.livechatData} />
-    </dl>
+    </Facts>
   </section>
 )

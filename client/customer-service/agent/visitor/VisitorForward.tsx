@@ -9,11 +9,11 @@ import { Form } from '../../../shell/forms/Form'
 import { FormButtons } from '../../../shell/forms/FormButtons'
 import { Select } from '../../../shell/forms/Select'
 import { toast } from '../../../shell/overlays/toasts'
+import { Fact, Facts } from '../../../shell/widgets/Facts'
 import { UserPicker } from '../../../shell/widgets/UserPicker'
 import { departmentOptions, fetchDepartments } from '../../departments'
 import { loaded } from '../../loaded'
 import type { Visitor } from '../../records'
-import { Fact } from '../Facts'
 import { roomState } from '../roomType'
 import type { FormDetails } from './details'
 
@@ -47,10 +47,10 @@ export const VisitorForward = template('visitorForward', {
   },
   view: ({ form, options, agentConditions }, data) => (
     <Form form={form}>
-      <h3 class="visitor-forward__title">{t('Forward_chat')}</h3>
-      <dl class="livechat-facts">
+      <h3>{t('Forward_chat')}</h3>
+      <Facts>
         <Fact label={t('Name')} when={data.visitor?.username} />
-      </dl>
+      </Facts>
       <Show when={options().length > 0}>
         <Select
           label={t('Forward_to_department')}

@@ -1,3 +1,4 @@
+import '../panels.css'
 import type { MessageRecord } from '../../../foundation/data/records'
 import { t } from '../../../foundation/language/texts'
 import { safeAddress } from '../../../platform/markup'

@@ -1,3 +1,4 @@
+import './figures.css'
 import { Index } from 'solid-js'
 import { t } from '../../../foundation/language/texts'
 import { autorun, nonreactive, ReactiveVar } from '../../../platform/reactivity'
@@ -8,12 +9,12 @@ import { handleError } from '../../../shell/errors'
 import { Select } from '../../../shell/forms/Select'
 import { Table } from '../../../shell/lists/Table'
 import { Page, PageContent } from '../../../shell/pages/Page'
+import { Figures } from '../../../shell/widgets/Figures'
 import type { Screen } from '../pages'
 import type { AgentOverview, AnalyticsOption, Figure } from '../records'
 import { ChartCard } from './ChartCard'
 import { zeroChart } from './chartData'
 import { presetRange } from './dateRange'
-import { Figures } from './Figures'
 import { RangeChooser } from './RangeChooser'
 
 const analyticsAllOptions = [

@@ -29,13 +29,13 @@ export const ChartCard = (props: Props) => {
   })
 
   return (
-    <section class="figures-card" aria-label={props.title}>
+    <section class="pn-box figures-card" aria-label={props.title}>
       {props.header ?? <h2>{props.title}</h2>}
       <div class="figures-canvas" role="img" aria-label={props.title}>
         <canvas ref={canvas} id={props.id} />
       </div>
       <details>
-        <summary class="console-note">{t('Show_as_table')}</summary>
+        <summary class="pn-note">{t('Show_as_table')}</summary>
         <Table>
           <thead>
             <tr>

@@ -1,14 +1,15 @@
+import './figures.css'
 import { onCleanup, Show } from 'solid-js'
 import { t } from '../../../foundation/language/texts'
 import { autorun, ReactiveVar } from '../../../platform/reactivity'
 import { template } from '../../../platform/templates'
 import { Select } from '../../../shell/forms/Select'
 import { Page, PageContent } from '../../../shell/pages/Page'
+import { Figures } from '../../../shell/widgets/Figures'
 import { LoadFailed } from '../../../shell/widgets/LoadFailed'
 import { Loading } from '../../../shell/widgets/Loading'
 import type { Screen } from '../pages'
 import { ChartCard } from './ChartCard'
-import { Figures } from './Figures'
 import { createMonitor, type Totals } from './monitor'
 
 const lines = { legends: true, anim: true, smallTicks: true }

@@ -53,12 +53,7 @@ export const Appearance = template('livechatAppearance', {
     <FormPage title={data.title} form={form} withReset>
       <FormSection title={t('Livechat_online')}>
         <TextField label={t('Title')} {...form.field('Livechat_title')} />
-        <TextField
-          label={t('Title_bar_color')}
-          type="color"
-          class="console-color"
-          {...form.field('Livechat_title_color')}
-        />
+        <TextField label={t('Title_bar_color')} type="color" {...form.field('Livechat_title_color')} />
         <TrueOrFalse label={t('Show_agent_info')} {...form.field('Livechat_show_agent_info')} />
         <TrueOrFalse label={t('Show_agent_email')} {...form.field('Livechat_show_agent_email')} />
       </FormSection>
@@ -67,12 +62,7 @@ export const Appearance = template('livechatAppearance', {
         <TextArea label={t('Offline_form_unavailable_message')} {...form.field('Livechat_offline_form_unavailable')} />
         <TextArea label={t('Offline_message')} {...form.field('Livechat_offline_message')} />
         <TextField label={t('Title_offline')} {...form.field('Livechat_offline_title')} />
-        <TextField
-          label={t('Title_bar_color_offline')}
-          type="color"
-          class="console-color"
-          {...form.field('Livechat_offline_title_color')}
-        />
+        <TextField label={t('Title_bar_color_offline')} type="color" {...form.field('Livechat_offline_title_color')} />
         <TextField
           label={t('Email_address_to_send_offline_messages')}
           verbatim
