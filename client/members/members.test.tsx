@@ -162,6 +162,6 @@ test('an invite link tells its limits, and a failure to make another keeps the f
   await press('Generate New Link')
   expect(refusal).toHaveBeenCalledOnce()
   await press('Generate New Link')
-  await expect.element(page.getByLabelText('Invite Link')).toHaveValue('/invite/2')
+  await expect.element(page.getByRole('textbox', { name: 'Invite Link' })).toHaveValue('/invite/2')
   expect(post).toHaveBeenLastCalledWith('findOrCreateInvite', { rid: 'r', days: 0, maxUses: 0 })
 })

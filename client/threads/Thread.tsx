@@ -58,7 +58,7 @@ export const Thread = template('thread', {
     <Panel class="thread">
       <PanelHeader
         icon="thread"
-        title={<bdi class="thread__title" ref={filledWith(thread.title)} />}
+        title={<bdi class="thread__title message-excerpt" ref={filledWith(thread.title)} />}
         onClose={data.close}
       />
       <div class="thread__content dropzone">

@@ -5,8 +5,8 @@ import { whenDrawn } from '../../platform/templates'
 import { createForm } from '../../shell/forms/createForm'
 import { Form } from '../../shell/forms/Form'
 import { RadioGroup } from '../../shell/forms/RadioGroup'
+import { SaveBar } from '../../shell/forms/SaveBar'
 import type { Option } from '../../shell/forms/Select'
-import { SaveButton } from '../../shell/forms/SubmitButton'
 import { TextField } from '../../shell/forms/TextField'
 import { Icon } from '../../shell/look/Icon'
 import type { Change, ChosenRoom } from './roomChanges'
@@ -122,12 +122,7 @@ const FieldForm = <Value extends string | boolean>(props: Props<Value> & { onLea
           />
         )}
       </Show>
-      <div class="pn-button-group">
-        <button type="button" class="pn-button pn-button--small" onClick={() => props.onLeave()}>
-          {t('Cancel')}
-        </button>
-        <SaveButton form={form} class="pn-button--small" />
-      </div>
+      <SaveBar form={form} onCancel={props.onLeave} />
     </Form>
   )
 }
