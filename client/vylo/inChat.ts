@@ -4,6 +4,7 @@ import { extend } from '../platform/templates'
 import { startBanners } from './banners'
 import { registerCalls } from './calls/register'
 import './CustomerBack'
+import { isChatReady } from './chatReady'
 import { isCustomerView } from './currentRole'
 import { registerHelpdesk } from './helpdesk/register'
 import { primaryLanguage } from './language'
@@ -30,4 +31,5 @@ export const registerVyloInChat = () => {
   extend('videoCall', { members: () => ({ usernameByUserId: (id: string) => Users.findOne(id)?.name }) })
   promises.add('onClientBeforeSendMessage', addLanguage, promises.priority.LOW, 'VyloAddLang')
   startBanners()
+  isChatReady.set(true)
 }

@@ -1,6 +1,7 @@
 import { phoneShell } from '../platform/host'
 import { retry } from '../platform/retry'
 import { extend } from '../platform/templates'
+import { isChatReady } from './chatReady'
 import { followProfile, isCustomerView } from './currentRole'
 import { registerCustomerApp } from './customer/register'
 import { IS_VYLO_WIDGET } from './device'
@@ -17,7 +18,12 @@ export const registerVylo = () => {
   registerPlatformSignIn()
   registerCustomerApp()
   // Here, since the main layout is drawn before the chat has loaded.
-  extend('main', { members: (main) => ({ removeSidenav: () => isCustomerView() || main.removeSidenav() }) })
+  extend('main', {
+    members: (main) => ({
+      gate: () => (main.gate() === 'open' && !isChatReady.get() ? 'loading' : main.gate()),
+      removeSidenav: () => isCustomerView() || main.removeSidenav(),
+    }),
+  })
   if (IS_VYLO_WIDGET) startWidgetMode()
   if (phoneShell) retry(() => import('./phone/phone')).then((phone) => phone!.startPhone(phoneShell!))
 }

@@ -78,6 +78,24 @@ test('an expired login gives way to the cookie; a refused cookie or a failing se
   await loginLink(page).waitFor()
 })
 
+test("the layer's screens show even if the data arrives before its code", async () => {
+  const { open, server } = await start()
+  server.data.users.update('id-ben', { $set: { 'settings.preferences.sidebarViewMode': 'extended' } })
+  const page = await open('ben', '/languages/en.json')
+  await page.route('**/assets/vylo-chat-*.js', async (request) => {
+    // Held back long enough for a sidebar that doesn't wait to be drawn.
+    await page
+      .locator('.sidebar-item')
+      .first()
+      .waitFor({ timeout: 1000 })
+      .catch(() => {})
+    await request.continue()
+  })
+  await page.goto(`${server.url}/home`)
+  await page.getByText('Welcome BEN.').waitFor()
+  await page.locator('.badge--vylo', { hasText: 'Kitchen' }).waitFor()
+})
+
 test('a user who must change the password can do so, and is let in', async () => {
   const { open } = await start()
   const page = await open('reset')

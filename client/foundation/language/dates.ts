@@ -21,14 +21,14 @@ dayjs.extend((_options, { prototype }) => {
 })
 
 /** Follows the interface language once its date locale has loaded. */
-const language = new ReactiveVar('en')
+export const dateLanguage = new ReactiveVar('en')
 
 const followLanguage = async () => {
   const wanted = shownLanguage()
   const locale = wanted === 'en' ? wanted : await (await import('./dateLocales')).fetchDateLocale(wanted)
   if (wanted !== shownLanguage()) return
   dayjs.locale(locale ?? 'en')
-  language.set(wanted)
+  dateLanguage.set(wanted)
 }
 
 /** Ticks every minute, to refresh relative times. */
@@ -50,7 +50,7 @@ const clock = computed((): string | undefined => {
 const timeFormat = () => clock() ?? (settings.get('Message_TimeFormat') || 'LT')
 
 const format = (date: Date, pattern: string) => {
-  language.get()
+  dateLanguage.get()
   return dayjs(date).format(pattern)
 }
 
@@ -71,7 +71,7 @@ export const DateFormat = {
 
   formatDate(date: Date) {
     const pattern = settings.get('Message_DateFormat') || 'LL'
-    const key = `${language.get()} ${pattern} ${date.toDateString()}`
+    const key = `${dateLanguage.get()} ${pattern} ${date.toDateString()}`
     if (key !== lastDay.key) lastDay = { key, text: format(date, pattern) }
     return lastDay.text
   },
@@ -82,7 +82,7 @@ export const DateFormat = {
 
   /** The time for today, the weekday within the last week, otherwise the date. Updates as time passes. */
   timeAgo(date: Date) {
-    language.get()
+    dateLanguage.get()
     minute.get()
     return dayjs(date).calendar(undefined, {
       sameDay: timeFormat(),

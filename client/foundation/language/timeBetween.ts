@@ -1,5 +1,6 @@
 import dayjs from 'dayjs/esm'
 import relativeTime from 'dayjs/esm/plugin/relativeTime'
+import { dateLanguage } from './dates'
 
 // The library's own steps, except that seconds and minutes count up to 60.
 dayjs.extend(relativeTime, {
@@ -18,8 +19,13 @@ dayjs.extend(relativeTime, {
   ],
 })
 
-/** Such as "5 minutes". */
-export const timeBetween = (start: Date | number, end: Date | number) => dayjs(end).from(start, true)
+const inLanguage = (time: Date | number) => {
+  dateLanguage.get()
+  return dayjs(time)
+}
 
-/** Such as "5 minutes ago". */
-export const timeBefore = (start: Date, end: number) => dayjs(start).from(end)
+/** Such as "5 minutes". Reactive. */
+export const timeBetween = (start: Date | number, end: Date | number) => inLanguage(end).from(start, true)
+
+/** Such as "5 minutes ago". Reactive. */
+export const timeBefore = (start: Date, end: number) => inLanguage(start).from(end)

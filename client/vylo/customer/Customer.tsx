@@ -1,11 +1,10 @@
 import { ErrorBoundary, type JSX, Show } from 'solid-js'
-import { roomTypes } from '../../foundation/chat/roomTypes'
 import { t } from '../../foundation/language/texts'
 import { computed, session } from '../../platform/reactivity'
 import { template } from '../../platform/templates'
 import { gate } from '../../shell/gate'
 import { Icon } from '../../shell/look/Icon'
-import { RT_DUO } from '../consts'
+import { isChatReady } from '../chatReady'
 import { currentRole } from '../currentRole'
 import { profileOf } from '../organizations'
 import { PageLoader } from '../PageLoader'
@@ -23,10 +22,8 @@ const currentTab = () => session.get('currentTab') ?? 'home'
 const showTab = (tab: Tab) => session.set('currentTab', tab)
 
 /** Links to rooms need the room types, which arrive with the chat. */
-const hasRoomTypes = () => roomTypes.all().some(({ identifier }) => identifier === RT_DUO)
-
 const isReady = () =>
-  gate() !== 'loading' && hasRoomTypes() && Boolean(currentRole() || profileOf()?.roles?.length === 0)
+  gate() !== 'loading' && isChatReady.get() && Boolean(currentRole() || profileOf()?.roles?.length === 0)
 
 /** A hidden tab stays laid out, and so keeps its scroll position. */
 const TabBody = (props: { id: Tab; children: JSX.Element }) => (

@@ -23,7 +23,10 @@ const Release = template('vyloRelease', {
   view: (release) => (
     <article class="vylo-release">
       <h2>
-        {t('Version')} {config.APP_RELEASE || '1.0.0'} <time>{releaseDate}</time>
+        {t('Version')} {config.APP_RELEASE || '1.0.0'}{' '}
+        <time>
+          <bdi>{releaseDate}</bdi>
+        </time>
       </h2>
       <For each={release.blocks}>
         {({ emoji, shortName, heading, lines }) => (
@@ -31,7 +34,7 @@ const Release = template('vyloRelease', {
             <h3>
               <span title={shortName}>{emoji}</span> {t(heading)}
             </h3>
-            <ul>
+            <ul dir="auto">
               <For each={lines}>{(line) => <li>{line}</li>}</For>
             </ul>
           </section>

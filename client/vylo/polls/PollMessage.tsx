@@ -68,7 +68,9 @@ const PollMessage = template('vyloPollMessage', {
           </Show>
         )}
       </Index>
-      <p class="poll-message__footer">{poll.footer()}</p>
+      <p class="poll-message__footer">
+        <bdi>{poll.footer()}</bdi>
+      </p>
     </div>
   ),
 })
