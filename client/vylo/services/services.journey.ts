@@ -4,6 +4,7 @@ import { startJourney } from '../../../testing/journey'
 
 test('the create menu makes a service, which the open list shows, and a direct conversation', async () => {
   const { open, server } = await startJourney({ vylo: true })
+  server.data.setSetting('UI_Allow_room_names_with_special_chars', false)
   const ann = await open('ann', '/channel/general')
   const dialog = ann.getByRole('dialog')
   const create = dialog.getByRole('button', { name: 'Create' })
