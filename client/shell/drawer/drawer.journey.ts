@@ -35,7 +35,7 @@ test.each([
   expect(await sidebar.isVisible()).toBe(false)
 
   await swipe(page, [from(100), 300], [from(170), 310], async () => {
-    expect(Math.abs((await left()) - opened)).toBe(210)
+    await expect.poll(async () => Math.abs((await left()) - opened)).toBe(210)
   })
   await expect.poll(left).toBe(opened)
   expect(await sidebar.evaluate((element) => element.contains(document.activeElement))).toBe(true)
