@@ -1,15 +1,18 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { createServer as createHttpServer } from 'node:http'
+import { parseArgs } from 'node:util'
 import { buildWidget, install, load } from './build.mjs'
 
 await install()
 const { createServer } = await import('vite')
+const { prefix } = parseArgs({ options: { prefix: { type: 'string', default: '' } }, strict: false }).values
 
 // Hot reload has a free port of its own, so that the stand-in's faults don't cut it.
 const reloads = createHttpServer()
 await new Promise((resolve) => reloads.listen(0, '127.0.0.1', resolve).unref())
 const vite = await createServer({
   appType: 'custom',
+  base: prefix.replace(/\/?$/, '/'),
   server: { middlewareMode: true, hmr: { server: reloads, clientPort: reloads.address().port } },
 })
 
@@ -19,7 +22,16 @@ mkdirSync(dist, { recursive: true })
 const page = await vite.transformIndexHtml('/index.html', readFileSync('client/index.html', 'utf8'))
 writeFileSync(`${dist}/index.html`, page)
 
-await (await load('server/main.ts')).main({ dist, middleware: vite.middlewares })
+const middleware = (request, response, next) => {
+  const { url } = request
+  vite.middlewares(request, response, () => {
+    // Vite has cut off the prefix.
+    request.url = url
+    next()
+  })
+}
+
+await (await load('server/main.ts')).main({ dist, middleware })
 if (process.exitCode) await vite.close()
-// The widget has no hot reload: it is built once, after the client is up.
-else await buildWidget(dist)
+// The widget has no hot reload: it is built again after every change, and shows that once its page is reloaded.
+else await buildWidget(dist, { watch: {} })

@@ -1,4 +1,4 @@
-import { build, defineConfig, type Plugin } from 'vite'
+import { build, defineConfig, type Plugin, type Rolldown } from 'vite'
 import solid from 'vite-plugin-solid'
 
 const root = import.meta.dirname
@@ -8,19 +8,21 @@ const standalone = { 'parlonet-livechat.min.js': 'embed/embed.ts', 'sw.js': 'sw.
 
 const standaloneScripts = (): Plugin => ({
   name: 'standalone-scripts',
-  async writeBundle({ dir }) {
+  async buildStart() {
     for (const [fileName, entry] of Object.entries(standalone)) {
-      await build({
+      const { output } = (await build({
         root,
         configFile: false,
         logLevel: 'warn',
         build: {
-          outDir: dir,
-          emptyOutDir: false,
+          write: false,
           target: 'es2020',
-          rolldownOptions: { input: `${root}/${entry}`, output: { format: 'iife', entryFileNames: fileName } },
+          rolldownOptions: { input: `${root}/${entry}`, output: { format: 'iife' } },
         },
-      })
+      })) as Rolldown.RolldownOutput
+      const [{ code, moduleIds }] = output
+      for (const id of moduleIds) this.addWatchFile(id)
+      this.emitFile({ type: 'asset', fileName, source: code })
     }
   },
 })
