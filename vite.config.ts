@@ -10,24 +10,22 @@ import { iconSprite } from './tools/iconSprite.ts'
 import { preloadChat } from './tools/preloadChat.ts'
 import { englishTexts } from './tools/texts/plugin.ts'
 
-export const solidPlugin = () => solid({ solid: { delegateEvents: false } })
-export const kitPlugin = () => kitStyles({ theme: new URL('client/shell/look/kit.css', import.meta.url) })
+/** What the sources need in order to run: in a build, and in the tests. */
+export const sourcePlugins = () => [
+  solid({ solid: { delegateEvents: false } }),
+  kitStyles({ theme: new URL('client/shell/look/kit.css', import.meta.url) }),
+  iconSprite(),
+  emojiTable(),
+  englishTexts(),
+  cssLayers(),
+  buildInfo(),
+]
 
 export default defineConfig({
   root: 'client',
   // Relative, so that the build runs under any path prefix: the page's base element says which.
   base: './',
-  plugins: [
-    solidPlugin(),
-    kitPlugin(),
-    iconSprite(),
-    emojiTable(),
-    englishTexts(),
-    cssLayers(),
-    chunkSources(),
-    preloadChat(),
-    buildInfo(),
-  ],
+  plugins: [sourcePlugins(), chunkSources(), preloadChat()],
   build: {
     outDir: '../dist',
     emptyOutDir: true,

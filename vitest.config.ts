@@ -1,12 +1,7 @@
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
-import { buildInfo } from './tools/buildInfo.ts'
 import { launchOptions } from './tools/chromium.ts'
-import { cssLayers } from './tools/cssLayers.ts'
-import { emojiTable } from './tools/emojiTable.ts'
-import { iconSprite } from './tools/iconSprite.ts'
-import { englishTexts } from './tools/texts/plugin.ts'
-import { kitPlugin, solidPlugin } from './vite.config.ts'
+import { sourcePlugins } from './vite.config.ts'
 
 /** Whole browsers side by side take their time; who polls goes on at once when the answer is there. */
 const patient = { testTimeout: 60_000, maxWorkers: 4, expect: { poll: { timeout: 10_000 } } }
@@ -16,7 +11,7 @@ export default defineConfig({
     silent: 'passed-only',
     projects: [
       {
-        plugins: [solidPlugin(), kitPlugin(), iconSprite(), emojiTable(), englishTexts(), cssLayers(), buildInfo()],
+        plugins: sourcePlugins(),
         test: {
           name: 'logic',
           sequence: { groupOrder: 0 },

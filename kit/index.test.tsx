@@ -2,7 +2,8 @@ import axe from 'axe-core'
 import { expect, onTestFinished, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import '../client/shell/look/look.css'
-import { draw, one } from './testing/draw'
+import { draw } from '../testing/draw'
+import { one } from './testing/find'
 import { Gallery } from './testing/Gallery'
 
 /** What follows from the markup that callers rely on. */

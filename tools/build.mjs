@@ -42,13 +42,19 @@ const make = async (folder, sources, work) => {
 /** The build's tools are development packages, which npm would leave out where NODE_ENV is "production". */
 export const install = () =>
   make('node_modules', ['package-lock.json'], () =>
-    execFileSync('npm', ['install', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'], { stdio: 'inherit' }),
+    execFileSync('npm', ['install', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'], {
+      stdio: 'inherit',
+    }),
   )
 
 /** Into the folder `livechat` of a build. */
 export const buildWidget = async (dist, options) => {
   const { build } = await import('vite')
-  await build({ configFile: 'widget/vite.config.ts', logLevel: 'warn', build: { outDir: `../${dist}/livechat`, ...options } })
+  await build({
+    configFile: 'widget/vite.config.ts',
+    logLevel: 'warn',
+    build: { outDir: `../${dist}/livechat`, ...options },
+  })
 }
 
 export const buildClient = () =>

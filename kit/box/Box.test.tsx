@@ -1,18 +1,20 @@
 import { Box, Button, ButtonGroup, Flex, Icon, Margins, TextInput } from '@parlonet/quenra'
-import { createSignal } from 'solid-js'
+import { createSignal, For } from 'solid-js'
 import { expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { all, draw, one } from '../testing/draw'
+import { draw } from '../../testing/draw'
+import { all, one } from '../testing/find'
 
 const sheets = () => all('style').filter((style) => style.textContent.includes('.pnx-box--invisible')).length
 
 test('the style sheet is in the page from the first box to the last', () => {
   expect(sheets()).toBe(0)
-  const [first, second] = [draw(() => <Box />), draw(() => <Box />)]
+  const [boxes, setBoxes] = createSignal(['first', 'second'])
+  draw(() => <For each={boxes()}>{() => <Box />}</For>)
   expect(sheets()).toBe(1)
-  first()
+  setBoxes(['second'])
   expect(sheets()).toBe(1)
-  second()
+  setBoxes([])
   expect(sheets()).toBe(0)
   draw(() => <Box />)
   expect(sheets()).toBe(1)

@@ -5,7 +5,7 @@ import type { Style } from './style'
 /** A tag name, or a component that takes `className`, `style` and `ref`. */
 export type ElementType = keyof HTMLElementTagNameMap | Component<never>
 
-export type Ref<E> = E | ((element: E) => void)
+type Ref<E> = E | ((element: E) => void)
 
 /** What only some elements know. A `Box` can be any of them. */
 interface SpecialAttributes {

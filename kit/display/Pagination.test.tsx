@@ -1,6 +1,7 @@
 import { Pagination } from '@parlonet/quenra'
 import { expect, test, vi } from 'vitest'
-import { all, draw, texts } from '../testing/draw'
+import { draw } from '../../testing/draw'
+import { all, texts } from '../testing/find'
 
 test.each([
   [0, 0, '', '', '1 - 0 of 0'],

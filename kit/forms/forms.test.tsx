@@ -2,7 +2,8 @@ import { CheckBox, Field, FieldGroup, Icon, InputBox, RadioButton, SelectInput, 
 import { createSignal, For, Show } from 'solid-js'
 import { expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { all, draw, one } from '../testing/draw'
+import { draw } from '../../testing/draw'
+import { all, one } from '../testing/find'
 
 const input = () => one<HTMLInputElement>('input')
 

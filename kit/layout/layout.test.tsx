@@ -1,7 +1,8 @@
 import { AnimatedVisibility, Box, Position } from '@parlonet/quenra'
-import { createSignal } from 'solid-js'
+import { createSignal, Show } from 'solid-js'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { draw, one } from '../testing/draw'
+import { draw } from '../../testing/draw'
+import { one } from '../testing/find'
 import type { Visibility } from './AnimatedVisibility'
 import { place } from './placement'
 
@@ -54,12 +55,15 @@ test.each([
 test('a positioned box follows an element that scrolls, throttled, and ends where the scrolling ends', () => {
   stopClock()
   let anchor!: HTMLDivElement
-  const remove = draw(() => (
+  const [isShown, setShown] = createSignal(true)
+  draw(() => (
     <div id="page" style={{ height: '200px', overflow: 'auto' }}>
       <div ref={anchor} style={{ width: '120px', height: '20px', 'margin-block': '100px 500px' }} />
-      <Position anchor={anchor}>
-        <Box>List</Box>
-      </Position>
+      <Show when={isShown()}>
+        <Position anchor={anchor}>
+          <Box>List</Box>
+        </Position>
+      </Show>
     </div>
   ))
   const gap = () => one('.pnx-position').getBoundingClientRect().top - anchor.getBoundingClientRect().bottom
@@ -75,6 +79,6 @@ test('a positioned box follows an element that scrolls, throttled, and ends wher
   expect(gap()).toBe(40)
   vi.advanceTimersByTime(30)
   expect(gap()).toBe(0)
-  remove()
+  setShown(false)
   expect(one('.pnx-position')).toBeUndefined()
 })

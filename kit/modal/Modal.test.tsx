@@ -1,6 +1,7 @@
 import { Modal } from '@parlonet/quenra'
 import { expect, test } from 'vitest'
-import { draw, one, texts } from '../testing/draw'
+import { draw } from '../../testing/draw'
+import { one, texts } from '../testing/find'
 import { useModalStack } from './Stack'
 
 test('a modal shows only when open', () => {

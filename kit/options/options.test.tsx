@@ -9,7 +9,8 @@ import {
 import { createSignal } from 'solid-js'
 import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { all, draw, one, texts } from '../testing/draw'
+import { draw } from '../../testing/draw'
+import { all, one, texts } from '../testing/find'
 
 const fruit = (): OptionEntry<number>[] => [
   [1, 'Banana'],

@@ -6,7 +6,7 @@ export const ACTIONS = { ESC: 27, KEY_UP: 38, KEY_DOWN: 40, HOME: 36, END: 35, T
 /** One choice of a list. The third element marks it as chosen. */
 export type OptionEntry<Value = unknown> = readonly [value: Value, label: string, chosen?: boolean]
 
-export type VisibilityTriple = readonly [visibility: Accessor<Visibility>, hide: () => void, show: () => void]
+type VisibilityTriple = readonly [visibility: Accessor<Visibility>, hide: () => void, show: () => void]
 
 /** Keeps an event from every other listener, and from the browser. */
 export const swallow = (event: Event) => {

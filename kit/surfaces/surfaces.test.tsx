@@ -1,7 +1,8 @@
 import { Accordion, Button } from '@parlonet/quenra'
 import { expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { all, draw, one } from '../testing/draw'
+import { draw } from '../../testing/draw'
+import { all, one } from '../testing/find'
 
 const isOpen = () => !!one('.pnx-accordion-item__panel--expanded')
 

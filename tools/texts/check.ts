@@ -4,7 +4,7 @@ import { clientFiles, isModule, readCatalogues } from './catalogues.ts'
 import { translatedKeys } from './keys.ts'
 
 /** Returns a line for each key that is defined twice, and for each literal key of `t` that is not defined. */
-export const checkTexts = () => {
+export const textFaults = () => {
   const problems: string[] = []
   const homes = new Map<string, string>()
   for (const [path, texts] of readCatalogues()) {

@@ -1,6 +1,6 @@
-import { api, failureText } from '../server/api'
+import { api } from '../server/api'
 import type { Message } from '../server/records'
-import { showError } from '../state/alerts'
+import { showFailure } from '../state/alerts'
 import { setState, state } from '../state/store'
 
 const hiddenTypes = ['livechat_video_call', 'livechat_navigation_history', 'au', 'command', 'livechat-close']
@@ -43,6 +43,6 @@ export const withQuotedParent = async (reply: Message, tmid: string) => {
     parentMessages.set(tmid, parent)
     return { ...reply, attachments: [{ tmid, text: parent.msg, attachments: parent.attachments ?? [] }] }
   } catch (failure) {
-    showError(failureText(failure))
+    showFailure(failure)
   }
 }

@@ -4,7 +4,7 @@ import { hostEvents } from '../host/protocol'
 import { t } from '../languages/translate'
 import { api, failureText, refusalOf } from '../server/api'
 import { grantVisitor, loadConfig } from '../server/config'
-import { showError } from '../state/alerts'
+import { showError, showFailure } from '../state/alerts'
 import { onChange, setState, state, whileLoading } from '../state/store'
 import { stopTyping } from './typing'
 
@@ -52,7 +52,7 @@ const deliver = async (text: string, room: ReturnType<typeof getRoom>) => {
     await api.sendMessage(rid, text)
   } catch (failure) {
     giveBack(text)
-    showError(failureText(failure))
+    showFailure(failure)
   }
 }
 

@@ -5,8 +5,7 @@ import { Icon } from '../controls/Icon'
 import { isClosed, isPopout } from '../host/popout'
 import type { Theme } from '../host/protocol'
 import { minimize, restore } from '../host/window'
-import { failureText } from '../server/api'
-import { showError } from '../state/alerts'
+import { showFailure } from '../state/alerts'
 import { modal } from '../state/dialogs'
 import { path } from '../state/router'
 import { state } from '../state/store'
@@ -28,10 +27,7 @@ const createBody = () => {
     const wanted = path()
     // Every new connection brings a configuration, and with it another try for a screen that failed to load.
     if (isClosed() || !state.config) return
-    routes[wanted].load().then(
-      (screen) => path() === wanted && setBody(() => screen.default),
-      (failure) => showError(failureText(failure)),
-    )
+    routes[wanted].load().then((screen) => path() === wanted && setBody(() => screen.default), showFailure)
   })
   return body
 }

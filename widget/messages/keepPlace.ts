@@ -1,7 +1,7 @@
 import { onCleanup } from 'solid-js'
 
 /** On zoomed pages the offset is a fraction, and never fits exactly. */
-const play = 2
+const tolerance = 2
 
 /**
  * Keeps a list at its end while the visitor is there, and otherwise keeps what they read in place when older messages
@@ -12,14 +12,14 @@ export const keepPlace = (list: HTMLElement, content: HTMLElement, onTop: () => 
   let height = 0
   let anchor: { row: HTMLElement; offset: number } | undefined
 
-  const dropAnchor = () => {
+  const rememberAnchor = () => {
     const row = content.querySelector<HTMLElement>('.message')
     anchor = row ? { row, offset: row.offsetTop } : undefined
   }
 
   const readPosition = () => {
-    if (list.scrollHeight - list.scrollTop - list.clientHeight <= play) return 'bottom'
-    return list.scrollTop <= play ? 'top' : 'free'
+    if (list.scrollHeight - list.scrollTop - list.clientHeight <= tolerance) return 'bottom'
+    return list.scrollTop <= tolerance ? 'top' : 'free'
   }
 
   list.addEventListener('scroll', () => {
@@ -37,7 +37,7 @@ export const keepPlace = (list: HTMLElement, content: HTMLElement, onTop: () => 
     if (height <= 0) position = 'bottom'
     if (position === 'bottom') list.scrollTop = list.scrollHeight
     else if (anchor?.row.isConnected) list.scrollTop += anchor.row.offsetTop - anchor.offset
-    dropAnchor()
+    rememberAnchor()
   })
   observer.observe(list)
   observer.observe(content)

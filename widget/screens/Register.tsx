@@ -4,9 +4,8 @@ import { Page } from '../frame/Page'
 import { hostCallback } from '../host/bridge'
 import type { Guest } from '../host/protocol'
 import { t } from '../languages/translate'
-import { failureText } from '../server/api'
 import { grantVisitor, loadConfig } from '../server/config'
-import { showError } from '../state/alerts'
+import { showFailure } from '../state/alerts'
 import { setState, state, whileLoading } from '../state/store'
 
 const hasName = () => state.config.settings.nameFieldRegistrationForm
@@ -34,7 +33,7 @@ const register = (fields: Guest) =>
     await grantVisitor(fields)
     hostCallback('pre-chat-form-submit', fields)
     await loadConfig()
-  }).catch((failure) => showError(failureText(failure)))
+  }).catch(showFailure)
 
 export default function Register() {
   const name = createGuestField(() => state.iframe.guest.name)

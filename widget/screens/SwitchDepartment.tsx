@@ -1,9 +1,9 @@
 import { createField, DepartmentField, Form } from '../controls/Form'
 import { Page } from '../frame/Page'
 import { t } from '../languages/translate'
-import { api, failureText, isRefusal } from '../server/api'
+import { api, isRefusal } from '../server/api'
 import { grantVisitor, loadConfig } from '../server/config'
-import { showAlert, showError } from '../state/alerts'
+import { showAlert, showFailure } from '../state/alerts'
 import { ModalManager } from '../state/dialogs'
 import { goBack, path } from '../state/router'
 import { setState, state, whileLoading } from '../state/store'
@@ -39,7 +39,7 @@ const transfer = async (rid: string, department: string) => {
 const switchTo = async (department: string) => {
   if (!(await ModalManager.confirm(() => t('Are you sure you want to switch the department?')))) return
   await whileLoading(() => (state.room ? transfer(state.room._id, department) : registerAgain(department))).catch(
-    (failure) => showError(failureText(failure)),
+    showFailure,
   )
 }
 

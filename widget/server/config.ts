@@ -1,5 +1,5 @@
 import type { Guest } from '../host/protocol'
-import { setState, state } from '../state/store'
+import { emptyConfig, setState, state } from '../state/store'
 import { api } from './api'
 
 export const noRoom = { room: undefined, agent: undefined, queueInfo: undefined }
@@ -14,7 +14,7 @@ export const loadConfig = (): Promise<void> => {
     // A room was opened meanwhile, which this answer may not know yet.
     if (state.room && state.room._id !== rid && state.room._id !== room?._id) return loadConfig()
     setState({
-      config: { settings: {}, theme: {}, messages: {}, triggers: [], departments: [], ...config },
+      config: { ...emptyConfig, ...config },
       agent: agent?.hiddenInfo ? { hiddenInfo: true } : agent,
       room,
       user: guest,

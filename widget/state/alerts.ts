@@ -1,8 +1,9 @@
 import { createSignal } from 'solid-js'
 import type { LiveText } from '../languages/translate'
+import { failureText } from '../server/api'
 import { createToken } from './token'
 
-export interface AlertRecord {
+interface AlertRecord {
   id: string
   text: LiveText
   tone: 'success' | 'warning' | 'error'
@@ -27,3 +28,5 @@ export const showAlert = ({
 }
 
 export const showError = (text: LiveText, timeout = 5000) => showAlert({ text, tone: 'error', timeout })
+
+export const showFailure = (failure: unknown) => showError(failureText(failure))

@@ -48,9 +48,11 @@ export type State = StoredState & PageState
 
 const storageKey = isOwnServer ? 'store' : `store ${serverUrl}`
 
+export const emptyConfig: Config = { settings: {}, theme: {}, messages: {}, triggers: [], departments: [] }
+
 const storedDefaults: StoredState = {
   token: createToken(),
-  config: { settings: {}, theme: {}, messages: {}, triggers: [], departments: [] },
+  config: emptyConfig,
   user: undefined,
   room: undefined,
   agent: undefined,

@@ -7,15 +7,14 @@ import { unreadAfter } from '../../conversation/unread'
 import { tellWhileWaiting } from '../../conversation/waiting'
 import { Footer } from '../../frame/Footer'
 import { MessageList } from '../../messages/MessageList'
-import { failureText } from '../../server/api'
-import { showError } from '../../state/alerts'
+import { showFailure } from '../../state/alerts'
 import { state } from '../../state/store'
 import { Composer } from './Composer'
 import { FilesDropTarget } from './FilesDropTarget'
 import { OptionsMenu } from './OptionsMenu'
 import { offeredOptions } from './options'
 
-const loadOlder = () => loadMoreRoomMessages().catch((failure) => showError(failureText(failure)))
+const loadOlder = () => loadMoreRoomMessages().catch(showFailure)
 
 export default function Chat() {
   tellWhileWaiting()
