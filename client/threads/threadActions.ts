@@ -20,8 +20,7 @@ const actions: MessageActionButton[] = [
     id: 'follow-message',
     icon: 'bell',
     label: 'Follow_message',
-    // A customer's chat can't be followed until it is taken.
-    condition: (data) => (data.subscription || data.room?.t !== 'l') && !isFollowing(data),
+    condition: (data) => !isFollowing(data),
     action: calling('followMessage'),
   },
   {
@@ -38,7 +37,7 @@ const actions: MessageActionButton[] = [
     group: 'message',
     order: 1,
     // Where the user may only read, there is no box to reply in.
-    condition: ({ msg, subscription }) => subscription && composerOf({ rid: msg.rid }),
+    condition: ({ msg }) => composerOf({ rid: msg.rid }),
     action(_, view) {
       const composer = composerOf({ rid: this.msg.rid })
       if (!composer) return
@@ -56,7 +55,8 @@ export const registerThreadActions = () => {
     MessageAction.addButton({
       ...action,
       context: ['message', 'message-mobile', 'threads'],
-      condition: (data, context) => settings.get('Threads_enabled') && action.condition?.(data, context),
+      condition: (data, context) =>
+        settings.get('Threads_enabled') && data.subscription && action.condition?.(data, context),
     })
   }
 }

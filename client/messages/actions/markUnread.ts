@@ -20,7 +20,7 @@ export const registerMarkUnread = () =>
     label: 'Mark_unread',
     context: ['message', 'message-mobile'],
     order: 10,
-    condition: ({ msg, u, room, subscription }) => u && msg.u._id !== u._id && (subscription || room?.t !== 'l'),
+    condition: ({ msg, u, subscription }) => subscription && msg.u._id !== u?._id,
     action() {
       const { msg } = this
       call('unreadMessages', withCipherText(msg)).then(

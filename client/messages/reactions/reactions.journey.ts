@@ -41,4 +41,11 @@ test('two people react, read who did, take it back, and are refused', async () =
   await ann.getByRole('menuitem', { name: 'Mark Unread' }).click()
   await ann.getByRole('list', { name: 'Unread' }).getByRole('link', { name: 'lunch' }).waitFor()
   expect(ann.url()).toMatch(/\/home$/)
+
+  // Who only previews a channel can neither follow a message nor mark it as unread.
+  await ann.goto(`${server.url}/channel/random`)
+  const previewed = ann.locator('.message', { hasText: 'umbrella' })
+  await previewed.hover()
+  await previewed.locator('.message-actions').waitFor({ state: 'attached' })
+  expect(await previewed.locator('.message-actions__menu').count()).toBe(0)
 })
