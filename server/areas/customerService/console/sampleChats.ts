@@ -1,7 +1,9 @@
+import { postMessage } from '../../../chat/messages'
 import { userRef } from '../../../chat/users'
 import type { Server } from '../../../core/server'
 import { ago, day, minute } from '../../../sample/time'
 import { sampleId } from '../../../sample/users'
+import { assignChat, openChat } from '../chats'
 import { type LivechatRoom, tables } from '../tables'
 
 const firstNames = ['Lena', 'Omar', 'Priya', 'Jonas', 'Chloe', 'Mateo', 'Hana', 'Felix', 'Noor', 'Tom', 'Ines']
@@ -32,7 +34,7 @@ const topics = [
 const days = 35
 
 /** Five weeks of closed chats, for the console's lists and charts. */
-export const addSampleChats = (server: Server) => {
+const addClosedChats = (server: Server) => {
   const { data } = server
   let count = 0
   for (let back = days - 1; back >= 0; back--) {
@@ -74,4 +76,51 @@ export const addSampleChats = (server: Server) => {
       }
     }
   }
+}
+
+/** Each agent is in the middle of a chat, and one visitor waits in the queue. */
+const openChats = [
+  {
+    name: 'Rosa Lind',
+    department: 'orders',
+    agent: 'sam',
+    lines: ['Hello, my order has not arrived.', 'I am sorry. When did you place it?', 'Last Monday. Two blue mugs.'],
+  },
+  {
+    name: 'Ivo Marek',
+    department: 'returns',
+    agent: 'uma',
+    lines: ['The teapot came with a crack.', 'What a pity! Would you like a new one?', 'Yes. Do I return this one?'],
+  },
+  { name: 'Tess Okoro', department: 'orders', lines: ['Can I still change the address of my order?'] },
+]
+
+const addOpenChats = (server: Server) => {
+  const { data } = server
+  for (const { name, department, agent: username, lines } of openChats) {
+    const handle = name.toLowerCase().replace(' ', '.')
+    const began = ago((lines.length + 1) * minute)
+    const visitor = tables(server).visitors.insert({
+      token: crypto.randomUUID(),
+      username: handle,
+      name,
+      status: 'online',
+      department: sampleId(department),
+      visitorEmails: [{ address: `${handle}@mail.example` }],
+      createdAt: began,
+    })
+    const room = openChat(server, visitor)
+    data.rooms.update(room._id, { $set: { ts: began } })
+    const agent = username ? data.users.findOne({ username }) : undefined
+    if (agent) assignChat(server, room, agent)
+    for (const [turn, msg] of lines.entries()) {
+      const u = agent && turn % 2 ? agent : visitor
+      postMessage(server, { rid: room._id, msg, u, ts: ago((lines.length - turn) * minute) })
+    }
+  }
+}
+
+export const addSampleChats = (server: Server) => {
+  addClosedChats(server)
+  addOpenChats(server)
 }
