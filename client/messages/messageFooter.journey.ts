@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { actionLinkHandlers } from '../../server/chat/actionLinks'
 import { startJourney } from '../../testing/journey'
+import { chooseMessageAction } from '../../testing/messageMenu'
 
 test('a message gets its card and its receipt, and its links lead where they say', async () => {
   const { open, server } = await startJourney()
@@ -21,6 +22,9 @@ test('a message gets its card and its receipt, and its links lead where they say
   await message.hover()
   await message.getByRole('button', { name: 'More' }).click()
   await ann.getByRole('menuitem', { name: 'Info' }).click()
+  await ann.locator('.read-receipts').getByRole('img', { name: 'ben' }).waitFor()
+  await ann.keyboard.press('Escape')
+  await chooseMessageAction(ann.locator('.message', { hasText: 'before noon' }), 'Info')
   await ann.locator('.read-receipts').getByRole('img', { name: 'ben' }).waitFor()
   await ann.keyboard.press('Escape')
 

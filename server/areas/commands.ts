@@ -101,9 +101,7 @@ export const register = (server: Server) => {
       description: 'Slash_Topic_Description',
       params: 'Slash_Topic_Params',
       permission: 'edit-room',
-      run(_caller, topic, { rid }) {
-        data.rooms.update(String(rid), { $set: { topic } })
-      },
+      run: (caller, topic, { rid }) => server.call(caller, 'saveRoomSettings', [rid, 'roomTopic', topic]),
     },
   }
   for (const [name, command] of Object.entries(builtIn)) commands.add(name, command)

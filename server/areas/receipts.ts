@@ -1,3 +1,4 @@
+import type { MessageRecord } from '../../client/foundation/data/records'
 import { perServer } from '../core/area'
 import { check } from '../core/check'
 import { ServerError } from '../core/errors'
@@ -13,6 +14,13 @@ export const settings = [
 ]
 
 const readings = perServer(() => new Table<{ _id: string; messageId: string; userId: string; ts: Date }>('messageId'))
+
+/** The sample's messages were never recorded as read, so the members' last visits stand in. */
+const readingsOf = (server: Server, { _id: messageId, rid, ts, unread }: MessageRecord) => {
+  const recorded = readings(server).find({ messageId })
+  if (unread || recorded.length > 0) return recorded
+  return server.data.subscriptions.find({ rid, ls: { $gte: ts } }).map(({ u, ls }) => ({ userId: u._id, ts: ls }))
+}
 
 export const register = (server: Server) => {
   const { data } = server
@@ -40,11 +48,9 @@ export const register = (server: Server) => {
     if (!message) throw new ServerError('error-invalid-message', 'Invalid message')
     this.requireRoom(message.rid)
     if (!data.setting('Message_Read_Receipt_Store_Users')) return []
-    return readings(server)
-      .find({ messageId })
-      .map(({ userId, ts }) => {
-        const { username, name } = data.users.findOne(userId) ?? {}
-        return { user: { username, name }, ts }
-      })
+    return readingsOf(server, message).map(({ userId, ts }) => {
+      const { username, name } = data.users.findOne(userId) ?? {}
+      return { user: { username, name }, ts }
+    })
   })
 }

@@ -122,7 +122,8 @@ export const requireUserMessage = ({ data }: Server, caller: Caller, id: unknown
   const message = data.messages.findOne(id)
   if (!message) throw new ServerError('error-message-not-found', 'Message not found')
   caller.requireMember(message.rid)
-  if (isSystemMessage(message)) {
+  // The notice of a new discussion shows as its creator's message, with all actions.
+  if (isSystemMessage(message) && message.t !== 'discussion-created') {
     throw new ServerError('error-action-not-allowed', 'Not allowed', { action: 'Message_editing' })
   }
   return message

@@ -97,6 +97,9 @@ test('from the sidebar the parent is searched for, and the name is announced the
   const notice = ann.locator('.shown .discussion-created')
   expect((await notice.locator('.body').textContent())?.trim()).toBe('<b>Soup</b> & bread')
   await notice.getByRole('button', { name: 'No messages yet' }).waitFor()
+  await chooseMessageAction(notice, 'Delete')
+  await ann.getByRole('button', { name: 'Yes, delete it!' }).click()
+  await ann.getByText('Your entry has been deleted.').waitFor()
 })
 
 test("on a phone the button under the room's box starts a discussion in that room", async () => {
