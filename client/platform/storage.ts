@@ -43,6 +43,8 @@ export const openStore = (name: string) => {
     set: async (key: string, value: unknown) => {
       await run('readwrite', (values) => values.put(value, key))
     },
+    /** Leaves an existing value as it is. */
+    add: (key: string, value: unknown) => run('readwrite', (values) => values.add(value, key)),
     remove: (key: string) => run('readwrite', (values) => values.delete(key)),
   }
 }

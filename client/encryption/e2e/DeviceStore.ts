@@ -17,8 +17,9 @@ const deviceKey = () =>
     const kept = await indexedStore.get<CryptoKey>(deviceKeyName)
     if (kept) return kept
     const key = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt'])
+    // Added, not set: the read above may only have given up on a slow database that holds a key.
     // Not awaited: a broken database may never answer, and the read that follows gives up by itself.
-    indexedStore.set(deviceKeyName, key)
+    indexedStore.add(deviceKeyName, key)
     return indexedStore.get<CryptoKey>(deviceKeyName)
   })
 
