@@ -13,6 +13,7 @@ import { Table } from '../core/table'
 import cleaningPlan from '../sample/cleaning-plan.svg?raw'
 import fonts from '../sample/fonts.pdf?raw'
 import releaseNotes from '../sample/release-notes.txt?raw'
+import { isVisitorsFile } from './customerService/visitorFiles'
 
 export const settings = [
   publicSettings('FileUpload', {
@@ -195,8 +196,10 @@ export const register = (server: Server) => {
 
   server.route('GET', '/file-upload/*name', (request) => {
     const credential = (name: string) => request.query.get(name) ?? request.cookie(name)
-    request.authenticate(credential('pn_uid'), credential('pn_token'))
-    if (!request.user) throw new ServerError(403, 'Forbidden')
+    if (!isVisitorsFile(server, request, request.path.split('/')[2])) {
+      request.authenticate(credential('pn_uid'), credential('pn_token'))
+      if (!request.user) throw new ServerError(403, 'Forbidden')
+    }
     const file = files.get(request.path)
     if (!file) throw new ServerError(404, 'Not found')
     return fileReply(file, request)

@@ -1,19 +1,32 @@
 import { randomId } from '../../../client/platform/random'
 import { postMessage } from '../../chat/messages'
 import { ServerError } from '../../core/errors'
-import { fileReply, json, type StoredFile } from '../../core/replies'
+import { json, type StoredFile } from '../../core/replies'
+import type { Request } from '../../core/request'
 import type { Server } from '../../core/server'
 import { requireOpenChat } from './visitorChats'
 import { findOwnChat } from './visitors'
-
-const folder = '/file-upload/livechat'
 
 const sizeInWords = (bytes: number) =>
   bytes < 2 ** 20 ? `${Math.round(bytes / 1024)} KB` : `${Math.round(bytes / 2 ** 20)} MB`
 
 const attachment = ({ name, type }: StoredFile, address: string) => {
   const [kind] = /^(image|audio|video)(?=\/)/.exec(type) ?? []
-  return { title: name, title_link: address, title_link_download: true, ...(kind && { [`${kind}_url`]: address }) }
+  return {
+    type: 'file',
+    title: name,
+    title_link: address,
+    title_link_download: true,
+    ...(kind && { [`${kind}_url`]: address }),
+  }
+}
+
+/** A visitor may download what was sent in their own chat, which the widget names in cookies. */
+export const isVisitorsFile = (server: Server, request: Request, fileId: string) => {
+  const rid = request.cookie('pn_rid')
+  if (request.cookie('pn_room_type') !== 'l' || !rid) return false
+  const isOwnChat = findOwnChat(server, request.cookie('pn_token'), rid)
+  return Boolean(isOwnChat && server.data.messages.findOne({ rid, 'file._id': fileId }))
 }
 
 export const registerVisitorFiles = (server: Server) => {
@@ -38,30 +51,14 @@ export const registerVisitorFiles = (server: Server) => {
     }
 
     const _id = randomId()
-    const place = `${folder}/${room._id}/${_id}`
-    server.files.set(place, file)
+    server.files.set(`/file-upload/${_id}/${file.name}`, file)
     postMessage(server, {
       rid: room._id,
       msg: '',
       u: visitor,
       file: { _id, name: file.name, type: file.type },
-      attachments: [attachment(file, `${place}/${encodeURIComponent(file.name)}`)],
+      attachments: [attachment(file, `/file-upload/${_id}/${encodeURIComponent(file.name)}`)],
     })
     return json({ success: true })
-  })
-
-  server.route('GET', `${folder}/:rid/:id/:name`, (request) => {
-    const { rid, id } = request.params
-    const token = request.cookie('pn_token')
-    const isVisitor =
-      request.cookie('pn_room_type') === 'l' && request.cookie('pn_rid') === rid && findOwnChat(server, token, rid)
-    if (!isVisitor) {
-      request.authenticate(request.cookie('pn_uid'), token)
-      request.requireUser()
-      request.requireRoom(rid)
-    }
-    const file = server.files.get(`${folder}/${rid}/${id}`)
-    if (!file) throw new ServerError(404, 'Not found')
-    return fileReply(file, request)
   })
 }

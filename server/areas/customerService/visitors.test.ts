@@ -47,5 +47,5 @@ test('a visitor’s file is served with their cookies and no others', async () =
   const link = server.data.messages.findOne({ rid })!.attachments![0].title_link
   const status = async (token: string) =>
     (await fetch(address + link, { headers: { cookie: `pn_rid=${rid}; pn_token=${token}; pn_room_type=l` } })).status
-  expect([await status('own'), await status('other')]).toEqual([200, 401])
+  expect([await status('own'), await status('other')]).toEqual([200, 403])
 })
