@@ -13,6 +13,7 @@ import { postSystemMessage } from '../../../server/chat/messages'
 import type { Server } from '../../../server/core/server'
 import { accessibilityFaults } from '../../../testing/accessibility'
 import { press } from '../../../testing/controls'
+import { openMessageMenu } from '../../../testing/messageMenu'
 import { startShopJourney, straightToChat } from '../../../testing/shop'
 import { openPanel } from '../../../testing/tabButtons'
 
@@ -62,6 +63,17 @@ test('a chat is previewed by two agents, taken, edited, forwarded and closed', a
   await panel.locator('.pn-row', { hasText: 'order number' }).getByRole('button').click()
   await sam.keyboard.press('Enter')
   await visitor.sees(/^Could you give me your order number/)
+
+  // The visitor may load the agent's files, but can't be written to directly.
+  await press(sam, 'Actions')
+  const choosing = sam.waitForEvent('filechooser')
+  await sam.getByRole('menuitem', { name: 'Computer' }).click()
+  await (await choosing).setFiles('server/sample/cleaning-plan.svg')
+  const loading = visitor.page.waitForResponse(/file-upload/)
+  await press(sam.getByRole('dialog'), 'Send')
+  expect((await loading).status()).toBe(200)
+  expect(await (await openMessageMenu(question)).innerText()).not.toContain('Reply in Direct Message')
+  await sam.keyboard.press('Escape')
 
   await openPanel(sam, 'visitor-info')
   await press(panel, 'Edit')

@@ -68,7 +68,8 @@ interface Action extends Omit<MessageActionButton, 'action'> {
   run(message: MessageRecord, data: MessageData): unknown
 }
 
-const isAmongMany = ({ room }: MessageData) => room?.t !== 'd'
+/** A customer's chat has only the agent and a visitor, who has no account to write to. */
+const isAmongMany = ({ room }: MessageData) => room?.t !== 'd' && room?.t !== 'l'
 /** A read-only room has no message box. */
 const hasBox = (data: MessageData) => boxOf(data) !== undefined
 const mayEdit = (data: MessageData) =>
