@@ -58,11 +58,17 @@ test('a changed language turns the page, also when the first save was refused', 
 test('a visitor who may read without a login is asked to log in', async () => {
   const { open, server } = await startJourney()
   server.data.setSetting('Accounts_AllowAnonymousRead', true)
+  server.data.setSetting('Accounts_AllowDeleteOwnAccount', true)
   const visitor = await open(undefined, '/account/profile')
   await visitor.getByLabel('Email or username').fill('ann')
   await visitor.getByLabel('Password', { exact: true }).fill(samplePassword)
   await visitor.keyboard.press('Enter')
   await expect.poll(() => field(visitor, 'username').inputValue(), { timeout: 10_000 }).toBe('ann')
+
+  await visitor.getByRole('button', { name: 'Delete my account' }).click()
+  await visitor.getByRole('dialog').locator('input').fill(samplePassword)
+  await visitor.keyboard.press('Enter')
+  await visitor.getByLabel('Email or username').waitFor()
 })
 
 test('the profile checks what was changed, and asks for the password before a new email address', async () => {

@@ -1,6 +1,6 @@
 import { settings } from '../foundation/settings'
 import { accounts } from '../platform/accounts'
-import { session } from '../platform/reactivity'
+import { autorun, session } from '../platform/reactivity'
 import { router } from '../platform/router'
 import { whenDrawn } from '../platform/templates'
 import { openSideMenu } from '../shell/drawer/SideNav'
@@ -9,9 +9,14 @@ import { openSideMenu } from '../shell/drawer/SideNav'
  * Opens the account's menu beside a page, or leaves a page that the administrator has switched off. A visitor who may
  * read without a login has no account, and is asked to log in.
  */
-export const openPage = (allowedBy?: 'Accounts_AllowUserProfileChange' | 'Accounts_AllowUserAvatarChange') =>
-  whenDrawn(() => {
+export const openPage = (allowedBy?: 'Accounts_AllowUserProfileChange' | 'Accounts_AllowUserAvatarChange') => {
+  // The login may also end while the page is open.
+  autorun(() => {
     if (!accounts.userId()) session.set('forceLogin', true)
-    else if (allowedBy && !settings.get(allowedBy)) router.go('home', {}, {}, { replace: true })
+  })
+  whenDrawn(() => {
+    if (!accounts.userId()) return
+    if (allowedBy && !settings.get(allowedBy)) router.go('home', {}, {}, { replace: true })
     else openSideMenu('accountFlex')
   })
+}

@@ -19,7 +19,7 @@ const readings = perServer(() => new Table<{ _id: string; messageId: string; use
 const readingsOf = (server: Server, { _id: messageId, rid, ts, unread }: MessageRecord) => {
   const recorded = readings(server).find({ messageId })
   if (unread || recorded.length > 0) return recorded
-  return server.data.subscriptions.find({ rid, ls: { $gte: ts } }).map(({ u, ls }) => ({ userId: u._id, ts: ls }))
+  return server.data.subscriptions.find({ rid, ls: { $gte: ts } }).map(({ u, ls }) => ({ userId: u._id, ts: ls! }))
 }
 
 export const register = (server: Server) => {

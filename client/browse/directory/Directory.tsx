@@ -1,6 +1,7 @@
 import { Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
+import { accounts } from '../../platform/accounts'
 import { ReactiveVar } from '../../platform/reactivity'
 import { template } from '../../platform/templates'
 import { Select } from '../../shell/forms/Select'
@@ -20,7 +21,8 @@ const sortOf = (tab: Tab) => createSort(firstOrders[tab][0], firstOrders[tab][1]
 
 const Directory = template('directory', {
   setup: () => {
-    const firstTab: Tab = settings.get('Accounts_Directory_DefaultView') === 'users' ? 'users' : 'channels'
+    const startsWithUsers = accounts.userId() && settings.get('Accounts_Directory_DefaultView') === 'users'
+    const firstTab: Tab = startsWithUsers ? 'users' : 'channels'
     const tab = new ReactiveVar<Tab>(firstTab)
     const filter = new ReactiveVar<Filter>({ text: '', workspace: 'local' })
     const sorts = { channels: sortOf('channels'), users: sortOf('users') }
@@ -48,7 +50,13 @@ const Directory = template('directory', {
       <Tabs
         tabs={[
           { label: t('Channels'), value: 'channels', active: page.firstTab === 'channels' },
-          { label: t('Users'), value: 'users', active: page.firstTab === 'users' },
+          // The server lists no users to an anonymous reader.
+          {
+            label: t('Users'),
+            value: 'users',
+            active: page.firstTab === 'users',
+            condition: () => !!accounts.userId(),
+          },
         ]}
         onChange={page.chooseTab}
       />

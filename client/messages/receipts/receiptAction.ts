@@ -10,7 +10,7 @@ export const registerReceiptAction = () =>
     label: 'Info',
     context: ['starred', 'message', 'message-mobile'],
     order: 10,
-    condition: () => settings.get('Message_Read_Receipt_Store_Users'),
+    condition: ({ u }) => u && settings.get('Message_Read_Receipt_Store_Users'),
     action() {
       const data = { messageId: this.msg._id }
       modal.open({ title: t('Info'), content: 'readReceipts', data, confirmButtonText: t('Close') })
