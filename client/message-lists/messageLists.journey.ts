@@ -33,6 +33,13 @@ test('a refused pin is taken back, and pins and stars come and go in their open 
   expect(await menu.getByRole('menuitem', { name: 'Jump to message' }).count()).toBe(1)
   await menu.getByRole('menuitem', { name: 'Remove Star' }).click()
   await panel.getByText('No starred messages').waitFor()
+
+  // On a phone the panel covers the box that a quote goes into.
+  await chooseMessageAction(message, 'Star')
+  await ann.setViewportSize({ width: 390, height: 800 })
+  await chooseMessageAction(panel.locator('.message'), 'Quote')
+  await panel.waitFor({ state: 'hidden' })
+  await ann.locator('.js-input-message:focus').waitFor()
 })
 
 test('mentions load page by page, and keep arriving after a jump to an old one', async () => {

@@ -6,11 +6,13 @@ import { router } from '../../platform/router'
 import { composerOf } from '../../rooms/composer/composers'
 import { confirmDeleteMsg } from '../../rooms/composer/deleteMessage'
 import type { MessageData } from '../../rooms/list/Messages'
+import { isNarrow } from '../../rooms/roomPanel'
 import { call } from '../../shell/call'
 import { copyText } from '../../shell/clipboard'
 import { handleError } from '../../shell/errors'
 import { modal } from '../../shell/overlays/modal'
 import { toast } from '../../shell/overlays/toasts'
+import type { RoomView } from '../roomView'
 import { addMessageToList, MessageAction, type MessageActionButton } from './MessageAction'
 
 const copy = async (text: Promise<string> | string) => {
@@ -29,8 +31,14 @@ export const replyDirectly = ({ _id, u }: MessageRecord) =>
 /** In a thread's panel the parent message uses the panel's box too: on a phone the room's box is covered. */
 const boxOf = ({ msg, thread }: MessageData) => composerOf({ rid: msg.rid, tmid: thread?._id ?? msg.tmid })
 
-const quote = (message: MessageRecord, data: MessageData) => {
-  const composer = boxOf(data)
+/** Returns the box, after closing the panel if that covers it. */
+const uncoveredBox = (data: MessageData, view?: RoomView) => {
+  if (isNarrow() && !data.thread && !data.msg.tmid) view?.members.tabBar.close()
+  return boxOf(data)
+}
+
+const quote = (message: MessageRecord, data: MessageData, view?: RoomView) => {
+  const composer = uncoveredBox(data, view)
   if (!composer) return
   composer.mentionUser.set(false)
   composer.reply.set(addMessageToList(composer.reply.get(), message))
@@ -65,7 +73,7 @@ const report = ({ _id, msg }: MessageRecord) =>
   )
 
 interface Action extends Omit<MessageActionButton, 'action'> {
-  run(message: MessageRecord, data: MessageData): unknown
+  run(message: MessageRecord, data: MessageData, view?: RoomView): unknown
 }
 
 /** A customer's chat has only the agent and a visitor, who has no account to write to. */
@@ -76,7 +84,7 @@ const mayEdit = (data: MessageData) =>
   hasBox(data) && data.msg.e2e !== 'pending' && canEditMessage({ ...data.msg, uid: data.msg.u._id })
 const mayDelete = ({ msg }: MessageData) => canDeleteMessage({ ...msg, uid: msg.u._id })
 export const copyLink = ({ _id }: MessageRecord) => copy(MessageAction.getPermaLink(_id))
-const edit = ({ _id }: MessageRecord, data: MessageData) => boxOf(data)?.edit(_id)
+const edit = ({ _id }: MessageRecord, data: MessageData, view?: RoomView) => uncoveredBox(data, view)?.edit(_id)
 
 const actions: Action[] = [
   {
@@ -110,8 +118,8 @@ export const registerMessageActions = () => {
       ...button,
       context: ['message', 'message-mobile', 'threads'],
       condition: (message, context) => message.subscription && (!condition || condition(message, context)),
-      action() {
-        run(this.msg, this)
+      action(_, view) {
+        run(this.msg, this, view)
       },
     })
   }
