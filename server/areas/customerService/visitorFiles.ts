@@ -2,7 +2,7 @@ import { randomId } from '../../../client/platform/random'
 import { postMessage } from '../../chat/messages'
 import { ServerError } from '../../core/errors'
 import { json, type StoredFile } from '../../core/replies'
-import type { Request } from '../../core/request'
+import type { HttpRequest } from '../../core/request'
 import type { Server } from '../../core/server'
 import { requireOpenChat } from './visitorChats'
 import { findOwnChat } from './visitors'
@@ -22,7 +22,7 @@ const attachment = ({ name, type }: StoredFile, address: string) => {
 }
 
 /** A visitor may download what was sent in their own chat, which the widget names in cookies. */
-export const isVisitorsFile = (server: Server, request: Request, fileId: string) => {
+export const isVisitorsFile = (server: Server, request: HttpRequest, fileId: string) => {
   const rid = request.cookie('pn_rid')
   if (request.cookie('pn_room_type') !== 'l' || !rid) return false
   const isOwnChat = findOwnChat(server, request.cookie('pn_token'), rid)
