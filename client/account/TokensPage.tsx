@@ -1,4 +1,3 @@
-import { Key } from '@solid-primitives/keyed'
 import { Show } from 'solid-js'
 import { DateFormat } from '../foundation/language/dates'
 import { t } from '../foundation/language/texts'
@@ -15,6 +14,7 @@ import { createForm } from '../shell/forms/createForm'
 import { Form } from '../shell/forms/Form'
 import { SubmitButton } from '../shell/forms/SubmitButton'
 import { TextField } from '../shell/forms/TextField'
+import { removeColumn } from '../shell/lists/RemoveButton'
 import { Table } from '../shell/lists/Table'
 import { Icon } from '../shell/look/Icon'
 import { confirm } from '../shell/overlays/confirm'
@@ -102,58 +102,47 @@ export const TokensPage = template('accountTokens', {
                 <SubmitButton form={page.form} text={t('Add')} />
               </div>
             </Form>
-            <Table>
-              <thead>
-                <tr>
-                  <th>{t('API_Personal_Access_Token_Name')}</th>
-                  <th>{t('Created_at')}</th>
-                  <th>{t('Last_token_part')}</th>
-                  <th />
-                </tr>
-              </thead>
-              <tbody>
-                <Key each={page.tokens()} by="name">
-                  {(token) => (
-                    <tr>
-                      <td>
-                        <bdi class="pn-table-title">{token().name}</bdi>
-                      </td>
-                      <td>{DateFormat.format(new Date(token().createdAt), 'L LT')}</td>
-                      <td>
-                        <code dir="ltr">...{token().lastTokenPart}</code>
-                      </td>
-                      <td class="access-tokens__actions">
-                        <button
-                          type="button"
-                          class="pn-tool pn-tool--small"
-                          title={t('API_Personal_Access_Tokens_Regenerate_It')}
-                          aria-disabled={page.busy()}
-                          onClick={() => page.regenerate(token().name)}
-                        >
-                          <Icon name="ccw" />
-                        </button>
-                        <button
-                          type="button"
-                          class="pn-tool pn-tool--small"
-                          title={t('Remove')}
-                          aria-disabled={page.busy()}
-                          onClick={() => page.remove(token().name)}
-                        >
-                          <Icon name="trash" />
-                        </button>
-                      </td>
-                    </tr>
-                  )}
-                </Key>
-                <Show when={page.tokens()?.length === 0}>
-                  <tr>
-                    <td colspan={4}>
-                      <p class="pn-empty">{t('There_are_no_personal_access_tokens_created_yet')}</p>
-                    </td>
-                  </tr>
-                </Show>
-              </tbody>
-            </Table>
+            <Table
+              label={t('Personal_Access_Tokens')}
+              rows={page.tokens() ?? []}
+              by="name"
+              empty={page.tokens() && t('There_are_no_personal_access_tokens_created_yet')}
+              columns={[
+                {
+                  label: t('API_Personal_Access_Token_Name'),
+                  cell: ({ name }) => <bdi class="pn-table-title">{name}</bdi>,
+                },
+                {
+                  label: t('Created_at'),
+                  secondary: true,
+                  cell: ({ createdAt }) => DateFormat.format(new Date(createdAt), 'L LT'),
+                },
+                {
+                  label: t('Last_token_part'),
+                  width: '120px',
+                  cell: (token) => <code dir="ltr">...{token.lastTokenPart}</code>,
+                },
+                {
+                  label: '',
+                  width: '56px',
+                  cell: (token) => (
+                    <button
+                      type="button"
+                      class="pn-tool pn-tool--small"
+                      title={t('API_Personal_Access_Tokens_Regenerate_It')}
+                      aria-disabled={page.busy()}
+                      onClick={() => page.regenerate(token.name)}
+                    >
+                      <Icon name="ccw" />
+                    </button>
+                  ),
+                },
+                removeColumn(
+                  ({ name }) => name,
+                  ({ name }) => page.remove(name),
+                ),
+              ]}
+            />
           </div>
         </PageContent>
       </Show>

@@ -4,6 +4,7 @@ import { expect, test } from 'vitest'
 import { uploads } from '../../server/areas/uploads'
 import { accessibilityFaults } from '../../testing/accessibility'
 import { button } from '../../testing/controls'
+import { watchTracks } from '../../testing/devices'
 import { startJourney } from '../../testing/journey'
 import { box } from '../../testing/shownRoom'
 
@@ -230,17 +231,8 @@ test('a dropped link, a pasted picture, a long text and a place', async () => {
 
 test('voice and video messages are recorded whole, and the devices are off afterwards', async () => {
   const { ann, names, stored } = await start()
-  const tracks = await ann.evaluateHandle(() => {
-    const tracks: MediaStreamTrack[] = []
-    const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices)
-    navigator.mediaDevices.getUserMedia = async (wanted) => {
-      const stream = await open(wanted)
-      tracks.push(...stream.getTracks())
-      return stream
-    }
-    return tracks
-  })
-  const live = () => tracks.evaluate((all) => all.filter(({ readyState }) => readyState === 'live').length)
+  const states = await watchTracks(ann)
+  const live = async () => (await states()).filter((state) => state === 'live').length
 
   await button(ann, 'Audio message').click()
   await expect.poll(live).toBe(1)

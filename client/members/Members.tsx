@@ -8,7 +8,7 @@ import { Markup } from '../platform/markup'
 import { autorun, computed, ReactiveVar } from '../platform/reactivity'
 import { template } from '../platform/templates'
 import { Select } from '../shell/forms/Select'
-import { TextField } from '../shell/forms/TextField'
+import { FilterField } from '../shell/lists/FilterField'
 import '../shell/lists/lists.css'
 import { LoadFailed } from '../shell/widgets/LoadFailed'
 import { Loading } from '../shell/widgets/Loading'
@@ -59,13 +59,8 @@ export const Members = template('members', {
   view: (list, data) => (
     <div class="pn-list pn-member-list">
       <div class="pn-list__toolbar">
-        <TextField
-          role="searchbox"
-          icon="magnifier"
-          autocomplete="off"
-          verbatim
+        <FilterField
           placeholder={t('Search_by_username')}
-          aria-label={t('Search_by_username')}
           value={list.filter.get()}
           onChange={(text) => list.filter.set(text)}
         />

@@ -1,4 +1,4 @@
-import { createUniqueId, For, Match, Show, Switch } from 'solid-js'
+import { createUniqueId, Match, Show, Switch } from 'solid-js'
 import { outsideIcon } from '../foundation/icons'
 import { t } from '../foundation/language/texts'
 import { Markup } from '../platform/markup'
@@ -8,6 +8,7 @@ import { Include, template } from '../platform/templates'
 import type { RoomPanelData } from '../rooms/roomPanel'
 import { TextField } from '../shell/forms/TextField'
 import { Panel } from '../shell/widgets/Panel'
+import { PopupList } from '../shell/widgets/PopupList'
 import type { Provider } from './names'
 import { createScope } from './scope'
 import './search.css'
@@ -69,26 +70,16 @@ const Search = (props: { rid: string; provider: Provider }) => {
           onKeyUp={box.onKeyUp}
         />
         <Show when={isOpen()}>
-          <div id={list} class="pn-popup-list" role="listbox" aria-label={t('Search_Messages')}>
-            <For each={box.suggestions()}>
-              {(suggestion, index) => (
-                <div
-                  id={`${list}-${index()}`}
-                  class="pn-popup-list__item"
-                  classList={{ active: index() === box.active() }}
-                  role="option"
-                  tabIndex={-1}
-                  aria-selected={index() === box.active()}
-                  onMouseEnter={() => box.highlight(index())}
-                  // The field keeps the focus.
-                  onMouseDown={(event) => event.preventDefault()}
-                  onClick={() => box.choose(suggestion)}
-                >
-                  <Include name={props.provider.suggestionItemTemplate} data={suggestion} />
-                </div>
-              )}
-            </For>
-          </div>
+          <PopupList
+            id={list}
+            label={t('Search_Messages')}
+            items={box.suggestions()}
+            selected={box.active()}
+            onPoint={box.highlight}
+            onClick={box.choose}
+          >
+            {(suggestion) => <Include name={props.provider.suggestionItemTemplate} data={suggestion} />}
+          </PopupList>
         </Show>
       </search>
       <Include name={props.provider.resultTemplate} data={scope} />

@@ -1,5 +1,5 @@
 import type { Component } from 'solid-js'
-import type { Column } from '../../shell/lists/PagedTable'
+import type { Column } from '../../shell/lists/Table'
 import type { ParlonetTabBar, TabButton } from '../../shell/TabBar'
 import type { FileData } from './names'
 

@@ -6,12 +6,11 @@ import { pager } from '../../platform/requests'
 import { template } from '../../platform/templates'
 import { handleError } from '../../shell/errors'
 import { PagedTable } from '../../shell/lists/PagedTable'
-import { Icon } from '../../shell/look/Icon'
+import { removeColumn } from '../../shell/lists/RemoveButton'
+import { ResultCount } from '../../shell/lists/ResultCount'
 import { confirm } from '../../shell/overlays/confirm'
 import { toast } from '../../shell/overlays/toasts'
 import { Page } from '../../shell/pages/Page'
-import { ResultCount } from '../lists/listParts'
-import './invites.css'
 import { daysToExpire, type Invite, maxUsesLeft } from './limits'
 
 export const Invites = template('adminInvites', {
@@ -50,24 +49,8 @@ export const Invites = template('adminInvites', {
           },
           { label: t('Expiration'), cell: daysToExpire },
           { label: t('Uses'), width: '10%', secondary: true, cell: ({ uses }) => uses },
-          {
-            label: t('Uses_left'),
-            width: '136px',
-            cell: (invite) => (
-              <div class="invite-uses-left">
-                {maxUsesLeft(invite)}
-                <button
-                  type="button"
-                  class="pn-tool pn-tool--small"
-                  title={t('Remove')}
-                  aria-label={`${t('Remove')} ${invite._id}`}
-                  onClick={() => remove(invite)}
-                >
-                  <Icon name="cross" />
-                </button>
-              </div>
-            ),
-          },
+          { label: t('Uses_left'), cell: maxUsesLeft },
+          removeColumn(({ _id }) => _id, remove),
         ]}
       />
     </Page>

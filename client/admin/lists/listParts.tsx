@@ -1,12 +1,6 @@
 import type { JSX } from 'solid-js'
 import { t } from '../../foundation/language/texts'
-import { Markup } from '../../platform/markup'
 import './listParts.css'
-
-/** How many rows are loaded so far. */
-export const ResultCount = (props: { count: number }) => (
-  <Markup class="admin-results" html={t('Showing_results', props.count)} />
-)
 
 export const noResults = (filter: string) => (filter ? `${t('No_results_found_for')} ${filter}` : undefined)
 

@@ -1,14 +1,14 @@
 import { Key } from '@solid-primitives/keyed'
-import { Show } from 'solid-js'
+import { onCleanup, Show } from 'solid-js'
 import { ChatPermissions, Roles } from '../../foundation/data/collections'
 import { t } from '../../foundation/language/texts'
 import { CONSTANTS, hasPermission } from '../../foundation/users/permissions'
 import { escapeRegExp } from '../../platform/escapeRegExp'
 import { computed, ReactiveVar } from '../../platform/reactivity'
 import { router } from '../../platform/router'
-import { template } from '../../platform/templates'
-import { TextField } from '../../shell/forms/TextField'
-import { Table } from '../../shell/lists/Table'
+import { template, whenDrawn } from '../../platform/templates'
+import { FilterField } from '../../shell/lists/FilterField'
+import '../../shell/lists/table.css'
 import { Icon } from '../../shell/look/Icon'
 import { Page } from '../../shell/pages/Page'
 import { Tabs } from '../../shell/widgets/Tabs'
@@ -39,10 +39,20 @@ export const PermissionsPage = template('permissions', {
     )
     const permissions = computed(() => findPermissions(tab(), filter.get(), size.get()).fetch())
 
+    const area = () => instance.element!.querySelector('.permission-grid__scroll')!
+    const showMore = () => {
+      const { clientHeight, scrollTop, scrollHeight } = area()
+      const isNearEnd = clientHeight + scrollTop >= scrollHeight - 100
+      if (isNearEnd && permissions().length === size.get()) size.set(size.get() + pageSize)
+    }
+    const sizes = new ResizeObserver(showMore)
+    whenDrawn(() => sizes.observe(area()))
+    onCleanup(() => sizes.disconnect())
+
     const restartWith = (variable: ReactiveVar<string>) => (value: string) => {
       variable.set(value)
       size.set(pageSize)
-      instance.element?.querySelector('.table-scroll')?.scrollTo({ top: 0 })
+      area().scrollTo({ top: 0 })
     }
 
     return {
@@ -52,10 +62,7 @@ export const PermissionsPage = template('permissions', {
       roles: computed(() => Roles.find().fetch()),
       search: restartWith(filter),
       chooseTab: restartWith(chosenTab),
-      showMore({ clientHeight, scrollTop, scrollHeight }: HTMLElement) {
-        const isNearEnd = clientHeight + scrollTop >= scrollHeight - 100
-        if (isNearEnd && permissions().length === size.get()) size.set(size.get() + pageSize)
-      },
+      showMore,
     }
   },
   view: (page) => (
@@ -71,18 +78,7 @@ export const PermissionsPage = template('permissions', {
     >
       <div class="permission-grid">
         <div class="permission-grid__search">
-          <TextField
-            id="permissions-filter"
-            role="searchbox"
-            icon="magnifier"
-            placeholder={t('Search')}
-            aria-label={t('Search')}
-            autocomplete="off"
-            autofocus
-            verbatim
-            value={page.filter()}
-            onChange={page.search}
-          />
+          <FilterField id="permissions-filter" autofocus value={page.filter()} onChange={page.search} />
         </div>
         <Tabs
           tabs={[
@@ -92,38 +88,40 @@ export const PermissionsPage = template('permissions', {
           value={page.tab()}
           onChange={page.chooseTab}
         />
-        <Table onScroll={page.showMore} onResize={page.showMore}>
-          <thead>
-            <tr>
-              <td />
-              <Key each={page.roles()} by="_id">
-                {(role) => (
-                  <th scope="col" title={role().description}>
-                    <a href={router.path('admin-permissions-edit', { name: role()._id })}>
-                      {role()._id}
-                      <Icon name="edit" />
-                    </a>
-                  </th>
-                )}
+        <div class="permission-grid__scroll" onScroll={page.showMore}>
+          <table class="pn-table" aria-label={t('Permissions')}>
+            <thead>
+              <tr>
+                <td />
+                <Key each={page.roles()} by="_id">
+                  {(role) => (
+                    <th scope="col" title={role().description}>
+                      <a href={router.path('admin-permissions-edit', { name: role()._id })}>
+                        {role()._id}
+                        <Icon name="edit" />
+                      </a>
+                    </th>
+                  )}
+                </Key>
+              </tr>
+            </thead>
+            <tbody>
+              <Key
+                each={page.permissions()}
+                by="_id"
+                fallback={
+                  <tr>
+                    <td colSpan={page.roles().length + 1}>
+                      <p class="pn-empty">{noResults(page.filter()) ?? t('No_results_found')}</p>
+                    </td>
+                  </tr>
+                }
+              >
+                {(permission) => <PermissionRow permission={permission()} roles={page.roles()} />}
               </Key>
-            </tr>
-          </thead>
-          <tbody>
-            <Key
-              each={page.permissions()}
-              by="_id"
-              fallback={
-                <tr>
-                  <td colSpan={page.roles().length + 1}>
-                    <p class="pn-empty">{noResults(page.filter()) ?? t('No_results_found')}</p>
-                  </td>
-                </tr>
-              }
-            >
-              {(permission) => <PermissionRow permission={permission()} roles={page.roles()} />}
-            </Key>
-          </tbody>
-        </Table>
+            </tbody>
+          </table>
+        </div>
       </div>
     </Page>
   ),

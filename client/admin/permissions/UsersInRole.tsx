@@ -1,5 +1,5 @@
 import { Show } from 'solid-js'
-import type { RoleRecord, RoomRecord, UserRecord } from '../../foundation/data/records'
+import type { RoleRecord, RoomRecord, UserRecord, UserRef } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
 import { APIClient } from '../../foundation/network/rest'
 import { ReactiveVar } from '../../platform/reactivity'
@@ -7,11 +7,12 @@ import { oneAtATime, pager } from '../../platform/requests'
 import { template } from '../../platform/templates'
 import { call } from '../../shell/call'
 import { PagedTable } from '../../shell/lists/PagedTable'
+import { removeColumn } from '../../shell/lists/RemoveButton'
 import { Avatar } from '../../shell/look/Avatar'
-import { Icon } from '../../shell/look/Icon'
 import { confirmAction } from '../../shell/overlays/confirmAction'
 import { toast } from '../../shell/overlays/toasts'
-import { AutoComplete } from '../../shell/widgets/AutoComplete'
+import { RoomPicker } from '../../shell/widgets/RoomPicker'
+import { UserPicker } from '../../shell/widgets/UserPicker'
 import { Titled } from '../lists/listParts'
 import { pageOf, pageSize } from '../lists/listRequests'
 
@@ -22,15 +23,10 @@ export const UsersInRole = (props: { role: RoleRecord }) => {
     <section class="users-in-role">
       <h2>{t('Users_in_role')}</h2>
       <Show when={props.role.scope === 'Subscriptions'} fallback={<Holders role={props.role._id} />}>
-        <AutoComplete
+        <RoomPicker
           name="room"
           label={t('Choose_a_room')}
           placeholder={t('Enter_a_room_name')}
-          endpoint="rooms.autocomplete.channelAndPrivate"
-          field="name"
-          selector={(name) => ({ name })}
-          template_item="roomSearch"
-          noMatchTemplate="roomSearchEmpty"
           chosen={room.get() ? [room.get()] : []}
           onSelect={(chosen) => room.set(chosen)}
           onRemove={() => room.set(undefined)}
@@ -46,17 +42,17 @@ export const UsersInRole = (props: { role: RoleRecord }) => {
 const Holders = template('roleHolders', {
   setup: (data: { role: string; roomId?: string }) => {
     const { role, roomId } = data
-    const candidate = new ReactiveVar<UserRecord | undefined>(undefined)
+    const picked = new ReactiveVar<UserRef[]>([])
     const users = pager(async (offset) => {
       const query = { role, offset, count: pageSize, roomId }
       return pageOf((await APIClient.v1.get<{ users: UserRecord[] }>('roles.getUsersInRole', query)).users, offset)
     })
 
     const adding = oneAtATime(async () => {
-      const user = candidate.get()
+      const [user] = picked.get()
       if (!user?.username) return void toast.error(t('Please_fill_a_username'))
       await call('authorization:addUserToRole', role, user.username, roomId)
-      if (candidate.get() === user) candidate.set(undefined)
+      if (picked.get()[0] === user) picked.set([])
       users.reload()
       toast.success(t('User_added'))
     })
@@ -70,7 +66,7 @@ const Holders = template('roleHolders', {
 
     return {
       users,
-      candidate,
+      picked,
       remove,
       listed: () =>
         users.rows
@@ -84,21 +80,16 @@ const Holders = template('roleHolders', {
       },
     }
   },
-  view: ({ users, candidate, remove, listed, isAdding, add }) => (
+  view: ({ users, picked, remove, listed, isAdding, add }) => (
     <>
       <form class="pn-field-row" onSubmit={add}>
-        <AutoComplete
+        <UserPicker
           name="username"
           label={t('Add_user')}
           placeholder={t('Enter_a_username')}
-          endpoint="users.autocomplete"
-          field="username"
           exceptions={listed()}
-          template_item="userSearch"
-          noMatchTemplate="userSearchEmpty"
-          chosen={candidate.get() ? [candidate.get()] : []}
-          onSelect={(user) => candidate.set(user)}
-          onRemove={() => candidate.set(undefined)}
+          chosen={picked.get()}
+          onChange={(chosen) => picked.set(chosen)}
         />
         <button type="submit" class="pn-button pn-button--primary" aria-disabled={isAdding()}>
           {t('Add')}
@@ -115,20 +106,7 @@ const Holders = template('roleHolders', {
           },
           { label: t('Username'), width: '25%', cell: (user) => user.username },
           { label: t('Email'), secondary: true, cell: (user) => user.emails?.[0]?.address },
-          {
-            label: t('Remove'),
-            width: '72px',
-            cell: (user) => (
-              <button
-                type="button"
-                class="pn-tool pn-tool--small remove-user"
-                aria-label={`${t('Remove')} ${user.username}`}
-                onClick={() => remove(user)}
-              >
-                <Icon name="trash" />
-              </button>
-            ),
-          },
+          removeColumn((user) => user.username, remove),
         ]}
       />
     </>

@@ -11,7 +11,7 @@ test("a tick shows at once, reaches another user's window, and is taken back whe
   const refresh = ann.getByRole('button', { name: 'Refresh' })
 
   await expect.poll(() => rows.count()).toBe(50)
-  await admin.locator('.table-scroll').evaluate((area) => area.scrollTo(0, area.scrollHeight))
+  await admin.locator('.permission-grid__scroll').evaluate((area) => area.scrollTo(0, area.scrollHeight))
   await expect.poll(() => rows.count()).toBeGreaterThan(50)
   await admin.locator('#permissions-filter').fill('VIEW-STAT')
   await expect.poll(() => rows.count()).toBe(1)
@@ -61,7 +61,7 @@ test('a role is created, given, taken and deleted, and a room role is held room 
   await press('Add')
   await page.getByRole('cell', { name: 'ben@parlonet.example' }).waitFor()
   expect(server.data.users.findOne('id-ben')?.roles).toContain('editor')
-  await page.locator('.remove-user').click()
+  await page.getByRole('table').getByTitle('Remove').click()
   await press('Yes')
   await page.getByText('There are no users in this role').waitFor()
   await press('Delete')

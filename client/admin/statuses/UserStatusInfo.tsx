@@ -1,11 +1,9 @@
 import { Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
-import { ReactiveVar } from '../../platform/reactivity'
 import { template } from '../../platform/templates'
 import { call } from '../../shell/call'
 import { confirmDeletion } from '../../shell/overlays/confirmDeletion'
-import { Panel, PanelBody, PanelFooter } from '../../shell/widgets/Panel'
-import { DeleteButton, EditButton } from '../../shell/widgets/RecordButtons'
+import { RecordInfo } from '../lists/RecordInfo'
 import type { CustomStatus, StatusPanelData } from './customStatus'
 import './statuses.css'
 import { UserStatusEdit } from './UserStatusEdit'
@@ -16,11 +14,7 @@ export const StatusPreview = (props: { status: CustomStatus }) => (
 
 const UserStatusInfo = template('adminUserStatusInfo', {
   setup: (data: StatusPanelData) => {
-    const edited = new ReactiveVar<string | undefined>(undefined)
     return {
-      // Choosing another row ends the editing.
-      isEditing: () => edited.get() === data.status?._id,
-      edit: () => edited.set(data.status?._id),
       remove({ _id }: CustomStatus) {
         const { onSuccess } = data
         confirmDeletion({
@@ -31,23 +25,19 @@ const UserStatusInfo = template('adminUserStatusInfo', {
       },
     }
   },
-  view: ({ isEditing, edit, remove }, data) => (
+  view: ({ remove }, data) => (
     <Show when={data.status}>
       {(status) => (
-        <Show when={!isEditing()} fallback={<UserStatusEdit {...data} userStatus={status()} />}>
-          <Panel>
-            <PanelBody>
-              <h3 class="user-status-name" title={status().name}>
-                <StatusPreview status={status()} />
-                <bdi>{status().name}</bdi>
-              </h3>
-            </PanelBody>
-            <PanelFooter>
-              <EditButton onClick={edit} />
-              <DeleteButton onClick={() => remove(status())} />
-            </PanelFooter>
-          </Panel>
-        </Show>
+        <RecordInfo
+          id={status()._id}
+          form={<UserStatusEdit {...data} userStatus={status()} />}
+          onDelete={() => remove(status())}
+        >
+          <h3 class="user-status-name" title={status().name}>
+            <StatusPreview status={status()} />
+            <bdi>{status().name}</bdi>
+          </h3>
+        </RecordInfo>
       )}
     </Show>
   ),

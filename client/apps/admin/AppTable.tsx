@@ -2,9 +2,10 @@ import { createSignal, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import type { Pager } from '../../platform/requests'
 import { router } from '../../platform/router'
-import { TextField } from '../../shell/forms/TextField'
 import { createSort } from '../../shell/lists/createSort'
-import { type Column, PagedTable } from '../../shell/lists/PagedTable'
+import { FilterField } from '../../shell/lists/FilterField'
+import { PagedTable } from '../../shell/lists/PagedTable'
+import type { Column } from '../../shell/lists/Table'
 import { Apps } from './Apps'
 import type { AppRow } from './appList'
 import { AppControls, AppIcon, Categories } from './pieces'
@@ -70,17 +71,7 @@ export const AppTable = (props: Props) => {
         sort={sort}
         columns={columns()}
         onChoose={({ id, version }) => router.go(props.route, { appId: id }, { version })}
-        toolbar={
-          <TextField
-            role="searchbox"
-            icon="magnifier"
-            autocomplete="off"
-            verbatim
-            placeholder={t('Search_Apps')}
-            aria-label={t('Search_Apps')}
-            onChange={setSearchText}
-          />
-        }
+        toolbar={<FilterField placeholder={t('Search_Apps')} onChange={setSearchText} />}
       />
     </div>
   )

@@ -1,11 +1,8 @@
-import { Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { APIClient } from '../../foundation/network/rest'
-import { Markup } from '../../platform/markup'
 import { router } from '../../platform/router'
-import type { Column } from '../../shell/lists/PagedTable'
+import { ResultCount } from '../../shell/lists/ResultCount'
 import { SearchField } from '../../shell/lists/SearchField'
-import { Icon } from '../../shell/look/Icon'
 import { pageSize } from '../fetchPage'
 
 /** For a pager over an endpoint that takes no offset: each further page asks for a longer list. */
@@ -19,37 +16,10 @@ export const growingList =
 
 export const yesOrNo = (value?: boolean) => (value ? t('Yes') : t('No'))
 
-export const RemoveButton = (props: { name?: string; onClick: () => void }) => (
-  <button
-    type="button"
-    class="console-remove"
-    title={t('Remove')}
-    aria-label={`${t('Remove')} ${props.name ?? ''}`}
-    onClick={() => props.onClick()}
-  >
-    <Icon name="trash" />
-  </button>
-)
-
-/** The last column of a list. */
-export const removeColumn = <Row,>(
-  nameOf: (row: Row) => string | undefined,
-  remove: (row: Row) => void,
-  offered: (row: Row) => boolean = () => true,
-): Column<Row, never> => ({
-  label: '',
-  width: '56px',
-  cell: (row) => (
-    <Show when={offered(row)}>
-      <RemoveButton name={nameOf(row)} onClick={() => remove(row)} />
-    </Show>
-  ),
-})
-
 export const ListSearch = (props: { id: string; count: number; onSearch: (text: string) => void }) => (
   <>
     <SearchField id={props.id} autofocus onSearch={props.onSearch} />
-    <Markup class="console-note" html={t('Showing_results', props.count)} />
+    <ResultCount count={props.count} />
   </>
 )
 

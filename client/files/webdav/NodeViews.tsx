@@ -1,8 +1,7 @@
 import { For, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { Select } from '../../shell/forms/Select'
-import { Heading } from '../../shell/lists/PagedTable'
-import { Row, Table } from '../../shell/lists/Table'
+import { Table } from '../../shell/lists/Table'
 import { timeAgo } from '../../shell/lists/timeAgo'
 import { Icon } from '../../shell/look/Icon'
 import type { Browser } from './createBrowser'
@@ -14,11 +13,7 @@ interface Props {
   onChoose(node: WebdavNode): void
 }
 
-const orders: { value: SortKey; label: string }[] = [
-  { value: 'name', label: 'Name' },
-  { value: 'size', label: 'Size' },
-  { value: 'date', label: 'Date Modified' },
-]
+const orders: Record<SortKey, string> = { name: 'Name', size: 'Size', date: 'Date Modified' }
 
 const Back = (props: { browser: Browser }) => (
   <Show when={props.browser.folder.get() !== '/'}>
@@ -42,43 +37,40 @@ const Picture = (props: { browser: Browser; node: WebdavNode }) => (
 )
 
 export const NodeTable = (props: Props) => (
-  <Table fixed onItemClick={props.onChoose}>
-    <thead>
-      <tr>
-        <th>
-          <Back browser={props.browser} />
-        </th>
-        <For each={orders}>
-          {({ value, label }) => <Heading column={{ label, sortBy: value }} sort={props.browser.sort} />}
-        </For>
-      </tr>
-    </thead>
-    <tbody>
-      <For
-        each={props.browser.nodes()}
-        fallback={
-          <tr>
-            <td colSpan={4}>
-              <div class="pn-empty">{t('Nothing_found')}</div>
-            </td>
-          </tr>
-        }
-      >
-        {(node) => (
-          <Row item={node}>
-            <td>
-              <Picture browser={props.browser} node={node} />
-            </td>
-            <td title={node.basename}>
-              <span class="pn-line">{shorten(node.basename, 35)}</span>
-            </td>
-            <td>{sizeText(node)}</td>
-            <td>{timeAgo(new Date(node.lastmod))}</td>
-          </Row>
-        )}
-      </For>
-    </tbody>
-  </Table>
+  <div class="webdav__table">
+    <Table
+      label={props.browser.folder.get()}
+      rows={props.browser.nodes()}
+      by="filename"
+      sort={props.browser.sort}
+      onChoose={props.onChoose}
+      empty={t('Nothing_found')}
+      columns={[
+        {
+          label: <Back browser={props.browser} />,
+          width: '52px',
+          cell: (node) => <Picture browser={props.browser} node={node} />,
+        },
+        {
+          label: orders.name,
+          sortBy: 'name',
+          cell: ({ basename }) => (
+            <span class="pn-table-title pn-line" title={basename}>
+              {shorten(basename, 35)}
+            </span>
+          ),
+        },
+        { label: orders.size, sortBy: 'size', width: '88px', cell: sizeText },
+        {
+          label: orders.date,
+          sortBy: 'date',
+          width: '128px',
+          secondary: true,
+          cell: ({ lastmod }) => timeAgo(new Date(lastmod)),
+        },
+      ]}
+    />
+  </div>
 )
 
 export const NodeGrid = (props: Props) => {
@@ -98,7 +90,7 @@ export const NodeGrid = (props: Props) => {
         <Select
           small
           aria-label={t('Sort')}
-          options={orders}
+          options={Object.entries(orders).map(([value, label]) => ({ value: value as SortKey, label }))}
           value={sort().by()}
           onChange={(by) => sort().set(by, sort().direction())}
         />

@@ -6,7 +6,7 @@ import { realtime } from '../../platform/realtime'
 import { latest } from '../../platform/requests'
 import { template } from '../../platform/templates'
 import { debounce } from '../../platform/timing'
-import { TextField } from '../../shell/forms/TextField'
+import { FilterField } from '../../shell/lists/FilterField'
 import { Icon } from '../../shell/look/Icon'
 import { modal } from '../../shell/overlays/modal'
 import { toast } from '../../shell/overlays/toasts'
@@ -89,18 +89,7 @@ const WebdavFilePicker = template('webdavFilePicker', {
             )}
           </For>
         </div>
-        <TextField
-          small
-          verbatim
-          role="searchbox"
-          icon="magnifier"
-          autocomplete="off"
-          title="Search"
-          placeholder="Search..."
-          value={typed.get()}
-          onChange={type}
-          onFocusOut={leaveSearch}
-        />
+        <FilterField small value={typed.get()} onChange={type} onFocusOut={leaveSearch} />
         <button
           type="button"
           class="pn-tool pn-tool--small"

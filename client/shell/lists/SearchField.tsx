@@ -1,6 +1,5 @@
 import { onCleanup } from 'solid-js'
-import { t } from '../../foundation/language/texts'
-import { TextField } from '../forms/TextField'
+import { FilterField } from './FilterField'
 
 interface Props {
   /** Gets the text once typing has paused, or at once on Enter. */
@@ -25,17 +24,11 @@ export const SearchField = (props: Props) => {
   }
 
   return (
-    <TextField
+    <FilterField
       id={props.id}
-      role="searchbox"
-      icon="magnifier"
-      autocomplete="off"
-      enterkeyhint="search"
-      verbatim
       autofocus={props.autofocus}
       small={props.small}
-      placeholder={props.placeholder ?? t('Search')}
-      aria-label={props.placeholder ?? t('Search')}
+      placeholder={props.placeholder}
       onChange={(typed) => {
         text = typed
         clearTimeout(timer)

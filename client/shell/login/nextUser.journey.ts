@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { signIn } from '../../../testing/controls'
+import { watchTracks } from '../../../testing/devices'
 import { startJourney } from '../../../testing/journey'
 
 test('after a login has ended by itself, its room and its language are for the same user only', async () => {
@@ -33,17 +34,7 @@ test('an upload, a recording, a draft and a notice end when another tab changes 
   for (const id of ['id-ann', 'id-ben']) server.data.users.update(id, { $set: { 'emails.0.verified': false } })
   const page = await open('ann', '/channel/lunch')
   await page.route(/\/ufs\//, () => {})
-  const microphone = await page.evaluateHandle(() => {
-    const tracks: MediaStreamTrack[] = []
-    const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices)
-    navigator.mediaDevices.getUserMedia = async (wanted) => {
-      const stream = await open(wanted)
-      tracks.push(...stream.getTracks())
-      return stream
-    }
-    return tracks
-  })
-  const states = () => microphone.evaluate((tracks) => tracks.map(({ readyState }) => readyState))
+  const states = await watchTracks(page)
   const box = page.locator('.shown .js-input-message')
   await box.evaluate((input) => {
     const dataTransfer = new DataTransfer()

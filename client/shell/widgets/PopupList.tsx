@@ -1,4 +1,4 @@
-import { createEffect, For, Show } from 'solid-js'
+import { createEffect, For, type JSX, Show } from 'solid-js'
 import { roomTypes } from '../../foundation/chat/roomTypes'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
@@ -18,11 +18,15 @@ interface Entries {
   ready?: boolean
   /** Draws one entry, from `item` and `match`. */
   template_item?: TemplateName
+  /** Draws one entry, in place of a template. */
+  children?: (item: Entry) => JSX.Element
   noMatchTemplate?: TemplateName
   /** The search text, which is highlighted in each entry. */
   match?: string
   /** The index of the entry that Enter would choose. */
   selected?: number
+  /** The pointer has entered the entry with this index. */
+  onPoint?: (place: number) => void
   onClick?: (item: Entry) => void
 }
 
@@ -44,11 +48,14 @@ export const PopupList = template('popupList', {
               role="option"
               tabIndex={-1}
               aria-selected={place() === data.selected}
+              onMouseEnter={() => data.onPoint?.(place())}
               // The field keeps the focus.
               onMouseDown={(event) => event.preventDefault()}
               onClick={() => data.onClick?.(item)}
             >
-              <Include name={data.template_item ?? 'popupList_item_default'} data={{ item, match: data.match }} />
+              {data.children?.(item) ?? (
+                <Include name={data.template_item ?? 'popupList_item_default'} data={{ item, match: data.match }} />
+              )}
             </div>
           )}
         </For>
@@ -106,21 +113,6 @@ const RoomSearch = template('roomSearch', {
   ),
 })
 
-const UserSearch = template('userSearch', {
-  view: (_, data: Found) => (
-    <>
-      <AtSign status={data.item.status} />
-      <span class="pn-line">
-        {data.item.username}
-        <Show when={data.item.name}>
-          {' - '}
-          <b>{data.item.name}</b>
-        </Show>
-      </span>
-    </>
-  ),
-})
-
 for (const name of ['roomSearchEmpty', 'userSearchEmpty']) template(name, { view: () => <>{t('Nothing_found')}.</> })
 
 const AtSign = (props: { status?: string }) => <Icon name="at" class={`status-${props.status}`} />
@@ -143,7 +135,6 @@ declare module '../../platform/templates' {
     popupList_item_default: typeof UserItem
     popupList_item_channel: typeof ChannelItem
     roomSearch: typeof RoomSearch
-    userSearch: typeof UserSearch
     roomSearchEmpty: Slot
     userSearchEmpty: Slot
   }

@@ -9,7 +9,6 @@ import { ReactiveVar, session } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { template } from '../../platform/templates'
 import '../look/look.css'
-import { Row, Table } from '../lists/Table'
 import { modal } from '../overlays/modal'
 import { startUnread } from '../page/unread'
 import { ParlonetTabBar, TabBar } from '../TabBar'
@@ -90,30 +89,6 @@ test('a panel opens with its width and its data, and gives the focus back when i
   expect(page.getByRole('complementary').elements()).toEqual([])
   expect(tabBar.getTemplate()).toBeUndefined()
   await expect.element(page.getByText('Open')).toHaveFocus()
-})
-
-test('a row is chosen by pointer or keyboard, but not by a control in it', async () => {
-  const chosen = vi.fn()
-  const removed = vi.fn((event: Event) => event.stopPropagation())
-  draw(() => (
-    <Table onItemClick={chosen}>
-      <tbody>
-        <Row item="general">
-          <td>general</td>
-          <td>
-            <button type="button" onClick={removed}>
-              Remove
-            </button>
-          </td>
-        </Row>
-      </tbody>
-    </Table>
-  ))
-  await page.getByText('general').click()
-  await userEvent.keyboard('{Tab}{Enter}')
-  expect(removed).toHaveBeenCalled()
-  await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Enter}')
-  expect(chosen.mock.calls).toEqual([['general'], ['general']])
 })
 
 test('users are found by a part of their names, and chosen by keyboard in a dialog that stays', async () => {

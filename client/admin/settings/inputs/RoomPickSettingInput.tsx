@@ -1,4 +1,4 @@
-import { AutoComplete } from '../../../shell/widgets/AutoComplete'
+import { RoomPicker } from '../../../shell/widgets/RoomPicker'
 import { type InputProps, isLocked, ResetSettingButton } from './common'
 
 interface PickedRoom {
@@ -11,12 +11,7 @@ export const RoomPickSettingInput = (props: InputProps) => {
   const without = (id: string) => rooms().filter(({ _id }) => _id !== id)
   return (
     <fieldset class="setting__rooms" disabled={isLocked(props)} data-qa-setting-id={props.setting._id}>
-      <AutoComplete
-        endpoint="rooms.autocomplete.channelAndPrivate"
-        field="name"
-        selector={(name) => ({ name })}
-        template_item="roomSearch"
-        noMatchTemplate="roomSearchEmpty"
+      <RoomPicker
         label={props.label}
         name={props.setting._id}
         placeholder={props.setting.placeholder}

@@ -7,7 +7,7 @@ import {
   SelectInput,
   ToggleSwitch,
 } from '@parlonet/quenra'
-import { For } from 'solid-js'
+import { For, type ValidComponent } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
 import { languageChoices } from '../../../foundation/language/languages'
 import { t } from '../../../foundation/language/texts'
@@ -31,13 +31,14 @@ export const BooleanSettingInput = (props: InputProps) => (
 const optionsOf = ({ setting }: InputProps) =>
   (setting.values ?? []).map(({ key, i18nLabel }): OptionEntry<unknown> => [key, labelOf(i18nLabel ?? String(key))])
 
-export const SelectSettingInput = (props: InputProps) => (
+const Choice = (props: InputProps & { control: ValidComponent; value: unknown }) => (
   <>
     <LabelRow {...props} />
     <Field.Row id={props.setting._id} data-qa-setting-id={props.setting._id}>
-      <Select
+      <Dynamic
+        component={props.control}
         aria-label={props.label}
-        value={props.setting.value ?? null}
+        value={props.value}
         options={optionsOf(props)}
         placeholder={props.setting.placeholder}
         disabled={isLocked(props)}
@@ -47,21 +48,16 @@ export const SelectSettingInput = (props: InputProps) => (
   </>
 )
 
+export const SelectSettingInput = (props: InputProps) => (
+  <Choice {...props} control={Select} value={props.setting.value ?? null} />
+)
+
 export const MultiSelectSettingInput = (props: InputProps) => (
-  <>
-    <LabelRow {...props} />
-    <Field.Row id={props.setting._id} data-qa-setting-id={props.setting._id}>
-      <Dynamic
-        component={props.setting.autocomplete ? MultiSelectFiltered : MultiSelect}
-        aria-label={props.label}
-        value={Array.isArray(props.setting.value) ? props.setting.value : []}
-        options={optionsOf(props)}
-        placeholder={props.setting.placeholder}
-        disabled={isLocked(props)}
-        onChange={props.onChangeValue}
-      />
-    </Field.Row>
-  </>
+  <Choice
+    {...props}
+    control={props.setting.autocomplete ? MultiSelectFiltered : MultiSelect}
+    value={Array.isArray(props.setting.value) ? props.setting.value : []}
+  />
 )
 
 export const LanguageSettingInput = (props: InputProps) => (

@@ -4,11 +4,12 @@ import { router } from '../../../platform/router'
 import { template } from '../../../platform/templates'
 import { call } from '../../../shell/call'
 import { PagedTable } from '../../../shell/lists/PagedTable'
+import { removeColumn } from '../../../shell/lists/RemoveButton'
 import { Page } from '../../../shell/pages/Page'
 import { confirmRemoval } from '../../confirmRemoval'
 import { fetchPage } from '../../fetchPage'
 import type { CustomField } from '../../records'
-import { NewLink, removeColumn } from '../listParts'
+import { NewLink } from '../listParts'
 import type { Screen } from '../pages'
 
 export const CustomFields = template('livechatCustomFields', {

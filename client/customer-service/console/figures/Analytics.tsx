@@ -1,5 +1,4 @@
 import './figures.css'
-import { Index } from 'solid-js'
 import { t } from '../../../foundation/language/texts'
 import { autorun, nonreactive, ReactiveVar } from '../../../platform/reactivity'
 import { realtime } from '../../../platform/realtime'
@@ -130,23 +129,15 @@ export const Analytics = template('livechatAnalytics', {
               }
             />
             <section class="figures-card" aria-label={t('Agents')}>
-              <Table>
-                <thead>
-                  <tr>
-                    <Index each={agents.get()?.head}>{(column) => <th scope="col">{t(column().name)}</th>}</Index>
-                  </tr>
-                </thead>
-                <tbody>
-                  <Index each={agents.get()?.data}>
-                    {(agent) => (
-                      <tr>
-                        <td>{agent().name}</td>
-                        <td>{agent().value}</td>
-                      </tr>
-                    )}
-                  </Index>
-                </tbody>
-              </Table>
+              <Table
+                label={t('Agents')}
+                rows={agents.get()?.data ?? []}
+                by="name"
+                columns={(agents.get()?.head ?? []).map(({ name }, place) => ({
+                  label: t(name),
+                  cell: (agent) => (place === 0 ? agent.name : agent.value),
+                }))}
+              />
             </section>
           </div>
         </div>

@@ -1,4 +1,4 @@
-import { createEffect, Index, type JSX, onCleanup, untrack } from 'solid-js'
+import { createEffect, type JSX, onCleanup, untrack } from 'solid-js'
 import { t } from '../../../foundation/language/texts'
 import { onDemand } from '../../../platform/onDemand'
 import { Table } from '../../../shell/lists/Table'
@@ -36,24 +36,18 @@ export const ChartCard = (props: Props) => {
       </div>
       <details>
         <summary class="pn-note">{t('Show_as_table')}</summary>
-        <Table>
-          <thead>
-            <tr>
-              <td />
-              <Index each={props.data.series}>{(series) => <th scope="col">{t(series().name)}</th>}</Index>
-            </tr>
-          </thead>
-          <tbody>
-            <Index each={props.data.labels}>
-              {(label, place) => (
-                <tr>
-                  <th scope="row">{label()}</th>
-                  <Index each={props.data.series}>{(series) => <td>{series().values[place]}</td>}</Index>
-                </tr>
-              )}
-            </Index>
-          </tbody>
-        </Table>
+        <Table
+          label={props.title}
+          rows={props.data.labels.map((label, place) => ({ label, place }))}
+          by="place"
+          columns={[
+            { label: '', cell: ({ label }) => label },
+            ...props.data.series.map(({ name, values }) => ({
+              label: t(name),
+              cell: ({ place }: { place: number }) => values[place],
+            })),
+          ]}
+        />
       </details>
     </section>
   )

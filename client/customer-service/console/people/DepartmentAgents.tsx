@@ -1,16 +1,14 @@
-import { Key } from '@solid-primitives/keyed'
 import type { UserRef } from '../../../foundation/data/records'
 import { t } from '../../../foundation/language/texts'
 import { ReactiveVar } from '../../../platform/reactivity'
 import type { Binding } from '../../../shell/forms/Field'
 import { FormSection } from '../../../shell/forms/FormSection'
 import { TextField } from '../../../shell/forms/TextField'
-import { Table } from '../../../shell/lists/Table'
+import { removeColumn } from '../../../shell/lists/RemoveButton'
+import { type Column, Table } from '../../../shell/lists/Table'
 import { UserPicker } from '../../../shell/widgets/UserPicker'
 import { changedAt } from '../formParts'
-import { RemoveButton } from '../listParts'
 import type { Membership } from '../records'
-import './people.css'
 
 /** The part of the department form that chooses its agents. */
 export const DepartmentAgents = (props: Binding<Membership[]>) => {
@@ -24,19 +22,21 @@ export const DepartmentAgents = (props: Binding<Membership[]>) => {
     picked.set([])
   }
 
-  const NumberCell = (cell: { member: Membership; name: 'count' | 'order'; label: string }) => (
-    <td>
+  const placeOf = ({ agentId }: Membership) => props.value.findIndex((member) => member.agentId === agentId)
+
+  const numberColumn = (name: 'count' | 'order', label: string): Column<Membership, never> => ({
+    label,
+    width: '80px',
+    cell: (member) => (
       <TextField
         small
         inputmode="numeric"
-        aria-label={`${cell.label} ${cell.member.username}`}
-        value={cell.member[cell.name]}
-        onChange={(text) =>
-          props.onChange(changedAt(props.value, props.value.indexOf(cell.member), { [cell.name]: text }))
-        }
+        aria-label={`${label} ${member.username}`}
+        value={member[name]}
+        onChange={(text) => props.onChange(changedAt(props.value, placeOf(member), { [name]: text }))}
       />
-    </td>
-  )
+    ),
+  })
 
   return (
     <FormSection title={t('Agents')}>
@@ -53,43 +53,23 @@ export const DepartmentAgents = (props: Binding<Membership[]>) => {
           {t('Add')}
         </button>
       </div>
-      <div class="console-members">
+      <div>
         <h3 class="pn-input__label">{t('Selected_agents')}</h3>
-        <Table fixed>
-          <thead>
-            <tr>
-              <th>{t('Username')}</th>
-              <th>{t('Count')}</th>
-              <th>{t('Order')}</th>
-              <th />
-            </tr>
-          </thead>
-          <tbody>
-            <Key
-              each={props.value.toSorted((a, b) => a.username.localeCompare(b.username))}
-              by="agentId"
-              fallback={
-                <tr>
-                  <td colspan="4">{t('There_are_no_agents_added_to_this_department_yet')}</td>
-                </tr>
-              }
-            >
-              {(member) => (
-                <tr>
-                  <td>{member().username}</td>
-                  <NumberCell member={member()} name="count" label={t('Count')} />
-                  <NumberCell member={member()} name="order" label={t('Order')} />
-                  <td>
-                    <RemoveButton
-                      name={member().username}
-                      onClick={() => props.onChange(props.value.filter((other) => other !== member()))}
-                    />
-                  </td>
-                </tr>
-              )}
-            </Key>
-          </tbody>
-        </Table>
+        <Table
+          label={t('Selected_agents')}
+          rows={props.value.toSorted((a, b) => a.username.localeCompare(b.username))}
+          by="agentId"
+          empty={t('There_are_no_agents_added_to_this_department_yet')}
+          columns={[
+            { label: t('Username'), cell: ({ username }) => username },
+            numberColumn('count', t('Count')),
+            numberColumn('order', t('Order')),
+            removeColumn(
+              ({ username }) => username,
+              (member) => props.onChange(props.value.toSpliced(placeOf(member), 1)),
+            ),
+          ]}
+        />
       </div>
     </FormSection>
   )

@@ -6,10 +6,11 @@ import { router } from '../../../platform/router'
 import { template } from '../../../platform/templates'
 import { call } from '../../../shell/call'
 import { PagedTable } from '../../../shell/lists/PagedTable'
+import { removeColumn } from '../../../shell/lists/RemoveButton'
 import { Page } from '../../../shell/pages/Page'
 import { confirmRemoval } from '../../confirmRemoval'
 import type { LivechatDepartment } from '../../records'
-import { growingList, ListSearch, NewLink, removeColumn, yesOrNo } from '../listParts'
+import { growingList, ListSearch, NewLink, yesOrNo } from '../listParts'
 import type { Screen } from '../pages'
 
 const mayManage = () => hasPermission('manage-livechat-departments')

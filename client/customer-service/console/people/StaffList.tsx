@@ -4,10 +4,11 @@ import { t } from '../../../foundation/language/texts'
 import { ReactiveVar } from '../../../platform/reactivity'
 import { oneAtATime, type Pager } from '../../../platform/requests'
 import { PagedTable } from '../../../shell/lists/PagedTable'
+import { removeColumn } from '../../../shell/lists/RemoveButton'
 import { Avatar } from '../../../shell/look/Avatar'
 import { UserPicker } from '../../../shell/widgets/UserPicker'
 import type { LivechatAgent } from '../../records'
-import { ListSearch, removeColumn } from '../listParts'
+import { ListSearch } from '../listParts'
 import './people.css'
 
 export type Staff = LivechatAgent & { fname?: string }
