@@ -118,7 +118,7 @@ test('assets are uploaded and deleted, and custom OAuth services added and remov
   const { open, server, url } = await startJourney()
   const admin = await open('admin', '/admin/Assets')
   const buffer = Buffer.from([0x89, 0x50, 0, 0xff, 0x80])
-  await admin.locator('#Assets_logo').setInputFiles({ name: 'ours.png', mimeType: 'image/png', buffer })
+  await admin.locator('#Assets_logo + input').setInputFiles({ name: 'ours.png', mimeType: 'image/png', buffer })
   const address = await admin.locator('.settings-file-preview img').getAttribute('src')
   expect(Buffer.from(await (await fetch(address!)).arrayBuffer())).toEqual(buffer)
   await button(admin, 'Delete').click()

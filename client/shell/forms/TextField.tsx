@@ -56,6 +56,8 @@ export const TextField = (props: TextFieldProps) => {
             ref={(input) => own.autofocus && whenDrawn(() => input.focus())}
             type="text"
             class={`pn-input__element ${own.class ?? ''}`}
+            // Or a date's year takes six digits.
+            max={props.type === 'date' ? '9999-12-31' : undefined}
             value={props.value ?? ''}
             onInput={({ currentTarget: input }) => {
               if (own.filter) rewrite(input, own.filter(input.value))

@@ -1,4 +1,4 @@
-import { Button, Field, Icon as KitIcon } from '@parlonet/quenra'
+import { Field, Icon as KitIcon } from '@parlonet/quenra'
 import { createMemo, Show } from 'solid-js'
 import { t } from '../../../foundation/language/texts'
 import { requestURL } from '../../../platform/host'
@@ -6,6 +6,7 @@ import { safeAddress } from '../../../platform/markup'
 import { randomId } from '../../../platform/random'
 import { realtime } from '../../../platform/realtime'
 import { handleError } from '../../../shell/errors'
+import { FileButton } from '../../../shell/forms/FileField'
 import { Icon } from '../../../shell/look/Icon'
 import { toast } from '../../../shell/overlays/toasts'
 import { byteString } from '../../byteString'
@@ -19,7 +20,6 @@ const upload = async (file: File, asset: string) => {
 }
 
 export const AssetSettingInput = (props: InputProps) => {
-  let input!: HTMLInputElement
   const asset = () => props.setting.asset ?? ''
   const accepted = () => props.setting.fileConstraints?.extensions?.map((extension) => `.${extension}`).join(', ')
   // A new file comes under the old address.
@@ -27,12 +27,6 @@ export const AssetSettingInput = (props: InputProps) => {
     const url = safeAddress((props.setting.value as { url?: string } | undefined)?.url)
     return url && `${requestURL(url)}?_dc=${randomId()}`
   })
-
-  const uploadChosen = () => {
-    for (const file of input.files ?? []) upload(file, asset()).catch(handleError)
-    // Or the same file could not be chosen again after a failure.
-    input.value = ''
-  }
 
   return (
     <>
@@ -43,19 +37,23 @@ export const AssetSettingInput = (props: InputProps) => {
             <img src={preview()} alt={props.label} />
           </Show>
         </div>
-        <Show when={preview()} fallback={<Button onClick={() => input.click()}>{t('Select_file')}</Button>}>
+        <Show
+          when={preview()}
+          fallback={
+            <FileButton
+              id={props.setting._id}
+              class="pn-button"
+              accept={accepted() || undefined}
+              onChoose={(file) => upload(file, asset()).catch(handleError)}
+            >
+              {t('Select_file')}
+            </FileButton>
+          }
+        >
           <CallButton request={() => realtime.call('unsetAsset', asset())}>
             <KitIcon name="trash" size="16" /> {t('Delete')}
           </CallButton>
         </Show>
-        <input
-          ref={input}
-          id={props.setting._id}
-          type="file"
-          hidden
-          accept={accepted() || undefined}
-          onChange={uploadChosen}
-        />
       </Field.Row>
     </>
   )

@@ -70,8 +70,8 @@ export const ChatFilterForm = (props: Props) => {
         ]}
         {...form.field('department')}
       />
-      <TextField label={t('From')} type="date" max="9999-12-31" {...form.field('from')} />
-      <TextField label={t('To')} type="date" max="9999-12-31" {...form.field('to')} />
+      <TextField label={t('From')} type="date" {...form.field('from')} />
+      <TextField label={t('To')} type="date" {...form.field('to')} />
       <Index each={fields()}>
         {(field, index) => (
           <div class="chat-filter__added">

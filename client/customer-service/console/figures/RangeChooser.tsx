@@ -21,8 +21,8 @@ const CustomRange = template('livechatAnalyticsCustomDaterange', {
   }),
   view: ({ form }) => (
     <Form form={form} class="figures-custom-range">
-      <TextField label={t('From')} type="date" max="9999-12-31" autofocus {...form.field('from')} />
-      <TextField label={t('To')} type="date" max="9999-12-31" {...form.field('to')} />
+      <TextField label={t('From')} type="date" autofocus {...form.field('from')} />
+      <TextField label={t('To')} type="date" {...form.field('to')} />
       <SubmitButton form={form} text={t('Ok')} />
     </Form>
   ),
