@@ -44,7 +44,9 @@ export const PermissionRow = (props: { permission: PermissionRecord; roles: Role
     <tr>
       <th scope="row" title={hasText(description()) ? t(description()) : undefined}>
         {label()}
-        <span class="pn-table-subject">[ID: {props.permission._id}]</span>
+        <span class="pn-table-subject">
+          <bdi>[ID: {props.permission._id}]</bdi>
+        </span>
       </th>
       <Key each={props.roles} by="_id">
         {(role) => (

@@ -3,5 +3,5 @@ import { Markup } from '../../platform/markup'
 
 /** For a list's toolbar: how many rows are loaded so far. */
 export const ResultCount = (props: { count: number }) => (
-  <Markup class="pn-list__count" html={t('Showing_results', props.count)} />
+  <Markup class="pn-note" html={t('Showing_results', props.count)} />
 )
