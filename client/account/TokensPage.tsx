@@ -137,7 +137,7 @@ export const TokensPage = template('accountTokens', {
                     </button>
                   ),
                 },
-                removeColumn(
+                removeColumn<PersonalAccessToken>(
                   ({ name }) => name,
                   ({ name }) => page.remove(name),
                 ),

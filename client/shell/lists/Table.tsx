@@ -30,7 +30,7 @@ export interface TableProps<Row, SortKey extends string> {
 interface Props<Row, SortKey extends string> extends TableProps<Row, SortKey> {
   rows: Row[]
   /** The field that holds a row's id. */
-  by: NoInfer<keyof Row>
+  by: keyof Row
   /** Shown when there are no rows. */
   empty?: JSX.Element
 }

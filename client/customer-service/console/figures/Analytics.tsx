@@ -135,7 +135,7 @@ export const Analytics = template('livechatAnalytics', {
                 by="name"
                 columns={(agents.get()?.head ?? []).map(({ name }, place) => ({
                   label: t(name),
-                  cell: (agent) => (place === 0 ? agent.name : agent.value),
+                  cell: (agent: AgentOverview['data'][number]) => (place === 0 ? agent.name : agent.value),
                 }))}
               />
             </section>

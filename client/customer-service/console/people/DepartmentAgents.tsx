@@ -64,7 +64,7 @@ export const DepartmentAgents = (props: Binding<Membership[]>) => {
             { label: t('Username'), cell: ({ username }) => username },
             numberColumn('count', t('Count')),
             numberColumn('order', t('Order')),
-            removeColumn(
+            removeColumn<Membership>(
               ({ username }) => username,
               (member) => props.onChange(props.value.toSpliced(placeOf(member), 1)),
             ),
