@@ -80,7 +80,7 @@ export const UsersPage = template('adminUsers', {
             cell: (user) => user.emails?.map(({ address }) => address).join(', '),
           },
           { label: t('Roles'), width: '15%', secondary: true, cell: (user) => user.roles?.join(',') },
-          { label: t('Status'), width: '104px', cell: (user) => (user.active ? user.status : t('deactivated')) },
+          { label: t('Status'), width: '104px', cell: (user) => t(user.active ? (user.status ?? '') : 'deactivated') },
         ]}
       />
     </Page>

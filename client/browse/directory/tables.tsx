@@ -55,10 +55,10 @@ export const ChannelTable = (props: Props) => {
             </div>
           ),
         },
-        { label: t('Users'), sortBy: 'usersCount', width: '96px', cell: (room) => room.usersCount ?? 0 },
+        { label: t('Users'), sortBy: 'usersCount', width: '112px', cell: (room) => room.usersCount ?? 0 },
         settings.get('Store_Last_Message') && {
           label: t('Last_Message'),
-          width: '130px',
+          width: '112px',
           secondary: true,
           cell: (room) => timeAgo(room.lastMessage?.ts),
         },
