@@ -58,7 +58,7 @@ export const ChannelTable = (props: Props) => {
         { label: t('Users'), sortBy: 'usersCount', width: '112px', cell: (room) => room.usersCount ?? 0 },
         settings.get('Store_Last_Message') && {
           label: t('Last_Message'),
-          width: '112px',
+          width: '130px',
           secondary: true,
           cell: (room) => timeAgo(room.lastMessage?.ts),
         },
