@@ -166,7 +166,7 @@ test('an access token is shown once and works until it is replaced, and WebDAV a
   await ann.getByRole('dialog').getByRole('button', { name: 'Regenerate token' }).click()
   const second = await takeToken()
   expect([await statusWith(first), await statusWith(second)]).toEqual([401, 200])
-  await button(ann, 'Remove').click()
+  await button(ann, 'Remove deploy').click()
   await button(ann, 'Yes').click()
   await ann.getByText('There are no personal access tokens').waitFor()
   expect(await statusWith(second)).toBe(401)

@@ -89,7 +89,7 @@ const WebdavFilePicker = template('webdavFilePicker', {
             )}
           </For>
         </div>
-        <FilterField small value={typed.get()} onChange={type} onFocusOut={leaveSearch} />
+        <FilterField small placeholder="Search..." value={typed.get()} onChange={type} onFocusOut={leaveSearch} />
         <button
           type="button"
           class="pn-tool pn-tool--small"
