@@ -27,6 +27,7 @@ export const askToAccept = (engine: WebRTCClass, call: Received<Announcement>) =
       confirmButtonText: t('Yes'),
       cancelButtonText: t('No'),
       showCancelButton: true,
+      interrupts: true,
       // The user may be typing: the next key must not turn the camera on.
       confirmOnEnter: false,
     },

@@ -171,3 +171,25 @@ test('logging out ends the call, and the next person starts afresh', { timeout: 
   for (const each of [page, ben]) await each.evaluate(`dispatchEvent(new Event('online'))`)
   await seesMoving(page, 'ben')
 })
+
+test('a call keeps ringing while the dialog below it finishes', async () => {
+  const { enter, server } = await start()
+  let answer: (() => void) | undefined
+  server.replaceMethod('createDiscussion', async () => {
+    await new Promise<void>((resolve) => (answer = resolve))
+    return server.data.rooms.findOne('id-lunch')!
+  })
+  const ben = await enter('ben')
+  await button(ben, 'Actions').click()
+  await ben.getByRole('menuitem', { name: 'Discussion' }).click()
+  await ben.getByLabel('Discussion name').fill('Plans')
+  await button(ben.getByRole('dialog'), 'Create').click()
+  await expect.poll(() => answer).toBeDefined()
+
+  server.notifyUser('id-ben', 'webrtc', 'call', { from: 'id-ann', room: 'id-general', media: { audio: true } })
+  await ben.getByRole('dialog', { name: 'Group audio call' }).waitFor()
+  answer!()
+  await ben.getByLabel('Discussion name').waitFor({ state: 'detached' })
+  await button(ben, 'Yes').click()
+  await tile(ben, 'you').waitFor()
+})

@@ -40,6 +40,8 @@ export interface ModalOptions {
   /** If false, Escape and Enter are left to the dialog's content. */
   closeOnEscape?: boolean
   allowOutsideClick?: boolean
+  /** It came unasked, as a call does: `modal.close` then means the dialog below it. */
+  interrupts?: boolean
   /** Closes the dialog after so many ms. */
   timer?: number
   /** Offers a "don't ask again" checkbox, which confirms this question from then on. */
@@ -212,7 +214,7 @@ export const modal = {
     for (const dialog of stack.splice(0).reverse()) dialog.destroy()
   },
 
-  close: () => stack.at(-1)?.close(),
+  close: () => stack.findLast(({ options }) => !options.interrupts)?.close(),
   cancel: () => stack.at(-1)?.cancel(),
   confirm: (value: unknown) => stack.at(-1)?.confirm(value),
   showInputError: (markup: string) => stack.at(-1)?.showInputError(markup),
