@@ -230,7 +230,7 @@ test('a dropped link, a pasted picture, a long text and a place', async () => {
 })
 
 test('voice and video messages are recorded whole, and the devices are off afterwards', async () => {
-  const { ann, names, stored } = await start()
+  const { ann, server, names, stored } = await start()
   const states = await watchTracks(ann)
   const live = async () => (await states()).filter((state) => state === 'live').length
 
@@ -276,6 +276,12 @@ test('voice and video messages are recorded whole, and the devices are off after
   expect(await live()).toBe(0)
   expect(stored('Video record.webm').bytes.toString('hex', 0, 4)).toBe('1a45dfa3')
   expect(stored('Video record.webm').bytes.length).toBeGreaterThan(2000)
+
+  await choose(ann, 'Video message')
+  await expect.poll(live).toBe(2)
+  server.data.rooms.update('id-general', { $set: { archived: true } })
+  await expect.poll(live).toBe(0)
+  server.data.rooms.update('id-general', { $set: { archived: false } })
 
   // A microphone that is busy once is offered again in the next room.
   await ann.evaluate(() => {

@@ -1,10 +1,12 @@
 import { onCleanup, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { accounts } from '../../platform/accounts'
-import { ReactiveVar } from '../../platform/reactivity'
+import { afterFlush, autorun, ReactiveVar } from '../../platform/reactivity'
 import { drawAtEnd, template } from '../../platform/templates'
+import { accessTo } from '../../rooms/composer/access'
 import type { ActionContext } from '../../rooms/composer/composerActions'
 import { fileUpload, type UploadTarget } from '../../rooms/composer/fileUpload'
+import { RoomManager } from '../../rooms/RoomManager'
 import { Icon } from '../../shell/look/Icon'
 import { borrowFocus } from '../../shell/overlays/focus'
 import { captureOnDevice } from './captureOnDevice'
@@ -45,6 +47,10 @@ const VideoDialog = template('vrecDialog', {
     )
     addEventListener('resize', arrange)
     onCleanup(accounts.onLogout(close))
+    // The camera must not stay on for a room that can no longer take the video.
+    autorun(() => {
+      if (!RoomManager.getOpenedRoomByRid(rid) || accessTo(rid).isReadOnly) afterFlush(close)
+    })
     onCleanup(() => {
       removeEventListener('resize', arrange)
       recorder.stop()
