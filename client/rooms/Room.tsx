@@ -56,6 +56,7 @@ const followRoles = (rid: string) => {
   onCleanup(() => {
     isOpen = false
     stop()
+    RoomRoles.remove({ rid })
   })
   load()
 }

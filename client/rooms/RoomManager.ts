@@ -9,6 +9,7 @@ import { getNumberConfig } from '../platform/config'
 import { afterFlush, nonreactive, ReactiveVar, session } from '../platform/reactivity'
 import { router } from '../platform/router'
 import { fireGlobalEvent } from '../shell/embedding/embedding'
+import { popover } from '../shell/overlays/popover'
 import { RoomHistoryManager } from './history/RoomHistoryManager'
 import { upsertMessage } from './history/upsertMessage'
 
@@ -27,12 +28,21 @@ export interface OpenedRoom {
   close(): void
 }
 
-interface BulkDeletion {
+export interface BulkDeletion {
   ts: Record<string, Date>
   excludePinned?: boolean
   ignoreDiscussion?: boolean
   users?: string[]
 }
+
+/** Selects the messages that a "deleteMessageBulk" event is about. */
+export const selectDeleted = (rid: string, { ts, excludePinned, ignoreDiscussion, users = [] }: BulkDeletion) => ({
+  rid,
+  ts,
+  ...(excludePinned && { pinned: { $ne: true } }),
+  ...(ignoreDiscussion && { drid: { $exists: false } }),
+  ...(users.length > 0 && { 'u.username': { $in: users } }),
+})
 
 /** Subscribes to a room's messages. Returns a function that unsubscribes. */
 const follow = (room: RoomRecord) => {
@@ -54,20 +64,13 @@ const follow = (room: RoomRecord) => {
 
   const remove = ({ _id }: { _id: string }) => history.remove(_id)
 
-  const removeMany = ({ ts, excludePinned, ignoreDiscussion, users = [] }: BulkDeletion) =>
-    history.removeMany({
-      rid,
-      ts,
-      ...(excludePinned && { pinned: { $ne: true } }),
-      ...(ignoreDiscussion && { drid: { $exists: false } }),
-      ...(users.length > 0 && { 'u.username': { $in: users } }),
-    })
+  const removeMany = (deletion: BulkDeletion) => history.removeMany(selectDeleted(rid, deletion))
 
   roomMessages.on(rid, receive)
   Notifications.onRoom(rid, 'deleteMessage', remove)
   Notifications.onRoom(rid, 'deleteMessageBulk', removeMany)
   return () => {
-    roomMessages.removeAllListeners(rid)
+    roomMessages.removeListener(rid, receive)
     Notifications.unRoom(rid, 'deleteMessage', remove)
     Notifications.unRoom(rid, 'deleteMessageBulk', removeMany)
   }
@@ -86,7 +89,7 @@ const enter = (room: RoomRecord): OpenedRoom => {
     isUnreadOutOfSight: () => false,
     close() {
       unfollow()
-      RoomHistoryManager.clear(rid)
+      RoomHistoryManager.forget(rid)
     },
   }
 }
@@ -127,7 +130,10 @@ export const RoomManager = {
 
   /** Closes a room that the user has left, here or in another client, or was removed from. */
   lose(rid: string) {
-    if (RoomManager.shownRoom() === rid) router.go('home')
+    if (RoomManager.shownRoom() === rid) {
+      popover.close()
+      router.go('home')
+    }
     RoomManager.close(rid)
   },
 

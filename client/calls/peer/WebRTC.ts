@@ -22,19 +22,23 @@ const drop = (rid: string) => {
 }
 
 const create = (userId: string, rid: string) => {
-  instancesByRoomId.set(rid, new WebRTCClass(userId, rid))
+  const engine = new WebRTCClass(userId, rid)
+  instancesByRoomId.set(rid, engine)
+  // A room may ring before it is opened, so its engine is over only once it has been in use.
+  let wasInUse = false
   autorun((watching) => {
-    const engine = instancesByRoomId.get(rid)
-    // Otherwise every room that was ever opened would keep a subscription.
-    engine?.transport.listen(engine.active.get() || Boolean(RoomManager.getOpenedRoomByRid(rid)))
-    if (allowsCalls(rid)) return
+    if (instancesByRoomId.get(rid) !== engine) return watching.stop()
+    const isInUse = engine.active.get() || Boolean(RoomManager.getOpenedRoomByRid(rid))
+    wasInUse ||= isInUse
+    engine.transport.listen(isInUse)
+    if (allowsCalls(rid) && (isInUse || !wasInUse)) return
     // Once the room is left or calls are switched off, no screen would offer to hang up.
     watching.stop()
     drop(rid)
   })
 }
 
-/** The call engines, one a room. They outlive screens, but not the login. */
+/** The call engines, one a room. One ends when its room is closed and its call over, or with the login. */
 export const WebRTC = {
   /** Returns nothing for a room without calls. Reactive. */
   getInstanceByRoomId(rid = '') {

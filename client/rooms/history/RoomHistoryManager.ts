@@ -311,4 +311,10 @@ export const RoomHistoryManager = {
     histories.get(rid)?.clear()
     ChatMessage.remove({ rid })
   },
+
+  /** For a room that is closed: nothing of it stays in memory. */
+  forget(rid: string) {
+    RoomHistoryManager.clear(rid)
+    histories.delete(rid)
+  },
 }

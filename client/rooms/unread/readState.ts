@@ -21,6 +21,9 @@ const isUnreadBeyond = (rid: string) => {
   return ls !== undefined && !ChatMessage.findOne({ ...history.selector(), ts: { $gt: ls } })
 }
 
+/** Defined out here, where it holds on to no view. */
+const neverOutOfSight = () => false
+
 /**
  * Marks a room as read while it is shown, and maintains its unread line. `above` counts the unread messages above the
  * viewport.
@@ -29,7 +32,12 @@ export const keepReadState = (rid: string, above: () => number, isAtEnd: () => b
   const isShown = () => RoomManager.shownRoom() === rid
   const isFollowed = () => isShown() && readMessage.isEnable() && isAtEnd()
   const isOutOfSight = () => above() > 0 || isUnreadBeyond(rid)
-  RoomManager.getOpenedRoomByRid(rid)!.isUnreadOutOfSight = isOutOfSight
+  const opened = RoomManager.getOpenedRoomByRid(rid)!
+  opened.isUnreadOutOfSight = isOutOfSight
+  // Rooms that were opened later still refer to this entry, and would keep the whole view alive through it.
+  onCleanup(() => {
+    opened.isUnreadOutOfSight = neverOutOfSight
+  })
   let readTimer: ReturnType<typeof setTimeout> | undefined
   onCleanup(() => clearTimeout(readTimer))
 
