@@ -2,23 +2,32 @@ import { mapArray, onCleanup } from 'solid-js'
 import { isSubscribed } from '../foundation/chat/roomTypes'
 import { checkMessage, passing } from '../foundation/data/checks'
 import type { MessageRecord } from '../foundation/data/records'
+import { Notifications } from '../foundation/network/streams'
 import { receiveChanged } from '../messages/panel/receiveChanged'
 import { autorun, nonreactive, ReactiveVar } from '../platform/reactivity'
 import { latest } from '../platform/requests'
 import { Collection } from '../platform/store/collection'
 import { storeMessages, upsertMessage } from '../rooms/history/upsertMessage'
-import { roomMessages } from '../rooms/RoomManager'
+import { type BulkDeletion, roomMessages, selectDeleted } from '../rooms/RoomManager'
 import type { Scope } from './scope'
 
-/** Keeps reactions and edits current. It listens to the streams, since a result's room need not be open. */
+/** Keeps reactions, edits and deletions current. It listens to the streams, since a result's room need not be open. */
 const followChanges = (rows: Collection<MessageRecord>, rids: () => string[]) => {
   const update = (sent: unknown) => {
     const msg = checkMessage(sent)
     if (msg && rows.findOne(msg._id, { reactive: false })) upsertMessage({ msg }, rows)
   }
+  const remove = ({ _id }: { _id: string }) => rows.remove(_id)
   const followed = mapArray(rids, (rid) => {
+    const removeMany = (deletion: BulkDeletion) => rows.remove(selectDeleted(rid, deletion))
     roomMessages.on(rid, update)
-    onCleanup(() => roomMessages.removeListener(rid, update))
+    Notifications.onRoom(rid, 'deleteMessage', remove)
+    Notifications.onRoom(rid, 'deleteMessageBulk', removeMany)
+    onCleanup(() => {
+      roomMessages.removeListener(rid, update)
+      Notifications.unRoom(rid, 'deleteMessage', remove)
+      Notifications.unRoom(rid, 'deleteMessageBulk', removeMany)
+    })
   })
   autorun(() => followed())
 }

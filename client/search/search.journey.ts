@@ -38,9 +38,9 @@ test('results fill the panel and page on, name their room, and open there', asyn
   await expect.poll(async () => Math.abs((await found.boundingBox())!.y - 350)).toBeLessThan(100)
 })
 
-test('a result from another room takes a reaction, and its replies lead into that room', async () => {
+test('a result from another room takes a reaction, goes when deleted, and its replies lead into that room', async () => {
   const { open, server } = await startJourney()
-  const [parent] = say(server, 'id-lunch', ['zucchini'])
+  const [parent, soup] = say(server, 'id-lunch', ['zucchini', 'zucchini soup'])
   postMessage(server, { rid: 'id-lunch', msg: 'Again?', u, tmid: parent._id })
   server.data.messages.update(parent._id, { $set: { reactions: { ':shipped:': { usernames: ['ben'] } } } })
   const ann = await open('ann', '/channel/news')
@@ -48,6 +48,10 @@ test('a result from another room takes a reaction, and its replies lead into tha
   await ann.locator('#message-search').fill('zucchini')
   await ann.locator('.message.search .reactions .emoji[style*="emoji-custom/shipped"]').click()
   await ann.locator('.message.search .reactions .selected .reaction-count', { hasText: '2' }).waitFor()
+  const deleted = ann.locator('.message.search', { hasText: 'soup' })
+  await deleted.waitFor()
+  server.notifyRoom('id-lunch', 'deleteMessage', { _id: soup._id })
+  await deleted.waitFor({ state: 'detached' })
   await ann.locator('.message.search').getByRole('button', { name: '1 reply' }).click()
   await ann.waitForURL('**/channel/lunch*')
   await ann.locator('.shown .messages-box .message', { hasText: 'zucchini' }).first().waitFor()
