@@ -1,5 +1,6 @@
 import './look.css'
 import { render } from 'solid-js/web'
+import { startKeepingFocus } from '../client/platform/keepFocus'
 import { followConversation } from './conversation/conversation'
 import { sendCustomFieldsOnceRegistered } from './conversation/customFields'
 import { reportPresence } from './conversation/presence'
@@ -30,6 +31,7 @@ const start = async () => {
   reportPresence()
   followLanguage()
   startRouter()
+  startKeepingFocus()
   render(Screen, document.getElementById('app')!)
 
   keepFrameFitting()

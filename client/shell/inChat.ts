@@ -1,4 +1,5 @@
 import { accounts } from '../platform/accounts'
+import { startKeepingFocus } from '../platform/keepFocus'
 import { popover } from './overlays/popover'
 import { closeToasts } from './overlays/toasts'
 import { startPageClicks } from './page/pageClicks'
@@ -10,6 +11,7 @@ import './pages/RoomNotFound'
 export const registerChatShell = () => {
   startPageKeys()
   startPageClicks()
+  startKeepingFocus()
   accounts.onLogout(() => popover.close())
   accounts.onLogout(closeToasts)
 }

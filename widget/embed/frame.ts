@@ -31,6 +31,7 @@ export const createFrame = (address: string) => {
 
   const iframe = container.appendChild(document.createElement('iframe'))
   iframe.id = 'parlonet-iframe'
+  iframe.title = 'Chat'
   iframe.src = address
   iframe.setAttribute('allowTransparency', 'true')
   // On a dark page, browsers would paint a white box behind a frame whose colour scheme differs from its document's.

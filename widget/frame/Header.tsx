@@ -5,6 +5,7 @@ import { isPopout } from '../host/popout'
 import { minimize, openWindow } from '../host/window'
 import { t } from '../languages/translate'
 import { alerts, dismissAlert } from '../state/alerts'
+import { modal } from '../state/dialogs'
 import { path } from '../state/router'
 import { setState, state } from '../state/store'
 
@@ -17,7 +18,7 @@ const isQueued = () => inChat() && (state.queueInfo?.spot ?? 0) > 0
 const toggleSound = () => setState({ sound: { ...state.sound, enabled: !state.sound.enabled } })
 
 export const Header = (props: { title: string }) => (
-  <header>
+  <header inert={!!modal()}>
     <div class="header" classList={{ 'header--large': !!(email() && phone()) }}>
       <Show when={agent()?.username}>
         <Avatar username={agent()?.username} status={agent()?.status} />

@@ -1,6 +1,6 @@
 import '../controls/controls.css'
 import './frame.css'
-import { type Component, createEffect, createMemo, createSignal, Show } from 'solid-js'
+import { type Component, createEffect, createMemo, createSignal, on, Show } from 'solid-js'
 import { Icon } from '../controls/Icon'
 import { isClosed, isPopout } from '../host/popout'
 import type { Theme } from '../host/protocol'
@@ -32,17 +32,35 @@ const createBody = () => {
   return body
 }
 
+/** Keeps Tab inside a widget that covers the host page. */
+const wrapAround = (event: KeyboardEvent & { currentTarget: HTMLElement }) => {
+  const stops = [...event.currentTarget.querySelectorAll<HTMLElement>(':enabled, a[href], [tabindex="0"]')].filter(
+    (stop) => stop.tabIndex >= 0 && stop.offsetParent && !stop.closest('[inert]'),
+  )
+  if (event.shiftKey) stops.reverse()
+  if (event.target !== stops.at(-1) && !(event.shiftKey && event.target === event.currentTarget)) return
+  event.preventDefault()
+  stops[0].focus()
+}
+
 /** The frame around every screen, and the button that stands in for it while the widget is closed. */
 export const Screen = () => {
   const body = createBody()
   const fillsWindow = createMemo(() => isPopout || (state.expanded && !isClosed()))
+  let inner: HTMLDivElement | undefined
   let chatButton: HTMLButtonElement | undefined
 
   createEffect(() => {
     document.title = title()
   })
-  // The control that had the focus has just been hidden.
-  createEffect(() => isClosed() && document.hasFocus() && chatButton?.focus())
+  // Closing hides the control that had the focus. After opening, Tab from the button would leave the widget.
+  createEffect(
+    on(createMemo(isClosed), (closed) => {
+      if (!document.hasFocus()) return
+      if (closed) chatButton?.focus()
+      else if (document.activeElement === chatButton) inner?.focus()
+    }),
+  )
 
   return (
     <div
@@ -54,7 +72,13 @@ export const Screen = () => {
         '--icon-color': theme().iconColor || undefined,
       }}
     >
-      <div class="screen__inner" hidden={isClosed()}>
+      <div
+        ref={inner}
+        class="screen__inner"
+        tabIndex={-1}
+        hidden={isClosed()}
+        onKeyDown={(event) => event.key === 'Tab' && fillsWindow() && !isPopout && wrapAround(event)}
+      >
         <Header title={title()} />
         <div class="screen__body" inert={!!modal()}>
           <Show when={body()} keyed>
@@ -70,7 +94,7 @@ export const Screen = () => {
         type="button"
         class="screen__chat-button"
         hidden={fillsWindow()}
-        aria-label={title()}
+        aria-label={[title(), state.unread].filter(Boolean).join(' ')}
         aria-expanded={!isClosed()}
         onClick={() => (isClosed() ? restore() : minimize())}
       >

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { accessibilityFaults } from '../../testing/accessibility'
-import { startShopJourney, straightToChat } from '../../testing/shop'
+import { phone, startShopJourney, straightToChat } from '../../testing/shop'
 import english from '../languages/tables/i18n.en.json'
 import french from '../languages/tables/i18n.fr.json'
 
@@ -141,4 +141,26 @@ test('all six screens are accessible, and turn French when the host asks, defaul
   server.data.setSetting('Livechat_enabled', false)
   await enter(page)
   await inspect('[name=message]')
+})
+
+test('on a phone the keyboard stays in the open widget from screen to screen, and returns to its button', async () => {
+  const { newBrowser, enter } = await startShopJourney()
+  const { page, widget, chatButton, composer } = await enter(await newBrowser(phone))
+  const focusInside = widget.locator('.screen__inner:focus-within')
+  await chatButton.press('Enter')
+  await focusInside.waitFor()
+  expect(await accessibilityFaults(page, '.parlonet-widget')).toEqual([])
+  await widget.getByRole('button', { name: 'I Agree' }).press('Enter')
+  await widget.locator('main:focus-within [name=name]').fill('Vera')
+  await widget.locator('[name=email]').fill('vera@home.example')
+  await page.keyboard.press('Enter')
+  await composer.waitFor()
+  await focusInside.waitFor()
+
+  for (const key of [...Array(10).fill('Tab'), ...Array(10).fill('Shift+Tab')]) {
+    await page.keyboard.press(key)
+    expect(await focusInside.count()).toBe(1)
+  }
+  await widget.getByRole('button', { name: 'Minimize chat' }).press('Enter')
+  await widget.locator('.screen__chat-button:focus').waitFor()
 })

@@ -66,6 +66,10 @@ export const ActionRow = (props: Place) => (
           onClick={(event) => run(id, props, event.currentTarget, event)}
         >
           <Icon name={icon} />
+          {/* Entries with a text of their own, such as the user's file servers, share an icon. */}
+          <Show when={text}>
+            <span class="pn-line">{text}</span>
+          </Show>
         </button>
       )}
     </For>

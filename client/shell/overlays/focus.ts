@@ -14,11 +14,12 @@ export const tabStops = (element: HTMLElement) =>
 /** Traps the focus: Tab wraps between the first and last stops within the element. */
 export const stayWithin = (element: HTMLElement, event: KeyboardEvent) => {
   const stops = tabStops(element)
-  const [from, to] = event.shiftKey ? [stops[0], stops.at(-1)] : [stops.at(-1), stops[0]]
-  const focused = document.activeElement
-  if (focused !== from && focused !== element && element.contains(focused)) return
+  const focused = document.activeElement!
+  const direction = event.shiftKey ? Node.DOCUMENT_POSITION_PRECEDING : Node.DOCUMENT_POSITION_FOLLOWING
+  // The focus may rest on something that is no stop itself.
+  if (element.contains(focused) && stops.some((stop) => focused.compareDocumentPosition(stop) & direction)) return
   event.preventDefault()
-  to?.focus()
+  stops.at(event.shiftKey ? -1 : 0)?.focus()
 }
 
 /** For overlays: `take` focuses the overlay once it is drawn, and the previous focus is restored when it closes. */
@@ -29,9 +30,15 @@ export const borrowFocus = (element: () => HTMLElement | undefined, take: () => 
     take()
   })
   onCleanup(() => {
-    const focused = document.activeElement
-    const free = focused === document.body || element()?.contains(focused)
-    if (free && before instanceof HTMLElement) before.focus()
+    const overlay = element()
+    const giveBack = () => {
+      const focused = document.activeElement
+      const free = focused === document.body || overlay?.contains(focused)
+      if (free && before instanceof HTMLElement) before.focus()
+    }
+    giveBack()
+    // What the overlay has covered can't take the focus until the overlay is gone.
+    queueMicrotask(giveBack)
   })
 }
 
