@@ -30,18 +30,21 @@ export const startKeepingFocus = () => {
     if (canHoldFocus(control)) return
     const main = document.querySelector('main')
     const places = around.filter((element) => !element.contains(main))
-    control = undefined
     around = []
     for (const place of main ? [...places, main] : places) if (lendFocusTo(place)) return
+    // The next page is still loading.
+    arrivals.observe(document.body, { childList: true, subtree: true })
   }
   const check = () => requestAnimationFrame(rescue)
 
   // Not every browser reports the removal of a focused element, but all report that it has lost its size.
   const sizes = new ResizeObserver(check)
+  const arrivals = new MutationObserver(check)
   document.addEventListener('focusout', check)
   document.addEventListener('focusin', (event) => {
     const path = event.composedPath().filter((element) => element instanceof HTMLElement)
     ;[control, ...around] = path.slice(0, path.indexOf(document.body))
+    arrivals.disconnect()
     sizes.disconnect()
     if (control) sizes.observe(control)
   })

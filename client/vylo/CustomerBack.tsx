@@ -15,7 +15,12 @@ const goBack = () => {
 /** Leads from a room back to the customer application. */
 template('customerBackButton', {
   view: () => (
-    <button type="button" class="burger burger--always back" aria-label={[t('Back'), session.get('unread')].filter(Boolean).join(' ')} onClick={goBack}>
+    <button
+      type="button"
+      class="burger burger--always back"
+      aria-label={[t('Back'), session.get('unread')].filter(Boolean).join(' ')}
+      onClick={goBack}
+    >
       <Icon name="back" />
       <Show when={session.get('unread')}>
         {(unread) => <span class="unread-burger-alert customer-unread-message-alert">{unread()}</span>}

@@ -88,7 +88,13 @@ const Item = (props: ItemProps) => {
           </Show>
         </Box>
       </Show>
-      <Box componentClassName="pnx-accordion-item__panel" id={panelId} role="region" mod-expanded={open()}>
+      <Box
+        componentClassName="pnx-accordion-item__panel"
+        id={panelId}
+        role="region"
+        aria-labelledby={title() ? titleId : undefined}
+        mod-expanded={open()}
+      >
         {own.children}
       </Box>
     </Box>

@@ -2,6 +2,7 @@ import { type JSX, onCleanup } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { whenDrawn } from '../../platform/templates'
 import { Icon } from '../../shell/look/Icon'
+import { stayWithin } from '../../shell/overlays/focus'
 
 export const BackButton = (props: { onClick: () => void }) => (
   <button type="button" class="pn-tool" aria-label={t('Back')} onClick={() => props.onClick()}>
@@ -41,7 +42,10 @@ export const Sheet = (props: Props) => {
     <dialog
       class="customer-sheet"
       aria-label={props.label}
-      onKeyDown={(event) => event.key === 'Escape' && close()}
+      onKeyDown={(event) => {
+        if (event.key === 'Escape') close()
+        else if (event.key === 'Tab') stayWithin(dialog, event)
+      }}
       onClose={() => props.onClosed()}
     >
       <header class="customer-bar">
