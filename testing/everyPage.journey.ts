@@ -15,7 +15,7 @@ const watchForFaults = (page: Page, report: (fault: string) => void) => {
 }
 
 test.each([
-  ['account', 'ann', '/account/preferences', 5],
+  ['account', 'ann', '/account/preferences', 3],
   ['administration', 'admin', '/admin/info', 40],
   ['customer service', 'mia', '/livechat-manager/dashboard', 12],
 ])(

@@ -111,7 +111,7 @@ test('changing the guest leaves a running chat as it is, and visited pages reach
 
   server.data.setSetting('Livechat_title', 'Reloaded')
   await visitor.command('setGuestName', 'Vera')
-  await visitor.press('Reloaded')
+  await visitor.press('Reloaded 1')
   expect(visitors.find()).toMatchObject([{ name: 'Vera' }])
   await visitor.sees('One new message since')
   await visitor.widget.getByRole('button', { name: 'Enable notifications' }).waitFor()

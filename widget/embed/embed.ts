@@ -82,7 +82,8 @@ const startWidget = (address: string) => {
     if (element.dataset.state === state) return
     element.dataset.state = state
     layout(smallScreen.matches)
-    if (opened) iframe.focus()
+    // Focusing the frame again would take the focus from the control inside it.
+    if (opened && document.activeElement !== iframe) iframe.focus()
     raise(opened ? 'chat-maximized' : 'chat-minimized')
   }
   const openFrame = () => setOpened(true)

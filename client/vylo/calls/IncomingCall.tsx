@@ -8,6 +8,7 @@ import { template, whenDrawn } from '../../platform/templates'
 import { Avatar } from '../../shell/look/Avatar'
 import { Icon } from '../../shell/look/Icon'
 import { type Modal, modal } from '../../shell/overlays/modal'
+import { popover } from '../../shell/overlays/popover'
 import './calls.css'
 import { callControl } from './callControl'
 import { callOf, currentCallRoomId, includesMe } from './currentCall'
@@ -90,6 +91,7 @@ export const ring = ({ rid, callId, startedBy: caller }: CallStarted) => {
   const room = ChatRoom.findOne(rid)
   const isBusy = currentCallRoomId.get() || document.querySelector('.pn-modal--vylo-incoming-call')
   if (!room || caller._id === accounts.userId() || isBusy || isSettled(rid, callId)) return
+  popover.close()
   modal.closeAll()
   const dialog: Modal = modal.push({
     template: IncomingCall.templateName,
