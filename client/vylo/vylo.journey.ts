@@ -183,7 +183,7 @@ test('a customer has no sidebar on a phone, also after a reload, and has one at 
   const phone = await open('flo', room, devices['Pixel 7'])
   await phone.locator('.message').first().waitFor()
   expect(await phone.locator('.sidebar').count()).toBe(0)
-  await button(phone, 'Back').click()
+  await phone.getByRole('button', { name: /^Back\b/ }).click()
   await phone.waitForURL(`${url}/customer`)
   await phone.goto(`${url}/home`)
   await phone.waitForURL(`${url}/customer`)

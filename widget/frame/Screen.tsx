@@ -58,7 +58,7 @@ export const Screen = () => {
     on(createMemo(isClosed), (closed) => {
       if (!document.hasFocus()) return
       if (closed) chatButton?.focus()
-      else if (document.activeElement === chatButton) inner?.focus()
+      else if (!inner?.contains(document.activeElement)) inner?.focus()
     }),
   )
 

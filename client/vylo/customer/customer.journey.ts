@@ -40,7 +40,7 @@ test('from the home tab a customer writes to the team, the help desk and a servi
     await page.locator('.js-input-message').fill(text)
     await button(page, 'Send').click()
     await expect.poll(() => stored(text)).toBeDefined()
-    await button(page, 'Back').click()
+    await page.getByRole('button', { name: /^Back \d+$/ }).click()
   }
 
   const duo = page.getByRole('region', { name: 'Start a conversation' })
@@ -62,7 +62,7 @@ test('from the home tab a customer writes to the team, the help desk and a servi
   await expect.poll(() => page.locator('.message:not(.temp)').count()).toBe(5)
   expect(stored('Any news?')).toMatchObject({ rid: 'HELPDESK-ROOM-12', language: expect.any(String) })
   await page.reload()
-  await button(page, 'Back').click()
+  await page.getByRole('button', { name: /^Back\b/ }).click()
 
   await page.getByRole('button', { name: 'Unpaid invoices' }).click()
   await writeAndReturn('The hotel has not paid')
@@ -147,7 +147,7 @@ test('rooms and people are found here and on the server', async () => {
   await texts(found).toEqual(['Flo Fontaine'])
   await found.click()
   await page.waitForURL(`${url}/direct/flo`)
-  await button(page, 'Back').click()
+  await page.getByRole('button', { name: /^Back\b/ }).click()
   await page.getByRole('heading', { name: 'Discussions' }).waitFor()
 })
 
