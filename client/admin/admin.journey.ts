@@ -42,6 +42,15 @@ test('the editor comes and goes with the permission', async () => {
   await expect.poll(() => ann.getByLabel('Site name').inputValue()).toBe('Changed meanwhile')
 })
 
+test('a manager gets only the settings that were selected for them, and is told that other groups are not there', async () => {
+  const { open, url } = await startJourney()
+  const mia = await open('mia', '/admin/Livechat')
+  await mia.getByText('Enable office hours').waitFor()
+  expect(await mia.locator('.setting').count()).toBe(2)
+  await mia.goto(`${url}/admin/Email`)
+  await mia.getByText('Not Found or Not Allowed').waitFor()
+})
+
 test('only an administrator is offered to correct the address of the site', async () => {
   const { open, server, url } = await startJourney()
   server.data.setSetting('Site_Url', 'http://localhost:1/<i>old</i>')

@@ -36,6 +36,7 @@ export const register = (server: Server) => {
     this.requirePermission('edit-privileged-setting')
     const address = this.requireUser().emails?.[0]?.address
     if (!address) throw new ServerError('error-invalid-email', 'Invalid email')
+    server.mail(address, 'This is a test of the mail settings.')
     return { message: 'Your_mail_was_sent_to_s', params: [address] }
   })
 }

@@ -11,9 +11,11 @@ export const permissions = {
   'view-privileged-setting': ['admin'],
 }
 
-const editorPermissions = ['view-privileged-setting', 'edit-privileged-setting', 'manage-selected-settings']
+const maySeeAll = (caller: Caller) =>
+  caller.hasPermission('view-privileged-setting') || caller.hasPermission('edit-privileged-setting')
 
-const mayOpenEditor = (caller: Caller) => editorPermissions.some((permission) => caller.hasPermission(permission))
+const isSelectedFor = (caller: Caller, id: string) =>
+  caller.hasPermission('manage-selected-settings') && caller.hasPermission(`change-setting-${id}`)
 
 const publicFields = ({ _id, value, editor, _updatedAt }: StoredSetting) => ({
   _id,
@@ -39,7 +41,12 @@ export const register = (server: Server) => {
   data.settings.onChange((action, setting) => {
     const { _updatedAt, ...change } = publicFields(setting)
     if (setting.public) server.notifyAll('public-settings-changed', action, change)
-    server.streams.emit('notify-logged', 'private-settings-changed', [action, setting], mayOpenEditor)
+    server.streams.emit(
+      'notify-logged',
+      'private-settings-changed',
+      [action, setting],
+      (caller) => maySeeAll(caller) || isSelectedFor(caller, setting._id),
+    )
   })
 
   const load = <T>(since: unknown, selector: Selector, fields: (setting: StoredSetting) => T) => {
@@ -52,14 +59,15 @@ export const register = (server: Server) => {
   server.method('public-settings/get', (since) => load(since, { public: true }, publicFields))
 
   server.method('private-settings/get', function (since) {
-    return mayOpenEditor(this) ? load(since, {}, (setting) => setting) : []
+    if (maySeeAll(this)) return load(since, {}, (setting) => setting)
+    const selected = data.settings.find().filter(({ _id }) => isSelectedFor(this, _id))
+    return load(since, { _id: { $in: selected.flatMap(({ _id, group }) => [_id, group]) } }, (setting) => setting)
   })
 
   const save = (caller: Caller, id: unknown, value: unknown, editor?: unknown) => {
     check(id, 'string')
     checkOptional(editor, 'string')
-    const isSelected = caller.hasPermission('manage-selected-settings') && caller.hasPermission(`change-setting-${id}`)
-    if (!isSelected) caller.requirePermission('edit-privileged-setting')
+    if (!isSelectedFor(caller, id)) caller.requirePermission('edit-privileged-setting')
     if (!data.settings.findOne(id)) throw new ServerError('error-invalid-setting', 'Invalid setting', { setting: id })
     data.settings.update(id, { $set: { value, ...(editor && { editor }) } })
   }

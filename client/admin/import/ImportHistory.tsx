@@ -23,7 +23,7 @@ const LinkButton = (props: { route: string; text: string }) => (
 export const ImportHistory = template('adminImport', {
   setup: () => {
     const current = new ReactiveVar<ImportOperation | undefined>(undefined)
-    const history = new ReactiveVar<ImportOperation[]>([])
+    const history = new ReactiveVar<ImportOperation[] | undefined>(undefined)
 
     const load = latest(async () => {
       let failure = 'Failed_To_Load_Import_Operation'
@@ -53,9 +53,10 @@ export const ImportHistory = template('adminImport', {
     return {
       preparing: () => load.running() || download.running(),
       current: () => current.get(),
-      earlier: () => history.get().filter(({ _id }) => _id !== current.get()?._id),
+      earlier: () => history.get()?.filter(({ _id }) => _id !== current.get()?._id) ?? [],
+      isEmpty: () => history.get()?.length === 0 && !current.get(),
       anySuccessfulSlackImports: () =>
-        history.get().some(({ importerKey, status }) => importerKey === 'slack' && status === ProgressStep.DONE),
+        history.get()?.some(({ importerKey, status }) => importerKey === 'slack' && status === ProgressStep.DONE),
       downloadPendingFiles,
     }
   },
@@ -92,6 +93,9 @@ export const ImportHistory = template('adminImport', {
                   </OperationSummary>
                 </>
               )}
+            </Show>
+            <Show when={imports.isEmpty()}>
+              <p class="pn-empty">{t('Nothing_has_been_imported_yet')}</p>
             </Show>
             <Show when={imports.earlier().length > 0}>
               <h2>{t('Recent_Import_History')}</h2>

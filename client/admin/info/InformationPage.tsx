@@ -21,6 +21,7 @@ import {
   usageEntries,
 } from './entries'
 import './info.css'
+import { handleError } from '../../shell/errors'
 import type { Statistics } from './statistics'
 
 const fetchReport = async () => {
@@ -43,7 +44,8 @@ export const InformationPage = template('adminInformation', {
       error.set(undefined)
       request.run().then(
         (loaded) => report.set(loaded),
-        (reason) => error.set(reason),
+        // After a failed refresh the last figures stay.
+        (reason) => (report.get() ? handleError(reason) : error.set(reason)),
       )
     }
     autorun(() => {
@@ -59,8 +61,7 @@ export const InformationPage = template('adminInformation', {
       isLoading: request.running,
       statistics,
       instances: () => report.get()?.instances ?? [],
-      /** After a failed refresh the last figures stay. */
-      failure: () => !report.get() && error.get(),
+      failure: () => error.get(),
       lacksOplog: () => (statistics().instanceCount ?? 0) > 1 && !statistics().oplogEnabled,
       refresh,
       download: () => downloadJsonAsAFile(statistics(), 'statistics'),

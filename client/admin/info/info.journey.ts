@@ -17,6 +17,10 @@ test('an administrator reads, refreshes and downloads the figures', async () => 
   server.data.rooms.insert({ t: 'c', name: 'one-more' })
   await page.getByRole('button', { name: 'Refresh' }).click()
   await expect.poll(rooms).toBe(String(count + 1))
+  server.faults.set({ method: 'instances/get', error: 'error-not-allowed' })
+  await page.getByRole('button', { name: 'Refresh' }).click()
+  await page.getByRole('alert').getByText('Not allowed').waitFor()
+  server.faults.set({})
 
   const [download] = await Promise.all([
     page.waitForEvent('download'),

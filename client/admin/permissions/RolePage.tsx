@@ -51,6 +51,8 @@ const RoleForm = template('permissionsRole', {
         scope: role()?.scope ?? 'Users',
         mandatory2fa: role()?.mandatory2fa ?? false,
       }),
+      // The server would take it for an edit, and overwrite the other role's fields.
+      validate: ({ name }) => ({ name: !data.name && !!Roles.findOne(name.trim()) && t('Role_name_in_use') }),
       async save(values) {
         await realtime.call('authorization:saveRole', values)
         savedName = values.name

@@ -54,6 +54,9 @@ test('a role is created, given, taken and deleted, and a room role is held room 
     await page.getByRole('listbox').getByRole('option', { name: text }).first().click()
   }
 
+  await page.getByLabel('Role', { exact: true }).fill('leader')
+  await press('Save')
+  await page.getByText('A role with this name already exists').waitFor()
   await page.getByLabel('Role', { exact: true }).fill('editor')
   await press('Save')
   await page.waitForURL('**/admin/permissions/editor/edit')

@@ -1,7 +1,9 @@
 import { Show } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
+import { t } from '../../foundation/language/texts'
 import { template } from '../../platform/templates'
 import { AdminFrame } from '../../shell/admin/AdminFrame'
+import { Page } from '../../shell/pages/Page'
 import { AssetsGroupPage } from './AssetsGroupPage'
 import { GroupPage, GroupPageSkeleton } from './GroupPage'
 import { OAuthGroupPage } from './OAuthGroupPage'
@@ -12,12 +14,20 @@ import './settings.css'
 const pageOf = (group: string) =>
   group === 'Assets' ? AssetsGroupPage : group === 'OAuth' ? OAuthGroupPage : GroupPage
 
+const NoGroup = () => (
+  <Show when={privateSettings().ready.get()} fallback={<GroupPageSkeleton />}>
+    <Page title={t('Settings')}>
+      <p class="pn-empty">{t('Not_found_or_not_allowed')}</p>
+    </Page>
+  </Show>
+)
+
 /** It stays while the user goes from group to group, and so do their edits. */
 const SettingsEditor = (props: { groupId: string }) => {
   const state = createSettingsState(privateSettings().collection)
   return (
     <SettingsStateContext.Provider value={state}>
-      <Show when={state.group(props.groupId)?._id} keyed fallback={<GroupPageSkeleton />}>
+      <Show when={state.group(props.groupId)?._id} keyed fallback={<NoGroup />}>
         {(groupId) => <Dynamic component={pageOf(groupId)} groupId={groupId} />}
       </Show>
     </SettingsStateContext.Provider>

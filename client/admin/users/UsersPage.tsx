@@ -42,11 +42,12 @@ export const UsersPage = template('adminUsers', {
       { id: 'add-user', i18nTitle: 'Add_User', icon: 'plus', template: 'userEdit', order: 2 },
       card,
     ])
+    const forget = (userId: string) => chosen.get() === userId && chosen.set(undefined)
     return {
       filter,
       users,
       tabBar,
-      panelData: () => ({ _id: chosen.get(), onChange: users.reload }),
+      panelData: () => ({ _id: chosen.get(), onChange: users.reload, onDeleted: forget }),
       choose({ _id }: UserRecord) {
         chosen.set(_id)
         show(card)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { startJourney } from '../../../testing/journey'
 
-test('an administrator finds a user, opens their card, and invites people', async () => {
+test('an administrator finds a user, deletes them from their card, and invites people', async () => {
   const { open, server } = await startJourney({ crowd: true })
   const mailed: string[] = []
   server.mail = (to) => void mailed.push(to)
@@ -18,6 +18,10 @@ test('an administrator finds a user, opens their card, and invites people', asyn
   await panel.getByText('Please select an user').waitFor()
   await rows.click()
   await panel.getByText('ben@parlonet.example').waitFor()
+  await panel.getByRole('button', { name: 'Delete' }).click()
+  await page.getByRole('button', { name: 'Yes, delete it!' }).click()
+  await page.getByRole('button', { name: 'User Info' }).click()
+  await panel.getByText('Please select an user').waitFor()
 
   await page.getByRole('button', { name: 'Add User' }).click()
   expect(await panel.getByLabel('Username').inputValue()).toBe('')

@@ -18,8 +18,14 @@ import { CloseButton, ErrorBlock } from './pieces'
 import { SettingField } from './SettingField'
 import { translatorFor } from './translator'
 
+const findInstalled = async (appId: string) => {
+  // Most of the marketplace's apps are not installed, and the browser logs the 404 for each as an error.
+  if (router.name() === 'marketplace-app' && !(await Apps.getApps()).some(({ id }) => id === appId)) return
+  return Apps.getApp(appId)
+}
+
 const findApp = async (appId: string, version?: string) => {
-  const installed = await Apps.getApp(appId).catch(console.debug)
+  const installed = await findInstalled(appId).catch(console.debug)
   return installed ? installedEntry(installed) : offeredEntry(await Apps.getAppFromMarketplace(appId, version))
 }
 

@@ -99,6 +99,7 @@ test('a malformed record of the marketplace or of an app costs only itself', asy
   const bad = { toString: 1, nodeType: 1 }
   const app = { id: 'odd', name: bad, version: bad, summary: bad, author: { name: bad }, categories: [bad, 'Sound'] }
   const replies = {
+    '': { apps: [app] },
     '?marketplace=true': [null, { latest: { id: bad } }, { latest: app }],
     '/odd': { app: { ...app, bundledIn: 'none' } },
     '/odd/apis': { apis: [{ methods: 'get' }, { methods: ['get', bad], path: bad, computedPath: '/sound' }] },

@@ -32,6 +32,7 @@ interface Shown {
   clear?: () => void
   /** Runs after the user was changed or deleted. */
   onChange?: () => void
+  onDeleted?: (userId: string) => void
 }
 
 /** The card of one user. */
@@ -81,6 +82,7 @@ export const UserInfo = template('userInfo', {
         onDeleted() {
           data.onChange?.()
           if (isStillShown()) close()
+          data.onDeleted?.(shown._id)
         },
       })
     }

@@ -1,3 +1,4 @@
+import { namePattern } from '../../foundation/chat/namePattern'
 import { Users } from '../../foundation/data/collections'
 import { settings } from '../../foundation/settings'
 import { accounts } from '../../platform/accounts'
@@ -10,7 +11,7 @@ const link = (classes: string, data: string, value: string, label: string, title
 
 /** Links "@name" and "#room" if the server has recognised them, or if the message is still being sent. */
 export const mentions = (): Step => {
-  const name = settings.get('UTF8_Names_Validation') || '[0-9a-zA-Z-_.]+'
+  const name = namePattern()
   const useRealName = settings.get('UI_Use_Real_Name')
   const me = Users.findOne(accounts.userId() ?? '', { fields: { username: 1 } })?.username
 

@@ -96,15 +96,15 @@ export const sample = (server: Server) => {
     status: 'online',
     statusLivechat: 'available',
   }
-  for (const [department, username, name] of [
-    ['Orders', 'sam', 'Sam Sato'],
-    ['Returns', 'uma', 'Uma Voss'],
+  for (const [department, description, username, name] of [
+    ['Orders', 'Deliveries and payments', 'sam', 'Sam Sato'],
+    ['Returns', 'Exchanges and refunds', 'uma', 'Uma Voss'],
   ]) {
     const agent = addSampleUser(server, username, name, atWork)
     const { _id: departmentId } = departments.insert({
       _id: sampleId(department.toLowerCase()),
       name: department,
-      description: '',
+      description,
       email: `${department.toLowerCase()}@parlonet.example`,
       enabled: true,
       showOnRegistration: true,

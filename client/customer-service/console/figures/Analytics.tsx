@@ -53,11 +53,15 @@ const OptionSelect = <Option extends AnalyticsOption>(props: {
 )
 
 /** Asks again whenever what `request` reads changes, and shows only the newest answer. */
-const follow = <Answer,>(request: () => Promise<Answer>, show: (answer: Answer) => void) => {
+const follow = <Answer,>(request: () => Promise<Answer>, show: (answer: Answer) => void, clear: () => void) => {
   const newest = latest((answer: Promise<Answer>) => answer)
   autorun(() => {
     const answer = request()
-    nonreactive(() => newest.run(answer)).then(show, handleError)
+    nonreactive(() => newest.run(answer)).then(show, (error) => {
+      // The last figures would pass for those of the new choice.
+      clear()
+      handleError(error)
+    })
   })
 }
 
@@ -78,6 +82,7 @@ export const Analytics = template('livechatAnalytics', {
     follow(
       () => realtime.call('livechat:getAnalyticsOverviewData', { daterange: daterange(), analyticsOptions: topic() }),
       (figures) => (figures ? overview.set(figures) : logMissing('getAnalyticsOverviewData')),
+      () => overview.set([]),
     )
     follow(
       () => realtime.call('livechat:getAnalyticsChartData', chartQuery()),
@@ -87,6 +92,7 @@ export const Analytics = template('livechatAnalytics', {
         if (answer)
           chart.set({ labels: dataLabels ?? [], series: [{ name: chartLabel ?? '', values: dataPoints ?? [] }] })
       },
+      () => chart.set(zeroChart([])),
     )
     follow(
       () => realtime.call('livechat:getAgentOverviewData', chartQuery()),
@@ -94,6 +100,7 @@ export const Analytics = template('livechatAnalytics', {
         if (!table) logMissing('getAgentOverviewData')
         agents.set(table)
       },
+      () => agents.set(undefined),
     )
 
     return { range, topic, chartOption, overview, chart, agents }

@@ -25,6 +25,7 @@ test.each([
   ['2020-03-31', '2020-03-31', 'today 03-31 03-31'],
   ['2020-03-29', '2020-04-04', 'custom 03-29 04-04'],
   ['2020-04-01', '2020-04-02', undefined],
+  ['2020-03-20', '2020-03-02', undefined],
   ['', '2020-03-02', undefined],
 ])('the typed range from "%s" to "%s" is %s', async (from, to, expected) => {
   const error = vi.spyOn(toast, 'error').mockClear()

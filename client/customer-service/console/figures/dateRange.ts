@@ -42,6 +42,7 @@ const refuse = (error: string) => void handleError({ error, details: { errorTitl
 export const setDateRange = (value: string, from: Dayjs, to: Dayjs): DateRange | undefined => {
   if (!from.isValid() || !to.isValid()) return refuse('Error_in_custom_dates')
   if (from.isAfter(dayjs())) return refuse('Start_date_incorrect')
+  if (to.isBefore(from)) return refuse('End_date_incorrect')
   return { value: checkDaterangeValue(value, from, to), from, to }
 }
 
