@@ -7,6 +7,9 @@ import { startJourney } from '../testing/journey'
 /** Panels, the administration and the kit load when they are opened. */
 const loadsLater = /^kit\/|^client\/(admin|customer-service\/console)\/.*\.tsx$|Panel\.tsx$/
 
+const isOfLayer = (source: string) => source.startsWith('client/vylo/')
+const sourcesByFile = (): Record<string, string[]> => JSON.parse(readFileSync('dist/.sources.json', 'utf8'))
+
 /** What a page fetches of the build until it is quiet: script, style, texts and icons. */
 const measure = async (page: Page, isDrawn: () => Promise<void>) => {
   const files = new Set<string>()
@@ -18,7 +21,7 @@ const measure = async (page: Page, isDrawn: () => Promise<void>) => {
   await page.waitForLoadState('networkidle')
   const built = [...files].filter((file) => /^(assets\/.*\.(js|css)|languages\/en\.json|icons\.svg)$/.test(file))
   const sizes = built.map((file) => ({ file, size: gzipSync(readFileSync(`dist/${file}`)).length / 1000 }))
-  const sources: Record<string, string[]> = JSON.parse(readFileSync('dist/.sources.json', 'utf8'))
+  const sources = sourcesByFile()
   return {
     size: sizes.reduce((sum, { size }) => sum + size, 0),
     report: [...sizes.map(({ file, size }) => `${size.toFixed(1)} KB ${file}`), ...notes].join('\n'),
@@ -49,9 +52,16 @@ test('the organisation layer adds at most 20 KB to a first room, and nothing whe
   }
   const [plain, layered] = await Promise.all([firstRoom(false), firstRoom(true)])
   console.info(`${plain.size.toFixed(1)} KB without, ${layered.size.toFixed(1)} KB with the layer`)
-  expect(plain.sources.filter((source) => source.startsWith('client/vylo/'))).toEqual([])
+  expect(plain.sources.filter(isOfLayer)).toEqual([])
   expect(layered.notes).toEqual([])
   expect(layered.size - plain.size, layered.report).toBeLessThanOrEqual(20)
+})
+
+test("the organisation layer's files hold nothing that other screens would load it for", () => {
+  const mixed = Object.values(sourcesByFile())
+    .filter((sources) => sources.some(isOfLayer))
+    .flatMap((sources) => sources.filter((source) => source.startsWith('client/') && !isOfLayer(source)))
+  expect(mixed, 'See tools/chunks.ts').toEqual([])
 })
 
 test.each([

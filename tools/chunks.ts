@@ -12,6 +12,10 @@ const shared = [
   '@solid-primitives/keyed/dist/index.js',
 ]
 
+/** Likewise what the organisation layer's steps share with other screens, which must not load the layer. */
+const sharedWithVylo = ['client/foundation/users/organizations.ts']
+const sharedWithVyloInChat = ['client/shell/pages/Page.tsx']
+
 /**
  * The start and the chat are one file each, with all that they import, and so are the organisation layer's two steps.
  * Left to itself, the bundler cuts out every module that a later screen shares with them, and many small files compress
@@ -19,8 +23,8 @@ const shared = [
  */
 export const codeSplitting: Rolldown.CodeSplittingOptions = {
   groups: [
-    { name: 'index', test: endsWithAny('client/index.html', ...shared) },
-    { name: 'chat', test: endsWithAny('client/chat.ts') },
+    { name: 'index', test: endsWithAny('client/index.html', ...shared, ...sharedWithVylo) },
+    { name: 'chat', test: endsWithAny('client/chat.ts', ...sharedWithVyloInChat) },
     { name: 'vylo', test: endsWithAny('client/vylo/register.ts') },
     { name: 'vylo-chat', test: endsWithAny('client/vylo/inChat.ts') },
   ],
