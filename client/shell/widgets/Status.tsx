@@ -12,7 +12,7 @@ export const Status = template('status', {
     autorun(() => {
       const { status, retryTime = 0 } = realtime.status()
       if (status !== 'waiting') return
-      const count = () => seconds.set(Math.max(0, Math.round((retryTime - Date.now()) / 1000)))
+      const count = () => seconds.set(Math.max(1, Math.round((retryTime - Date.now()) / 1000)))
       count()
       const timer = setInterval(count, 500)
       onCleanup(() => clearInterval(timer))
