@@ -1,7 +1,7 @@
 import { Show } from 'solid-js'
 import type { UserRef } from '../foundation/data/records'
 import { t } from '../foundation/language/texts'
-import { settings } from '../foundation/settings'
+import { displayName } from '../foundation/users/people'
 import { userPresence } from '../foundation/users/presence'
 import { computed } from '../platform/reactivity'
 import { Avatar } from '../shell/look/Avatar'
@@ -18,7 +18,7 @@ interface Props {
 export const MemberRow = (props: Props) => {
   const presence = computed(() => onlineUsers.get(props.user._id))
   const status = () => presence()?.status ?? 'offline'
-  const name = () => (settings.get('UI_Use_Real_Name') && props.user.name) || props.user.username
+  const name = () => displayName(props.user)
   const note = () => {
     const offset = presence()?.utcOffset
     const differs = offset !== undefined && offset !== props.ownOffset

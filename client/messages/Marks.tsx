@@ -34,7 +34,6 @@ export const hasMarks = (part: MessageProps) =>
   part.data.msg.private ||
   part.item.isIgnored() ||
   part.item.fromSearch() ||
-  part.item.isSnippet() ||
   translation(part)
 
 /** The small status icons after a message's time. */
@@ -60,11 +59,6 @@ export const Marks = (props: MessageProps) => (
       <span class="found-in">
         <Icon name={(props.data.room && roomTypes.getIcon(props.data.room)) ?? 'at'} />
         {props.data.subscription?.name ?? props.data.room?.name}
-      </span>
-    </Show>
-    <Show when={props.item.isSnippet()}>
-      <span class="snippet-name">
-        {t('Snippet_name')}: {props.data.snippetName}
       </span>
     </Show>
     <Show when={props.item.isIgnored()}>

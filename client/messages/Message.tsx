@@ -21,7 +21,6 @@ export const Message = template('message', {
       tabIndex={data.last ? 0 : -1}
       data-id={data.msg._id}
       data-type={data.msg.t}
-      data-context={data.msg.actionContext}
       data-username={data.msg.u?.username}
       data-tmid={data.msg.tmid}
       data-groupable={isGroupable(data.msg, data) ? undefined : 'false'}

@@ -67,7 +67,7 @@ export const MessageFooter = (props: MessageProps) => {
             icon="thread"
             label={counted('reply_counter', count())}
             latest={message().tlm}
-            onClick={({ currentTarget }) => openThread(currentTarget, message(), props.data.subscription)}
+            onClick={({ currentTarget }) => openThread(currentTarget, message())}
           />
         )}
       </Show>

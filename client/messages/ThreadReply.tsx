@@ -30,7 +30,7 @@ export const ThreadReply = (props: MessageProps) => (
           ref={filledWith(() => messagePreview(props.data.msg))}
           onClick={({ target, currentTarget }) => {
             if (target.closest('a') || !getSelection()?.isCollapsed) return
-            openThread(currentTarget, props.data.msg, props.data.subscription)
+            openThread(currentTarget, props.data.msg)
           }}
         />
       </div>
@@ -52,7 +52,7 @@ const Quote = (props: MessageProps) => {
         type="button"
         class="thread-quote__message js-open-thread"
         aria-label={parent() ? undefined : t('Threads')}
-        onClick={({ currentTarget }) => openThread(currentTarget, props.data.msg, props.data.subscription)}
+        onClick={({ currentTarget }) => openThread(currentTarget, props.data.msg)}
       >
         <Icon name="thread" />
         <span

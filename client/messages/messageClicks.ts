@@ -10,21 +10,13 @@ import { Layout } from '../shell/layoutSwitch'
 import { roomViewOf } from './roomView'
 
 /** Opens the panel of the thread that a message starts or replies to. `source` is an element in the room's view. */
-export const openThread = (source: Element, msg: MessageRecord, subscription: unknown) => {
+export const openThread = (source: Element, msg: MessageRecord) => {
   const room = roomViewOf(instanceOf(source))?.members
   if (!room) return
   const { _id, rid, tmid: mid = _id } = msg
   // A search result may be from another room. This room's panel would post replies to the wrong place.
   if (rid !== room.rid) return goToRoomById(rid, { msg: _id })
-  room.tabBar.setData({
-    subscription,
-    msg,
-    rid,
-    mid,
-    jump: mid === _id ? undefined : _id,
-    label: 'Threads',
-    icon: 'thread',
-  })
+  room.tabBar.setData({ mid, jump: mid === _id ? undefined : _id, label: 'Threads', icon: 'thread' })
   room.tabBar.open('thread')
 }
 

@@ -11,7 +11,6 @@ export const messageItem = (data: MessageData) => {
   const isUncovered = new ReactiveVar(false)
   const isOwn = () => data.u !== undefined && data.msg.u?._id === data.u._id
   const isSystem = () => MessageTypes.isSystemMessage(data.msg)
-  const customClass = () => data.customClass ?? data.msg.customClass
 
   const item = {
     isOwn,
@@ -41,7 +40,7 @@ export const messageItem = (data: MessageData) => {
         msg.temp && 'temp',
         isFromChatops && 'chatops-message',
         shouldCollapseReplies && item.isThreadReply() && 'collapsed',
-        customClass(),
+        data.customClass,
       ]
         .filter(Boolean)
         .join(' ')
@@ -63,8 +62,7 @@ export const messageItem = (data: MessageData) => {
       const type = MessageTypes.getType(data.msg)
       return type?.render ? undefined : type?.template
     },
-    fromSearch: () => customClass() === 'search',
-    isSnippet: () => data.msg.actionContext === 'snippeted',
+    fromSearch: () => data.customClass === 'search',
   }
   return item
 }

@@ -3,7 +3,7 @@ import type { MessageRecord, UserRef } from '../foundation/data/records'
 import { promises } from '../foundation/hooks'
 import { t } from '../foundation/language/texts'
 import { getUserAvatarURL } from '../foundation/users/avatars'
-import { getUserPreference } from '../foundation/users/preferences'
+import { getUserPreference, prefers } from '../foundation/users/preferences'
 import { accounts } from '../platform/accounts'
 import { randomId } from '../platform/random'
 import { router } from '../platform/router'
@@ -62,7 +62,7 @@ const show = async ({ title, text, icon, duration = 0, payload }: NotificationEv
     tag: _id,
     silent: true,
     canReply: true,
-    requireInteraction: getUserPreference(accounts.userId(), 'desktopNotificationRequireInteraction') === true,
+    requireInteraction: prefers('desktopNotificationRequireInteraction'),
   }
   const shown = new Notification(title, options)
   const close = () => shown.close()

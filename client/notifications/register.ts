@@ -1,7 +1,7 @@
 import type { SubscriptionRecord } from '../foundation/data/records'
 import { callbacks } from '../foundation/hooks'
 import { Notifications } from '../foundation/network/streams'
-import { getUserPreference } from '../foundation/users/preferences'
+import { getUserPreference, prefers } from '../foundation/users/preferences'
 import { accounts } from '../platform/accounts'
 import { autorun, session } from '../platform/reactivity'
 import { router } from '../platform/router'
@@ -29,7 +29,7 @@ const onNotification = (event: NotificationEvent) => {
 }
 
 const onAudioNotification = ({ payload: { rid } }: { payload: { rid: string } }) => {
-  const evenInSight = !getUserPreference(accounts.userId(), 'muteFocusedConversations')
+  const evenInSight = !prefers('muteFocusedConversations')
   if (isWorthTelling(isShown(rid), evenInSight)) BrimchatNotification.newMessage(rid)
 }
 

@@ -18,10 +18,7 @@ const options = new Registry<ChannelSettingsOption>()
 
 /** The rows that features add to a room's information panel and to the administration's room editor. */
 export const ChannelSettings = {
-  addOption(option: ChannelSettingsOption) {
-    if (!option?.id) return false
-    options.add(option)
-  },
+  addOption: (option: ChannelSettingsOption) => options.add(option),
 
   /** Reactive. */
   getOptions: (data: { rid?: string } = {}, place?: Place) =>

@@ -128,7 +128,7 @@ export const RoomManager = {
       if (RoomManager.shownRoom() === rid) RoomManager.leave()
     }),
 
-  /** Closes a room that the user has left, here or in another client, or was removed from. */
+  /** Closes a room and, if it is shown, goes to the home page. */
   lose(rid: string) {
     if (RoomManager.shownRoom() === rid) {
       popover.close()

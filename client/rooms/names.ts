@@ -89,7 +89,6 @@ declare module '../foundation/settings' {
     Message_GroupingPeriod: number
     Message_MaxAllowedSize: number
     Message_Read_Receipt_Enabled: boolean
-    Message_ShowEditedStatus: boolean
     Message_ShowFormattingTips: boolean
     RetentionPolicy_AppliesToChannels: boolean
     RetentionPolicy_AppliesToDMs: boolean

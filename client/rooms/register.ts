@@ -2,8 +2,8 @@ import { templatesFrom } from '../platform/templates'
 import { registerClientCommands } from './composer/clientCommands'
 import { registerComposer } from './composer/composers'
 import { registerSendStub } from './composer/sendStub'
-import { registerMethods } from './methods'
 import { registerOpenRoom } from './openRoom'
+import { registerStubs } from './stubs'
 import './Room'
 import { registerRoomManager } from './RoomManager'
 import { registerRoomMenu } from './roomMenu'
@@ -12,7 +12,7 @@ import { startReading } from './unread/readMessage'
 export const registerRooms = () => {
   registerOpenRoom()
   registerRoomManager()
-  registerMethods()
+  registerStubs()
   registerSendStub()
   registerComposer()
   registerClientCommands()

@@ -1,4 +1,3 @@
-import { router } from '../platform/router'
 import { call } from '../shell/call'
 import { type MenuItem, popover } from '../shell/overlays/popover'
 import { RoomManager } from './RoomManager'
@@ -19,9 +18,8 @@ const choices: Record<string, (room: MenuOfRoom, item: MenuItem) => unknown> = {
 
   async unread({ rid }) {
     await call('unreadMessages', null, rid)
-    // Leave the room first, or it would be marked as read again immediately.
-    if (RoomManager.shownRoom() === rid) router.go('home')
-    RoomManager.close(rid)
+    // Leave the room, or it would be marked as read again immediately.
+    RoomManager.lose(rid)
   },
 
   favorite: ({ rid }, { modifier }) => call('toggleFavorite', rid, modifier !== 'star-filled'),

@@ -1,7 +1,6 @@
 import { onCleanup } from 'solid-js'
 import { callbacks } from '../foundation/hooks'
-import { getUserPreference } from '../foundation/users/preferences'
-import { accounts } from '../platform/accounts'
+import { prefers } from '../foundation/users/preferences'
 import { mediaQuery } from '../platform/mediaQuery'
 import { autorun, ReactiveVar } from '../platform/reactivity'
 import { router } from '../platform/router'
@@ -63,7 +62,7 @@ export const createRoomPanel = (rid: string) => {
       clearUserDetail: () => detail.set({}),
     },
     closeIfPreferred() {
-      if (getUserPreference(accounts.userId(), 'hideFlexTab')) tabBar.close()
+      if (prefers('hideFlexTab')) tabBar.close()
     },
   }
 }

@@ -1,7 +1,7 @@
 import { Show } from 'solid-js'
 import type { MessageRecord } from '../foundation/data/records'
 import { t } from '../foundation/language/texts'
-import { settings } from '../foundation/settings'
+import { displayName } from '../foundation/users/people'
 import { renderMessageBody } from '../messages/text/renderChain'
 import { accounts } from '../platform/accounts'
 import { filledWith } from '../platform/markup'
@@ -18,10 +18,7 @@ export const LastMessage = (props: LastMessageProps) => {
   const message = decryptedCopy(() => props.message)
   const isOwn = () => props.message.u?._id === accounts.userId()
   const needsAuthor = () => isOwn() || !props.isDirect
-  const author = () => {
-    const { name, username } = props.message.u ?? {}
-    return (settings.get('UI_Use_Real_Name') && name) || username
-  }
+  const author = () => displayName(props.message.u)
   const who = () => (isOwn() ? t('You') : author())
 
   /** Describes the message when it has no text to show. */

@@ -55,8 +55,7 @@ export const registerThreadActions = () => {
     MessageAction.addButton({
       ...action,
       context: ['message', 'message-mobile', 'threads'],
-      condition: (data, context) =>
-        settings.get('Threads_enabled') && data.subscription && action.condition?.(data, context),
+      condition: (data) => settings.get('Threads_enabled') && data.subscription && action.condition?.(data),
     })
   }
 }

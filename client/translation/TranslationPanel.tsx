@@ -12,10 +12,10 @@ import { Form } from '../shell/forms/Form'
 import { FormButtons } from '../shell/forms/FormButtons'
 import { Select } from '../shell/forms/Select'
 import { SwitchField } from '../shell/forms/SwitchField'
-import { Icon } from '../shell/look/Icon'
 import { toast } from '../shell/overlays/toasts'
 import { defaultUserLanguage } from '../shell/page/language'
 import { Panel, PanelBody } from '../shell/widgets/Panel'
+import { ToolButton } from '../shell/widgets/ToolButton'
 import { AutoTranslate, primaryLanguage } from './AutoTranslate'
 import type { SupportedLanguage, TranslationField } from './names'
 import './translation.css'
@@ -82,9 +82,7 @@ const TranslationPanel = template('autoTranslateFlexTab', {
               <div class="translation-language">
                 <span class="pn-input__label">{t('Language')}</span>
                 {panel.current()?.label}
-                <button type="button" class="pn-tool" aria-label={t('Edit')} onClick={() => panel.edit(true)}>
-                  <Icon name="edit" />
-                </button>
+                <ToolButton icon="edit" label={t('Edit')} onClick={() => panel.edit(true)} />
               </div>
             }
           >

@@ -88,9 +88,6 @@ export interface MessageRecord {
   temp?: boolean
   /** What `msg` held before it was decrypted here. */
   cipherText?: string
-  /** Set by lists such as search results, to choose the actions offered for the message. */
-  actionContext?: string
-  customClass?: string
 }
 
 /** The tokens that a user must hold to join a room. A balance is the minimum, as it was typed. */

@@ -3,9 +3,14 @@ import { session } from '../../platform/reactivity'
 import { ChatMessage, ChatSubscription, RoomRoles, Users } from '../data/collections'
 import type { Status, UserRecord } from '../data/records'
 import { Notifications } from '../network/streams'
+import { settings } from '../settings'
 
 /** Indexed by the status numbers in the server's presence events. */
 const presenceStatusNames: Status[] = ['offline', 'online', 'away', 'busy']
+
+/** A user's real name where the server shows those, else the username. Reactive. */
+export const displayName = ({ name, username }: { name?: string; username?: string } = {}) =>
+  (settings.get('UI_Use_Real_Name') && name) || username
 
 /** Stores another user's presence or, if `status` is false, only adds their record if it is missing. */
 export const saveUser = (user: UserRecord, status = false) => {

@@ -17,27 +17,21 @@ const button = {
 }
 
 beforeEach(() => {
-  MessageAction.resetButtons()
   done.length = 0
 })
 
-const ids = (...question: Parameters<typeof MessageAction.getButtons>) =>
-  MessageAction.getButtons(...question).map(({ id }) => id)
-
 test('actions are offered in their order, where and when they fit', () => {
-  expect(MessageAction.addButton({ ...button, id: '' })).toBe(false)
-  MessageAction.addButton({ ...button, id: 'last', order: 9 })
+  MessageAction.addButton({ ...button, id: 'last', order: 9, context: ['pinned', 'starred'] })
   MessageAction.addButton({ ...button, id: 'first', order: 1, context: ['starred'] })
-  MessageAction.addButton({ ...button, id: 'beside', group: 'message' })
+  MessageAction.addButton({ ...button, id: 'beside', group: 'message', context: ['pinned'] })
   MessageAction.addButton({ ...button, id: 'never', order: 5, condition: () => false })
-  expect(ids()).toEqual(['beside', 'first', 'never', 'last'])
   draw({})
   const { data } = instanceOf(find('.message'))!
-  expect(ids(data)).toEqual(['beside', 'last'])
-  expect(ids(data, 'starred', 'menu')).toEqual(['first', 'last'])
-  MessageAction.updateButton('never', { condition: undefined })
-  MessageAction.removeButton('last')
-  expect(ids(data, 'message', 'menu')).toEqual(['never'])
+  const ids = (group: string, context: string) =>
+    MessageAction.getButtons({ ...data, context }, group).map(({ id }) => id)
+  expect(ids('message', 'pinned')).toEqual(['beside'])
+  expect(ids('menu', 'pinned')).toEqual(['last'])
+  expect(ids('menu', 'starred')).toEqual(['first', 'last'])
 })
 
 const menuItem = () => document.querySelector<HTMLElement>('.pn-popover [data-type="message-action"]')

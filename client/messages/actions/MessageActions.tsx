@@ -7,9 +7,7 @@ import { Icon } from '../../shell/look/Icon'
 import { type MenuItem, popover } from '../../shell/overlays/popover'
 import { act, MessageAction } from './MessageAction'
 
-const contextOf = ({ data }: Instance): string => data.context ?? data.msg.actionContext ?? 'message'
-
-const offered = (message: Instance, group: string) => MessageAction.getButtons(message.data, contextOf(message), group)
+const offered = ({ data }: Instance, group: string) => MessageAction.getButtons(data, group)
 
 const openMenu = (message: Instance, anchor: Element, groups = ['menu']) => {
   // Several features may offer the same action: pins and stars both offer a jump.

@@ -6,6 +6,7 @@ import { router } from '../../platform/router'
 import { composerOf } from '../../rooms/composer/composers'
 import { confirmDeleteMsg } from '../../rooms/composer/deleteMessage'
 import type { MessageData } from '../../rooms/list/Messages'
+import { getPermaLink } from '../../rooms/permaLink'
 import { isNarrow } from '../../rooms/roomPanel'
 import { call } from '../../shell/call'
 import { copyText } from '../../shell/clipboard'
@@ -13,7 +14,7 @@ import { handleError } from '../../shell/errors'
 import { modal } from '../../shell/overlays/modal'
 import { toast } from '../../shell/overlays/toasts'
 import type { RoomView } from '../roomView'
-import { addMessageToList, MessageAction, type MessageActionButton } from './MessageAction'
+import { MessageAction, type MessageActionButton } from './MessageAction'
 
 const copy = async (text: Promise<string> | string) => {
   try {
@@ -41,7 +42,8 @@ const quote = (message: MessageRecord, data: MessageData, view?: RoomView) => {
   const composer = uncoveredBox(data, view)
   if (!composer) return
   composer.mentionUser.set(false)
-  composer.reply.set(addMessageToList(composer.reply.get(), message))
+  const quoted = composer.reply.get()
+  if (!quoted.some(({ _id }) => _id === message._id)) composer.reply.set([...quoted, message])
   composer.input?.focus()
 }
 
@@ -83,7 +85,7 @@ const hasBox = (data: MessageData) => boxOf(data) !== undefined
 const mayEdit = (data: MessageData) =>
   hasBox(data) && data.msg.e2e !== 'pending' && canEditMessage({ ...data.msg, uid: data.msg.u._id })
 const mayDelete = ({ msg }: MessageData) => canDeleteMessage({ ...msg, uid: msg.u._id })
-export const copyLink = ({ _id }: MessageRecord) => copy(MessageAction.getPermaLink(_id))
+export const copyLink = ({ _id }: MessageRecord) => copy(getPermaLink(_id))
 const edit = ({ _id }: MessageRecord, data: MessageData, view?: RoomView) => uncoveredBox(data, view)?.edit(_id)
 
 const actions: Action[] = [
@@ -117,7 +119,7 @@ export const registerMessageActions = () => {
     MessageAction.addButton({
       ...button,
       context: ['message', 'message-mobile', 'threads'],
-      condition: (message, context) => message.subscription && (!condition || condition(message, context)),
+      condition: (message) => message.subscription && (!condition || condition(message)),
       action(_, view) {
         run(this.msg, this, view)
       },

@@ -1,6 +1,5 @@
 import { isSubscribed } from '../../foundation/chat/roomTypes'
 import type { MessageRecord } from '../../foundation/data/records'
-import { router } from '../../platform/router'
 import { withCipherText } from '../../rooms/confidential'
 import { RoomManager } from '../../rooms/RoomManager'
 import { call } from '../../shell/call'
@@ -8,9 +7,7 @@ import { MessageAction } from './MessageAction'
 
 /** Leave the room, or it would be marked as read again immediately. */
 const leaveRoom = ({ rid }: MessageRecord) => {
-  if (!isSubscribed(rid)) return
-  if (RoomManager.shownRoom() === rid) router.go('home')
-  RoomManager.close(rid)
+  if (isSubscribed(rid)) RoomManager.lose(rid)
 }
 
 export const registerMarkUnread = () =>

@@ -24,7 +24,7 @@ const createAction = (data: AttachmentAction, instance: Instance) => {
   return { answer }
 }
 
-interface MessageProps {
+interface Props {
   item: ReturnType<typeof createAction>
   data: AttachmentAction
 }
@@ -52,7 +52,7 @@ export const Action = template('messageAction', {
 
 const look = 'pn-button pn-button--small pn-button--outline'
 
-const Buttons = (props: MessageProps & { children: JSX.Element }) => (
+const Buttons = (props: Props & { children: JSX.Element }) => (
   <>
     <Show when={safeAddress(props.data.url)}>
       {(address) => (

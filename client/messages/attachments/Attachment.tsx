@@ -13,7 +13,7 @@ import { Field } from './Field'
 import { Media } from './Media'
 import { fileAddress, OutsideLink } from './OutsideLink'
 
-interface MessageProps {
+interface Props {
   item: ReturnType<typeof attachment>
   data: AttachmentData
 }
@@ -50,7 +50,7 @@ const isFramed = ({ color, type }: AttachmentData) => color !== 'none' && (color
 const pdfAddress = ({ type, title_link, msg }: AttachmentData) =>
   type === 'file' && msg.file?.type === 'application/pdf' && title_link?.endsWith('.pdf') && fileAddress(title_link)
 
-const Content = (props: MessageProps) => (
+const Content = (props: Props) => (
   <div class="attachment">
     <Show when={props.data.pretext}>
       {(text) => (
@@ -158,7 +158,7 @@ const Time = (props: { ts: Date; link: string | undefined }) => (
 /** The "download" parameter makes the server send the file as a download. */
 const downloadAddress = (address: string) => `${address}${address.includes('?') ? '&' : '?'}download`
 
-const Title = (props: MessageProps) => {
+const Title = (props: Props) => {
   const address = () => fileAddress(props.data.title_link)
   // Without a title, this line shows only while there is something to expand.
   const title = () => props.data.title || t('More')

@@ -6,7 +6,7 @@ import { Icon } from '../../shell/look/Icon'
 import type { AttachmentData } from './attachmentRecord'
 import { fileAddress, OutsideLink } from './OutsideLink'
 
-interface MessageProps {
+interface Props {
   data: AttachmentData
 }
 
@@ -14,7 +14,7 @@ interface MessageProps {
 export const loadsByItself = ({ settings }: Pick<AttachmentData, 'settings'>) =>
   settings.autoImageLoad && !settings.saveMobileBandwidth
 
-export const Media = (props: MessageProps) => (
+export const Media = (props: Props) => (
   <>
     <Show when={props.data.image_url}>
       <Picture data={props.data} />
@@ -43,7 +43,7 @@ const placeOf = ({ image_dimensions }: AttachmentData) => {
 const previewOf = ({ image_preview }: AttachmentData) =>
   image_preview && `url("data:image/png;base64,${image_preview.replace(/[^\w+/=]/g, '')}")`
 
-const Picture = (props: MessageProps) => {
+const Picture = (props: Props) => {
   const isWanted = new ReactiveVar(false)
   const isHere = new ReactiveVar(false)
   const address = () => fileAddress(props.data.image_url)

@@ -2,7 +2,7 @@ import { For, Show } from 'solid-js'
 import type { UserRef } from '../../foundation/data/records'
 import { DateFormat } from '../../foundation/language/dates'
 import { t } from '../../foundation/language/texts'
-import { settings } from '../../foundation/settings'
+import { displayName } from '../../foundation/users/people'
 import { ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { template } from '../../platform/templates'
@@ -40,12 +40,9 @@ const ReadReceipts = template('readReceipts', {
       .call('getReadReceipts', { messageId })
       .catch(() => [])
       .then((list) => receipts.set(list))
-    return {
-      receipts: () => receipts.get(),
-      displayName: ({ user }: Receipt) => (settings.get('UI_Use_Real_Name') && user.name) || user.username,
-    }
+    return { receipts: () => receipts.get() }
   },
-  view: ({ receipts, displayName }) => (
+  view: ({ receipts }) => (
     <Show when={receipts()} fallback={<Loading class="loading-animation--primary" />}>
       <p>{t('Read_by')}:</p>
       <ul class="read-receipts">
@@ -53,7 +50,7 @@ const ReadReceipts = template('readReceipts', {
           {(receipt) => (
             <li class="read-receipts__user">
               <Avatar username={receipt.user.username} />
-              <span class="read-receipts__name pn-line">{displayName(receipt)}</span>
+              <span class="read-receipts__name pn-line">{displayName(receipt.user)}</span>
               <span class="pn-note" title={receipt.dateTime}>
                 {DateFormat.formatToTheSecond(receipt.ts)}
               </span>

@@ -6,6 +6,7 @@ import { router } from '../../platform/router'
 import { Include, type Slot, template, whenDrawn } from '../../platform/templates'
 import { Layout } from '../../shell/layoutSwitch'
 import { Icon } from '../../shell/look/Icon'
+import { ToolButton } from '../../shell/widgets/ToolButton'
 import { RoomManager } from '../RoomManager'
 import { ActionMenu, ActionRow } from './ActionMenu'
 import { accessTo } from './access'
@@ -95,14 +96,12 @@ export const MessageBox = template('messageBox', {
           <Show when={composer.editing.get()}>
             <div class="pn-message-box__editing">
               {t('Message_editing')}
-              <button
-                type="button"
-                class="pn-tool pn-tool--small"
-                aria-label={t('Cancel')}
+              <ToolButton
+                icon="cross"
+                label={t('Cancel')}
+                class="pn-tool--small"
                 onClick={() => composer.clearEditing()}
-              >
-                <Icon name="cross" />
-              </button>
+              />
             </div>
           </Show>
           <TextBox composer={composer}>

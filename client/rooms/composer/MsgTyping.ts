@@ -1,6 +1,6 @@
 import { ownUser } from '../../foundation/data/collections'
 import { Notifications } from '../../foundation/network/streams'
-import { settings } from '../../foundation/settings'
+import { displayName } from '../../foundation/users/people'
 import { ReactiveDict, ReactiveVar } from '../../platform/reactivity'
 
 type Timer = ReturnType<typeof setTimeout>
@@ -18,10 +18,7 @@ const listeners = new Map<string, (name: string, typing: boolean) => void>()
 
 const typists = (rid: string) => others.get(rid) ?? new Map<string, Timer>()
 
-const ownName = () => {
-  const { name, username } = ownUser() ?? {}
-  return (settings.get('UI_Use_Real_Name') && name) || username
-}
+const ownName = () => displayName(ownUser())
 
 const announce = (rid: string, typing: boolean) => Notifications.notifyRoom(rid, 'typing', ownName(), typing)
 

@@ -1,9 +1,9 @@
 import { Show } from 'solid-js'
 import type { MessageRecord } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
-import { settings } from '../../foundation/settings'
+import { displayName } from '../../foundation/users/people'
 import { Include, template } from '../../platform/templates'
-import { Icon } from '../../shell/look/Icon'
+import { ToolButton } from '../../shell/widgets/ToolButton'
 
 /** Previews a message that is being replied to. */
 export const ReplyPreview = template('messageBoxReplyPreview', {
@@ -13,19 +13,12 @@ export const ReplyPreview = template('messageBoxReplyPreview', {
         <Show when={data.inThread}>
           <div class="reply-preview__thread">{t('Reply_in_thread')}</div>
         </Show>
-        <b class="pn-line">{(settings.get('UI_Use_Real_Name') && data.message.u.name) || data.message.u.username}</b>
+        <b class="pn-line">{displayName(data.message.u)}</b>
         <div class="reply-preview__text" dir="auto">
           <Include name="inlineText" data={{ text: data.message.e2e === 'pending' ? '******' : data.message.msg }} />
         </div>
       </div>
-      <button
-        type="button"
-        class="pn-tool pn-tool--small cancel-reply"
-        aria-label={t('Remove')}
-        onClick={() => data.onCancel()}
-      >
-        <Icon name="cross" />
-      </button>
+      <ToolButton icon="cross" label={t('Remove')} class="pn-tool--small cancel-reply" onClick={data.onCancel} />
     </div>
   ),
 })

@@ -1,7 +1,7 @@
 import { createUniqueId, type JSX, onCleanup, Show } from 'solid-js'
 import { callbacks } from '../../foundation/hooks'
 import { t } from '../../foundation/language/texts'
-import { getUserPreference } from '../../foundation/users/preferences'
+import { getUserPreference, prefers } from '../../foundation/users/preferences'
 import { accounts } from '../../platform/accounts'
 import { isDesktop } from '../../platform/host'
 import { autorun } from '../../platform/reactivity'
@@ -95,7 +95,7 @@ export const TextBox = (props: { composer: ChatMessages; children: JSX.Element }
           class="pn-tool emoji-picker-icon"
           aria-label={t('Emoji')}
           aria-haspopup="dialog"
-          disabled={!getUserPreference(accounts.userId(), 'useEmojis')}
+          disabled={!prefers('useEmojis')}
           onMouseDown={keepFocus}
           onClick={pickEmoji}
         >

@@ -3,7 +3,7 @@ import { messageBox } from './composerActions'
 
 test('groups and entries keep their order, the first label wins, and conditions hide entries', () => {
   const { actions } = messageBox
-  const ids = (group: string) => actions.get(group).map(({ id }) => id)
+  const ids = (group: string) => actions.get()[group].map(({ id }) => id)
   actions.add('New', 'Late', { id: 'late', icon: 'plus', order: 1 })
   actions.add('Hidden', 'Never', { id: 'first', icon: 'plus', condition: () => false })
   actions.add('Drives', 'One', { id: 'drive-1', icon: 'plus' })
@@ -13,7 +13,7 @@ test('groups and entries keep their order, the first label wins, and conditions 
   expect(Object.keys(actions.get())).toEqual(['New', 'Drives'])
   expect(ids('New')).toEqual(['first', 'late'])
   expect(actions.getById('first').map(({ label }) => label)).toEqual(['First', 'Never'])
-  expect(actions.remove('Drives', /^drive-/g)).toEqual([])
-  expect(actions.remove('Unknown', /./)).toBe(false)
-  expect(ids('Unknown')).toEqual([])
+  actions.remove('Drives', /^drive-/g)
+  actions.remove('Unknown', /./)
+  expect(Object.keys(actions.get())).toEqual(['New'])
 })

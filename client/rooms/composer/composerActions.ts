@@ -27,20 +27,8 @@ export interface MessageBoxAction {
 const groups = new Map<string, MessageBoxAction[]>()
 const changes = new Dependency()
 
-const listed = (group: string) =>
-  (groups.get(group) ?? [])
-    .filter(({ condition }) => !condition || condition())
-    .sort((a, b) => (a.order ?? 0) - (b.order ?? 0))
-
-/** The entries whose condition holds: those of one group, or of every group that has any. Reactive. */
-function get(): Record<string, MessageBoxAction[]>
-function get(group: string): MessageBoxAction[]
-function get(group?: string) {
-  changes.depend()
-  if (group) return listed(group)
-  const all = [...groups.keys()].map((name) => [name, listed(name)] as const)
-  return Object.fromEntries(all.filter(([, entries]) => entries.length > 0))
-}
+const offered = (entries: MessageBoxAction[]) =>
+  entries.filter(({ condition }) => !condition || condition()).sort((a, b) => (a.order ?? 0) - (b.order ?? 0))
 
 export const messageBox = {
   /** The entries of the composer's "+" menu. */
@@ -53,16 +41,20 @@ export const messageBox = {
       changes.changed()
     },
 
-    /** Removes the entries whose id matches. Returns the others, or false if there is no such group. */
+    /** Removes the entries whose id matches. */
     remove(group: string, pattern: RegExp) {
       const rest = groups.get(group)?.filter(({ id }) => id.search(pattern) < 0)
-      if (!rest) return false
+      if (!rest) return
       groups.set(group, rest)
       changes.changed()
-      return rest
     },
 
-    get,
+    /** The entries whose condition holds, for every group that has any. Reactive. */
+    get() {
+      changes.depend()
+      const all = [...groups].map(([name, entries]) => [name, offered(entries)] as const)
+      return Object.fromEntries(all.filter(([, entries]) => entries.length > 0))
+    },
 
     getById: (id: string) => [...groups.values()].flat().filter((entry) => entry.id === id),
   },

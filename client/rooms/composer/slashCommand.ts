@@ -1,4 +1,4 @@
-import { slashCommands } from '../../foundation/chat/slashCommands'
+import { type SlashCommand, slashCommands } from '../../foundation/chat/slashCommands'
 import { generateTriggerId } from '../../foundation/chat/triggers'
 import { ChatMessage } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
@@ -17,6 +17,9 @@ export interface Sent {
   /** The text actually sent, if it was end-to-end encrypted. */
   cipherText?: string
 }
+
+export const mayRun = ({ permission }: SlashCommand, rid: string) =>
+  !permission || hasAtLeastOnePermission(permission, rid)
 
 /** Shows a private notice that the command doesn't exist. */
 const notice = ({ rid }: Outgoing, command: string) =>
@@ -51,7 +54,7 @@ export const processSlashCommand = (message: Outgoing): Sent | 'unknown' | undef
   const { line, name, params } = parse(message)
   if (!name) return undefined
   const command = slashCommands.commands[name]
-  if (!command || (command.permission && !hasAtLeastOnePermission(command.permission, message.rid))) {
+  if (!command || !mayRun(command, message.rid)) {
     if (settings.get('Message_AllowUnrecognizedSlashCommand')) return undefined
     notice(message, name)
     return 'unknown'

@@ -2,7 +2,7 @@ import { Show } from 'solid-js'
 import { roomTypes } from '../../foundation/chat/roomTypes'
 import { RoomRoles, Users } from '../../foundation/data/collections'
 import { t } from '../../foundation/language/texts'
-import { settings } from '../../foundation/settings'
+import { displayName } from '../../foundation/users/people'
 import { userPresence } from '../../foundation/users/presence'
 import { accounts } from '../../platform/accounts'
 import { Avatar } from '../../shell/look/Avatar'
@@ -21,7 +21,7 @@ export const LeaderBar = (props: { rid: string; hidden: boolean }) => (
             <Avatar username={leader().username} />
           </button>
           <div class="room-leader__data">
-            <strong class="pn-line">{(settings.get('UI_Use_Real_Name') && leader().name) || leader().username}</strong>
+            <strong class="pn-line">{displayName(leader())}</strong>
             <span class="room-leader__status">
               <span ref={userPresence(() => leader()._id)} class={`pn-bullet pn-bullet--${status()}`} />
               <span class="pn-line">{user()?.statusText || t(status())}</span>

@@ -17,6 +17,7 @@ import { Avatar } from '../../shell/look/Avatar'
 import { Icon } from '../../shell/look/Icon'
 import { toast } from '../../shell/overlays/toasts'
 import { Burger } from '../../shell/widgets/Burger'
+import { ToolButton } from '../../shell/widgets/ToolButton'
 import { isEncrypted } from '../confidential'
 import { OffTheRecordMark } from '../OffTheRecordMark'
 
@@ -83,15 +84,12 @@ export const RoomHeader = template('headerRoom', {
       </Show>
       <Show when={header.room()?.prid}>
         {(parent) => (
-          <button
-            type="button"
-            class="pn-tool js-open-parent-channel"
-            title={t('Back_to_room')}
-            aria-label={t('Back_to_room')}
+          <ToolButton
+            icon="back"
+            label={t('Back_to_room')}
+            class="js-open-parent-channel"
             onClick={() => goToRoomById(parent())}
-          >
-            <Icon name="back" />
-          </button>
+          />
         )}
       </Show>
       <Show when={header.isTokenGated()}>

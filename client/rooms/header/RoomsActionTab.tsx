@@ -8,6 +8,7 @@ import { Icon } from '../../shell/look/Icon'
 import { popover } from '../../shell/overlays/popover'
 import { type ParlonetTabBar, TabBar, type TabButton, titleOf } from '../../shell/TabBar'
 import { TabBarButton } from '../../shell/widgets/TabBarButton'
+import { ToolButton } from '../../shell/widgets/ToolButton'
 import { isNarrow } from '../roomPanel'
 
 /** The buttons at the end of a room's header: the embedding page's, the first few of the room's, and More. */
@@ -38,15 +39,12 @@ export const RoomsActionTab = template('RoomsActionTab', {
     <div class="pn-room-actions">
       <For each={actions.outside()}>
         {([id, { icon, i18nTitle }]) => (
-          <button
-            type="button"
-            class="pn-tool js-iframe-action"
-            title={t(i18nTitle)}
-            aria-label={t(i18nTitle)}
+          <ToolButton
+            icon={icon}
+            label={t(i18nTitle)}
+            class="js-iframe-action"
             onClick={() => fireGlobalEvent('click-toolbar-button', { id })}
-          >
-            <Icon name={icon} />
-          </button>
+          />
         )}
       </For>
       <For each={actions.shown()}>

@@ -65,13 +65,13 @@ test('older pages load in sequence to the start, whatever the local clock says',
   ] as const) {
     await RoomHistoryManager.getMore(rid)
     expect(shown()).toEqual(range(from, 130))
-    expect(RoomHistoryManager.hasMore(rid)).toBe(hasMore)
+    expect(RoomHistoryManager.getRoom(rid).hasMore.get()).toBe(hasMore)
   }
 })
 
 test('messages with the same timestamp are not skipped at a page boundary', async () => {
   stored = stored.map((record, n) => (n >= 70 && n < 90 ? { ...record, ts: stored[80]!.ts } : record))
-  while (RoomHistoryManager.hasMore(rid)) await RoomHistoryManager.getMore(rid)
+  while (RoomHistoryManager.getRoom(rid).hasMore.get()) await RoomHistoryManager.getMore(rid)
   expect(shown().sort()).toEqual(range(0, 130).sort())
 })
 
@@ -92,7 +92,7 @@ test('around a message far back, pages lead to the newest without a hole, and on
   expect(await history().receive(message(201))).toBe(false)
   ChatMessage.insert(message(200, { temp: true }))
   expect(shown()).toEqual(range(30, 50))
-  while (RoomHistoryManager.hasMoreNext(rid)) await RoomHistoryManager.getMoreNext(rid, 30)
+  while (RoomHistoryManager.getRoom(rid).hasMoreNext.get()) await RoomHistoryManager.getMoreNext(rid, 30)
   expect(shown()).toEqual([...range(30, 130), 'm200'])
   expect(await history().receive(message(201))).toBe(true)
 })
@@ -172,7 +172,7 @@ test("a link to another room's message changes nothing", async () => {
   }
   await RoomHistoryManager.getSurroundingMessages({ _id: 'm500', rid })
   expect(shown()).toEqual(range(80, 130))
-  expect(RoomHistoryManager.hasMoreNext(rid)).toBe(false)
+  expect(RoomHistoryManager.getRoom(rid).hasMoreNext.get()).toBe(false)
   expect(ChatMessage.findOne('m500')).toBeUndefined()
 })
 
@@ -215,14 +215,14 @@ test('a malformed record is skipped, and paging continues', async () => {
   answers = { ...usual, loadHistory: () => ({ messages: [...stored.slice(-49), { ...message(1), ts: 'soon' }] }) }
   await RoomHistoryManager.getMore(rid)
   expect(shown()).toEqual(range(81, 130))
-  expect(RoomHistoryManager.hasMore(rid)).toBe(true)
+  expect(RoomHistoryManager.getRoom(rid).hasMore.get()).toBe(true)
 })
 
 test('a failed page can be asked for again', async () => {
   vi.mocked(realtime.apply).mockRejectedValueOnce(new Error('no'))
   await RoomHistoryManager.getMore(rid)
   expect(history().error.get()).toBeInstanceOf(Error)
-  expect(RoomHistoryManager.isLoading(rid)).toBe(false)
+  expect(RoomHistoryManager.getRoom(rid).isLoading.get()).toBe(false)
   await RoomHistoryManager.getMore(rid)
   expect(history().error.get()).toBeUndefined()
   expect(shown()).toHaveLength(50)

@@ -302,10 +302,6 @@ export const RoomHistoryManager = {
       return isShown ? history.wanted.set({ _id: message._id }) : history.around(message, limit)
     }),
 
-  hasMore: (rid: string) => RoomHistoryManager.getRoom(rid).hasMore.get(),
-  hasMoreNext: (rid: string) => RoomHistoryManager.getRoom(rid).hasMoreNext.get(),
-  isLoading: (rid: string) => RoomHistoryManager.getRoom(rid).isLoading.get(),
-
   /** Clears a room's messages, including local-only ones. */
   clear(rid: string) {
     histories.get(rid)?.clear()

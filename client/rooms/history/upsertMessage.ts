@@ -4,24 +4,11 @@ import type { MessageRecord } from '../../foundation/data/records'
 import { promises } from '../../foundation/hooks'
 import type { Collection } from '../../platform/store/collection'
 
-/** Fields that only the client may set, some of them trusted as HTML. They are stripped from received records. */
-const ownFields = [
-  'temp',
-  'cipherText',
-  'ignored',
-  'threadMsg',
-  'html',
-  'tokens',
-  '_overrideTemplate',
-  'actionContext',
-  'customClass',
-]
-
-/** Prepares a message from the server for storing. Async because of hooks such as decryption. */
-const receive = async (message: MessageRecord) => {
-  const record = Object.fromEntries(
-    Object.entries(message).filter(([field]) => !ownFields.includes(field)),
-  ) as typeof message
+/**
+ * Prepares a message from the server for storing, without the fields that only the client may set. Async because of
+ * hooks such as decryption.
+ */
+const receive = async ({ temp: _, cipherText: __, ...record }: MessageRecord): Promise<MessageRecord> => {
   if (record.t === 'e2e' && !record.file) record.e2e = 'pending'
   try {
     return (await promises.run('onClientMessageReceived', record)) ?? record

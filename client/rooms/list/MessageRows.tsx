@@ -65,7 +65,14 @@ const LoadMore = (props: { rid: string; load: () => void }) => {
   const history = RoomHistoryManager.getRoom(props.rid)
   return (
     <li class="load-more">
-      <Show when={history.error.get()} fallback={<Show when={history.isLoading.get()}>{<Loading />}</Show>}>
+      <Show
+        when={history.error.get()}
+        fallback={
+          <Show when={history.isLoading.get()}>
+            <Loading />
+          </Show>
+        }
+      >
         <button type="button" class="pn-button" onClick={props.load}>
           {t('Try_again')}
         </button>

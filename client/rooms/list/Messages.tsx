@@ -19,7 +19,6 @@ export interface MessageListData extends Grouping, MessageContext {
   ignored?: boolean
   /** Shows the date on older messages, for lists without date separators. */
   timeAgo?: boolean
-  snippetName?: string
   /** In a thread's panel, the thread's parent message. */
   thread?: MessageRecord
 }

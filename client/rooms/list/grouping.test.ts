@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { MessageRecord } from '../../foundation/data/records'
 import { type Grouping, placeOf } from './grouping'
 
-const settings = { allowGroup: true, showreply: true, Message_GroupingPeriod: 300_000 }
+const settings = { showreply: true, Message_GroupingPeriod: 300_000 }
 const noon = new Date(2026, 11, 23, 12)
 
 const message = ({ after = 0, ...fields }: Partial<MessageRecord> & { after?: number }): MessageRecord => ({
@@ -32,7 +32,6 @@ test.each<[string, object, object, object, Partial<Grouping>?]>([
   ['a reply after another one', { tmid: 'parent', u: ben }, { tmid: 'parent' }, grouped, replies],
   ['a reply in another thread', { tmid: 'other' }, { tmid: 'parent' }, alone, replies],
   ['the talk after a reply', { tmid: 'parent' }, {}, alone, replies],
-  ['where each tells its day', {}, {}, first, { forceDate: true }],
   ['in a list of chosen messages', {}, {}, alone, { groupable: false, showDateSeparator: false }],
 ])('%s', (_, before, after, place, list) => {
   const previous = message({ _id: 'first', ...before })

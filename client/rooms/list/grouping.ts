@@ -4,14 +4,12 @@ import type { MessageContext } from './renderContext'
 
 /** A list's grouping options. */
 export interface Grouping {
-  settings: Pick<MessageContext['settings'], 'allowGroup' | 'Message_GroupingPeriod' | 'showreply'>
+  settings: Pick<MessageContext['settings'], 'Message_GroupingPeriod' | 'showreply'>
   room?: MessageContext['room']
   /** If false, messages are never grouped. */
   groupable?: boolean
   /** Defaults to true. */
   showDateSeparator?: boolean
-  /** Shows the date on every message. */
-  forceDate?: boolean
   /** Shows thread replies in compact form, under a quote of their parent. */
   shouldCollapseReplies?: boolean
 }
@@ -23,9 +21,8 @@ export interface Place {
   newDay: boolean
 }
 
-export const isGroupable = (message: MessageRecord, { groupable, settings, room }: Grouping) =>
+export const isGroupable = (message: MessageRecord, { groupable, room }: Grouping) =>
   groupable !== false &&
-  settings.allowGroup &&
   !room?.broadcast &&
   message.groupable !== false &&
   (Boolean(message.tmid) || !MessageTypes.isSystemMessage(message))
@@ -37,7 +34,7 @@ export const isThreadReply = ({ tmid, t, groupable }: MessageRecord, list: Group
 const isSameDay = (a: Date, b: Date) =>
   a.getDate() === b.getDate() && a.getMonth() === b.getMonth() && a.getFullYear() === b.getFullYear()
 
-export const continuesGroup = (message: MessageRecord, previous: MessageRecord, list: Grouping) => {
+const continuesGroup = (message: MessageRecord, previous: MessageRecord, list: Grouping) => {
   if (list.shouldCollapseReplies && isThreadReply(message, list)) {
     return previous._id === message.tmid || previous.tmid === message.tmid
   }
@@ -54,6 +51,6 @@ export const continuesGroup = (message: MessageRecord, previous: MessageRecord, 
 export const placeOf = (message: MessageRecord, previous: MessageRecord | undefined, list: Grouping): Place => {
   const separated = list.showDateSeparator !== false
   if (!separated && !list.groupable) return { sequential: false, newDay: false }
-  const newDay = separated && (list.forceDate || !previous || !isSameDay(message.ts, previous.ts))
+  const newDay = separated && (!previous || !isSameDay(message.ts, previous.ts))
   return { newDay, sequential: !newDay && previous !== undefined && continuesGroup(message, previous, list) }
 }

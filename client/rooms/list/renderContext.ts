@@ -1,7 +1,6 @@
 import { ChatRoom, ChatSubscription, Users } from '../../foundation/data/collections'
 import type { RoomRecord, SubscriptionRecord, UserRecord } from '../../foundation/data/records'
 import { settings } from '../../foundation/settings'
-import { hasAllPermission } from '../../foundation/users/permissions'
 import { prefers } from '../../foundation/users/preferences'
 import { accounts } from '../../platform/accounts'
 import { isPhone } from '../../platform/host'
@@ -20,23 +19,16 @@ const ownFields = Object.fromEntries([
   ...['name', 'username'].map((field) => [field, 1]),
   ...preferencesInUse.map((name) => [`settings.preferences.${name}`, 1]),
 ])
-const subscriptionFields = { rid: 1, name: 1, ignored: 1 } as const
 
-const renderSettings = (rid: string) => ({
+const renderSettings = () => ({
   autoImageLoad: prefers('autoImageLoad'),
   saveMobileBandwidth: isPhone && prefers('saveMobileBandwidth'),
   collapseMediaByDefault: prefers('collapseMediaByDefault'),
   showreply: true,
   showReplyButton: true,
-  allowGroup: true,
-  hasPermissionDeleteMessage: hasAllPermission('delete-message', rid),
-  hasPermissionDeleteOwnMessage: hasAllPermission('delete-own-message'),
   hideRoles: !settings.get('UI_DisplayRoles') || prefers('hideRoles'),
   UI_Use_Real_Name: settings.get('UI_Use_Real_Name'),
   Chatops_Username: settings.get('Chatops_Username'),
-  Message_AllowEditing: settings.get('Message_AllowEditing'),
-  Message_AllowEditing_BlockEditInMinutes: settings.get('Message_AllowEditing_BlockEditInMinutes'),
-  Message_ShowEditedStatus: settings.get('Message_ShowEditedStatus'),
   Message_Read_Receipt_Enabled: settings.get('Message_Read_Receipt_Enabled'),
   API_Embed: settings.get('API_Embed'),
   API_EmbedDisabledFor: settings.get('API_EmbedDisabledFor'),
@@ -45,12 +37,9 @@ const renderSettings = (rid: string) => ({
 })
 
 /** Reactive, except for the room record, which changes with every message. */
-export const messageContext = (rid: string): MessageContext => {
-  const subscription = ChatSubscription.findOne({ rid }, { fields: subscriptionFields })
-  return {
-    u: Users.findOne(accounts.userId(), { fields: ownFields }),
-    room: ChatRoom.findOne(rid, { reactive: false, fields: { _updatedAt: 0, lastMessage: 0 } }),
-    subscription,
-    settings: renderSettings(rid),
-  }
-}
+export const messageContext = (rid: string): MessageContext => ({
+  u: Users.findOne(accounts.userId(), { fields: ownFields }),
+  room: ChatRoom.findOne(rid, { reactive: false, fields: { _updatedAt: 0, lastMessage: 0 } }),
+  subscription: ChatSubscription.findOne({ rid }, { fields: { rid: 1, name: 1, ignored: 1 } }),
+  settings: renderSettings(),
+})

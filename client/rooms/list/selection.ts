@@ -24,7 +24,7 @@ export const createMessageSelection = (rid: string) => {
 
   const getSelectedMessages = () => session.get(key) ?? []
 
-  const selectMessages = (id: string, extend = false) => {
+  const selectMessages = (id: string, extend: boolean) => {
     if (!extend || pointer === undefined) {
       settled = getSelectedMessages()
       pointer = id
@@ -61,5 +61,5 @@ export const createMessageSelection = (rid: string) => {
     session.delete(key)
   })
 
-  return { getSelectedMessages, selectMessages, resetSelection }
+  return { getSelectedMessages, resetSelection }
 }

@@ -7,6 +7,7 @@ import { Include, template, within } from '../../platform/templates'
 import { Icon } from '../../shell/look/Icon'
 import { borrowFocus } from '../../shell/overlays/focus'
 import { Loading } from '../../shell/widgets/Loading'
+import { ToolButton } from '../../shell/widgets/ToolButton'
 import { type Found, findOthers, findOwn, maxResults, ownRooms, parseQuery } from './findRooms'
 import './search.css'
 import { toolbarSearch } from './toolbarSearch'
@@ -115,9 +116,7 @@ const Toolbar = template('toolbar', {
           onClick={() => (toolbarSearch.shortcut = false)}
           onBlur={search.leave}
         />
-        <button type="button" class="pn-tool pn-tool--small" aria-label={t('Close')} onClick={toolbarSearch.close}>
-          <Icon name="cross" />
-        </button>
+        <ToolButton icon="cross" label={t('Close')} class="pn-tool--small" onClick={toolbarSearch.close} />
       </form>
       <div
         id={search.id}

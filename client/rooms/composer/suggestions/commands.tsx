@@ -1,8 +1,8 @@
 import { slashCommands } from '../../../foundation/chat/slashCommands'
 import { t } from '../../../foundation/language/texts'
-import { hasAtLeastOnePermission } from '../../../foundation/users/permissions'
 import { template } from '../../../platform/templates'
 import { isConfidential } from '../../confidential'
+import { mayRun } from '../slashCommand'
 import type { Suggestion, SuggestionList } from './suggestions'
 
 const maxSuggestions = 11
@@ -15,10 +15,7 @@ export const commands = (rid: string): SuggestionList => ({
   template: 'messagePopupSlashCommand',
   find: (word) =>
     Object.values(slashCommands.commands)
-      .filter(
-        ({ command, permission }) =>
-          command.includes(word) && (!permission || hasAtLeastOnePermission(permission, rid)),
-      )
+      .filter((entry) => entry.command.includes(word) && mayRun(entry, rid))
       .sort((a, b) => (a.command < b.command ? -1 : 1))
       .slice(0, maxSuggestions)
       .map(({ command, params, description }) => ({ text: `/${command}`, params, description })),
@@ -28,9 +25,8 @@ export const commands = (rid: string): SuggestionList => ({
 export const previewedCommand = (text: string, rid: string) => {
   const [start, name = ''] = /^\/(\S+) /.exec(text) ?? []
   const cmd = name.toLowerCase()
-  const { providesPreview, permission } = slashCommands.commands[cmd] ?? {}
-  if (!start || !providesPreview || (permission && !hasAtLeastOnePermission(permission, rid))) return undefined
-  if (isConfidential(rid)) return undefined
+  const command = slashCommands.commands[cmd]
+  if (!start || !command?.providesPreview || !mayRun(command, rid) || isConfidential(rid)) return undefined
   return { cmd, params: text.slice(start.length) }
 }
 

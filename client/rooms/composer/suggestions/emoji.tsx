@@ -1,6 +1,5 @@
 import { addRecentEmoji, emoji } from '../../../foundation/chat/emoji'
-import { getUserPreference } from '../../../foundation/users/preferences'
-import { accounts } from '../../../platform/accounts'
+import { prefers } from '../../../foundation/users/preferences'
 import { Include, template } from '../../../platform/templates'
 import { matching } from './matches'
 import type { Suggestion, SuggestionList } from './suggestions'
@@ -13,7 +12,7 @@ const matchesTone = (code: string, text: string) =>
 
 const find = (word: string) => {
   const { emojiStandard, base } = emoji.packages
-  if (!emojiStandard || !getUserPreference(accounts.userId(), 'useEmojis')) return []
+  if (!emojiStandard || !prefers('useEmojis')) return []
   // No suggestions for a lone colon (common in French) or an emoticon.
   if (!word || emojiStandard.asciiList?.has(`:${word}`)) return []
   const text = word.toLowerCase()

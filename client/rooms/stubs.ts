@@ -3,19 +3,20 @@ import { callbacks, promises } from '../foundation/hooks'
 import { canDeleteMessage, canEditMessage } from '../foundation/users/permissions'
 import type { StubContext } from '../platform/calls'
 import { realtime } from '../platform/realtime'
+import { isDescribed } from './composer/ChatMessages'
 
 const changeSubscription = ({ userId }: StubContext, rid: string, fields: object) => {
   if (userId) ChatSubscription.update({ rid }, { $set: fields })
 }
 
 /** Optimistic stubs of server methods. They are rolled back if the server refuses. */
-export const registerMethods = () =>
+export const registerStubs = () =>
   realtime.stubs({
     deleteMessage({ _id }) {
       const message = ChatMessage.findOne(_id)
       // Other users' messages are removed only when the server confirms it.
-      if (message?.u._id !== this.userId) return
-      if (canDeleteMessage({ ...message!, uid: message!.u._id })) ChatMessage.remove(_id)
+      if (!message || message.u._id !== this.userId) return
+      if (canDeleteMessage({ ...message, uid: message.u._id })) ChatMessage.remove(_id)
     },
 
     async updateMessage(changes) {
@@ -30,11 +31,10 @@ export const registerMethods = () =>
         editedAt: new Date(realtime.serverTime()),
         editedBy: { _id: user._id, username: user.username },
       })
-      // For a file, the server edits the first attachment's description, not the text.
-      const describes = message.attachments?.[0]?.description !== undefined
       const shown = changes.t ? await promises.run('onClientMessageReceived', edited) : edited
       const { editedAt, editedBy, t, cipherText } = shown
-      const text = !describes && { msg: shown.msg, ...(changes.t && { t, cipherText }) }
+      // For a file, the server edits the first attachment's description, not the text.
+      const text = !isDescribed(message) && { msg: shown.msg, ...(changes.t && { t, cipherText }) }
       // The server's version may have arrived during decryption.
       const unchanged = { _id, msg: message.msg }
       this.changes.run(() => ChatMessage.update(unchanged, { $set: { editedAt, editedBy, ...text } }))
