@@ -5,6 +5,7 @@ import { mediaQuery } from '../platform/mediaQuery'
 import { autorun, ReactiveVar } from '../platform/reactivity'
 import { router } from '../platform/router'
 import type { Slot } from '../platform/templates'
+import { menu } from '../shell/drawer/menu'
 import { ParlonetTabBar } from '../shell/TabBar'
 import { RoomManager } from './RoomManager'
 
@@ -60,6 +61,10 @@ export const createRoomPanel = (rid: string) => {
         return detail.get().group
       },
       clearUserDetail: () => detail.set({}),
+    },
+    /** Where the sidebar is a drawer, the panel lies over the room and its message box. */
+    closeIfCovering() {
+      if (menu.isDrawer()) tabBar.close()
     },
     closeIfPreferred() {
       if (prefers('hideFlexTab')) tabBar.close()

@@ -4,7 +4,6 @@ import { MessageAction, type MessageActionButton } from '../messages/actions/Mes
 import { composerOf } from '../rooms/composer/composers'
 import type { MessageData } from '../rooms/list/Messages'
 import { call } from '../shell/call'
-import { menu } from '../shell/drawer/menu'
 
 /** Only a thread's first message lists the followers. */
 const isFollowing = ({ msg, thread, u }: MessageData) =>
@@ -41,8 +40,7 @@ const actions: MessageActionButton[] = [
     action(_, view) {
       const composer = composerOf({ rid: this.msg.rid })
       if (!composer) return
-      // On a narrow screen the panel covers the room's box.
-      if (menu.isDrawer()) view?.members.tabBar.close()
+      view?.members.panel.closeIfCovering()
       composer.mentionUser.set(true)
       composer.reply.set([this.msg])
       composer.input?.focus()

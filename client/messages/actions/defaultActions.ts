@@ -7,7 +7,6 @@ import { composerOf } from '../../rooms/composer/composers'
 import { confirmDeleteMsg } from '../../rooms/composer/deleteMessage'
 import type { MessageData } from '../../rooms/list/Messages'
 import { getPermaLink } from '../../rooms/permaLink'
-import { isNarrow } from '../../rooms/roomPanel'
 import { call } from '../../shell/call'
 import { copyText } from '../../shell/clipboard'
 import { handleError } from '../../shell/errors'
@@ -34,7 +33,7 @@ const boxOf = ({ msg, thread }: MessageData) => composerOf({ rid: msg.rid, tmid:
 
 /** Returns the box, after closing the panel if that covers it. */
 const uncoveredBox = (data: MessageData, view?: RoomView) => {
-  if (isNarrow() && !data.thread && !data.msg.tmid) view?.members.tabBar.close()
+  if (!data.thread && !data.msg.tmid) view?.members.panel.closeIfCovering()
   return boxOf(data)
 }
 

@@ -35,16 +35,18 @@ test('a search asks the server once for what was typed last, and arrow keys lead
 test('a late answer for an earlier text never replaces what a later one has found', async () => {
   const { open, server } = await startJourney()
   const ann = await open('ann', '/home')
+  const [socket] = await Promise.all([ann.waitForEvent('websocket'), ann.reload()])
+  const holds = (text: string) => (frame: { payload: string | Buffer }) => frame.payload.includes(text)
   await ann.getByRole('button', { name: 'Search' }).click()
   const field = ann.getByRole('combobox', { name: 'Search' })
   server.faults.set({ method: 'spotlight', delay: 1500 })
-  await field.fill('ev')
-  await ann.waitForTimeout(700)
+  const lateAnswer = socket.waitForEvent('framereceived', holds('"username":"eve"'))
+  await Promise.all([socket.waitForEvent('framesent', holds('"params":["ev"')), field.fill('ev')])
   server.faults.set({})
   await field.fill('dee')
   const options = ann.getByRole('option')
   await expect.poll(() => options.allInnerTexts()).toEqual(['Dee Diaz'])
-  await ann.waitForTimeout(1500)
+  await lateAnswer
   expect(await options.allInnerTexts()).toEqual(['Dee Diaz'])
 })
 
