@@ -2,7 +2,7 @@ import { onCleanup } from 'solid-js'
 import { callbacks } from '../foundation/hooks'
 import { prefers } from '../foundation/users/preferences'
 import { mediaQuery } from '../platform/mediaQuery'
-import { autorun, ReactiveVar } from '../platform/reactivity'
+import { autorun, flush, ReactiveVar } from '../platform/reactivity'
 import { router } from '../platform/router'
 import type { Slot } from '../platform/templates'
 import { menu } from '../shell/drawer/menu'
@@ -64,7 +64,10 @@ export const createRoomPanel = (rid: string) => {
     },
     /** Where the sidebar is a drawer, the panel lies over the room and its message box. */
     closeIfCovering() {
-      if (menu.isDrawer()) tabBar.close()
+      if (!menu.isDrawer()) return
+      tabBar.close()
+      // The box can't take the focus until the panel has left the page.
+      flush()
     },
     closeIfPreferred() {
       if (prefers('hideFlexTab')) tabBar.close()
