@@ -37,7 +37,11 @@ const SnippetPage = template('snippetPage', {
       snippet.set(undefined)
       error.set(undefined)
       request.run(data.snippetId).then(
-        ({ message }) => snippet.set(checkMessage(message)),
+        ({ message }) => {
+          const checked = checkMessage(message)
+          if (checked) snippet.set(checked)
+          else error.set(new Error('error-invalid-message'))
+        },
         (reason) => error.set(reason),
       )
     }

@@ -7,7 +7,6 @@ import { realtime } from '../platform/realtime'
 import { withCipherText } from '../rooms/confidential'
 import { RoomHistoryManager } from '../rooms/history/RoomHistoryManager'
 import type { MessageData } from '../rooms/list/Messages'
-import { isNarrow } from '../rooms/roomPanel'
 import { handleError } from '../shell/errors'
 
 type Look = Pick<MessageActionButton, 'icon' | 'label' | 'order' | 'action'>
@@ -45,7 +44,7 @@ const jump: Look = {
   order: 100,
   action(_, view) {
     const { _id, rid } = this.msg
-    if (isNarrow()) view?.members.tabBar.close()
+    view?.members.tabBar.closeIfCovering()
     RoomHistoryManager.getSurroundingMessages({ _id, rid }, 50)
   },
 }

@@ -2,10 +2,9 @@ import { onCleanup } from 'solid-js'
 import { callbacks } from '../foundation/hooks'
 import { prefers } from '../foundation/users/preferences'
 import { mediaQuery } from '../platform/mediaQuery'
-import { autorun, flush, ReactiveVar } from '../platform/reactivity'
+import { autorun, ReactiveVar } from '../platform/reactivity'
 import { router } from '../platform/router'
 import type { Slot } from '../platform/templates'
-import { menu } from '../shell/drawer/menu'
 import { ParlonetTabBar } from '../shell/TabBar'
 import { RoomManager } from './RoomManager'
 
@@ -61,13 +60,6 @@ export const createRoomPanel = (rid: string) => {
         return detail.get().group
       },
       clearUserDetail: () => detail.set({}),
-    },
-    /** Where the sidebar is a drawer, the panel lies over the room and its message box. */
-    closeIfCovering() {
-      if (!menu.isDrawer()) return
-      tabBar.close()
-      // The box can't take the focus until the panel has left the page.
-      flush()
     },
     closeIfPreferred() {
       if (prefers('hideFlexTab')) tabBar.close()

@@ -1,8 +1,9 @@
 import type { IconName } from '../foundation/icons'
 import { t } from '../foundation/language/texts'
-import { nonreactive, ReactiveVar } from '../platform/reactivity'
+import { flush, nonreactive, ReactiveVar } from '../platform/reactivity'
 import { Registry } from '../platform/registry'
 import type { TemplateName } from '../platform/templates'
+import { menu } from './drawer/menu'
 
 export interface TabButton {
   id: string
@@ -154,5 +155,13 @@ export class ParlonetTabBar {
     this.width.set(undefined)
     this.template.set(undefined)
     this.id.set(undefined)
+  }
+
+  /** Where the sidebar is a drawer, the panel lies over the room and its message box. */
+  closeIfCovering() {
+    if (!menu.isDrawer()) return
+    this.close()
+    // The box can't take the focus until the panel has left the page.
+    flush()
   }
 }

@@ -40,7 +40,7 @@ const actions: MessageActionButton[] = [
     action(_, view) {
       const composer = composerOf({ rid: this.msg.rid })
       if (!composer) return
-      view?.members.panel.closeIfCovering()
+      view?.members.tabBar.closeIfCovering()
       composer.mentionUser.set(true)
       composer.reply.set([this.msg])
       composer.input?.focus()

@@ -2,7 +2,7 @@ import { t } from '../../foundation/language/texts'
 import { pager } from '../../platform/requests'
 import { template } from '../../platform/templates'
 import { composerFor } from '../../rooms/composer/composers'
-import { isNarrow, type RoomPanelData } from '../../rooms/roomPanel'
+import type { RoomPanelData } from '../../rooms/roomPanel'
 import { PagedList } from '../../shell/lists/PagedList'
 import { Icon } from '../../shell/look/Icon'
 import { fetchPage } from '../fetchPage'
@@ -14,8 +14,7 @@ const ExternalSearch = template('externalSearch', {
     pick(text: string) {
       const composer = composerFor(rid)
       composer.set(text)
-      // The panel covers the composer there.
-      if (isNarrow()) tabBar.close()
+      tabBar.closeIfCovering()
       composer.input?.focus()
     },
   }),

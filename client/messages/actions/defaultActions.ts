@@ -33,7 +33,7 @@ const boxOf = ({ msg, thread }: MessageData) => composerOf({ rid: msg.rid, tmid:
 
 /** Returns the box, after closing the panel if that covers it. */
 const uncoveredBox = (data: MessageData, view?: RoomView) => {
-  if (!data.thread && !data.msg.tmid) view?.members.panel.closeIfCovering()
+  if (!data.thread && !data.msg.tmid) view?.members.tabBar.closeIfCovering()
   return boxOf(data)
 }
 
