@@ -30,7 +30,7 @@ const create = (userId: string, rid: string) => {
     if (instancesByRoomId.get(rid) !== engine) return watching.stop()
     const isInUse = engine.active.get() || Boolean(RoomManager.getOpenedRoomByRid(rid))
     wasInUse ||= isInUse
-    engine.transport.listen(isInUse)
+    engine.transport.listen(isInUse || Boolean(engine.ring.get()))
     if (allowsCalls(rid) && (isInUse || !wasInUse)) return
     // Once the room is left or calls are switched off, no screen would offer to hang up.
     watching.stop()

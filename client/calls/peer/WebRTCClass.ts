@@ -1,4 +1,5 @@
 import { ReactiveVar } from '../../platform/reactivity'
+import type { Modal } from '../../shell/overlays/modal'
 import type { Call } from './Call'
 import type { RemoteItem } from './Mesh'
 import type { Announcement, Media } from './signals'
@@ -19,6 +20,8 @@ export class WebRTCClass {
   readonly videoEnabled = new ReactiveVar(true)
   readonly screenShareEnabled = new ReactiveVar(false)
   readonly overlayEnabled = new ReactiveVar(false)
+  /** The dialog of an incoming call, while it is open. */
+  readonly ring = new ReactiveVar<Modal | undefined>(undefined)
 
   readonly selfId
   readonly room
@@ -35,7 +38,9 @@ export class WebRTCClass {
       const { askToAccept } = await import('./askToAccept')
       if (!this.#closed) askToAccept(this, call)
     })
-    this.transport.on('status', () => {
+    this.transport.on('status', ({ from }) => {
+      // The user has answered in another tab or on another device.
+      if (from === selfId && !this.active.get()) this.ring.get()?.close()
       this.callInProgress.set(true)
       clearTimeout(this.#callInProgressTimeout)
       this.#callInProgressTimeout = setTimeout(() => this.callInProgress.set(false), statusLifetime)
@@ -65,6 +70,7 @@ export class WebRTCClass {
   /** Hangs up and stops listening, for good. */
   close() {
     this.#closed = true
+    this.ring.get()?.close()
     this.stop()
     this.transport.listen(false)
     clearTimeout(this.#callInProgressTimeout)

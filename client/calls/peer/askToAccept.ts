@@ -2,11 +2,9 @@ import { ChatSubscription, Users } from '../../foundation/data/collections'
 import type { IconName } from '../../foundation/icons'
 import { t } from '../../foundation/language/texts'
 import { goToRoomById } from '../../shell/goToRoom'
-import { type Modal, modal } from '../../shell/overlays/modal'
+import { modal } from '../../shell/overlays/modal'
 import type { Announcement, Received } from './signals'
 import type { WebRTCClass } from './WebRTCClass'
-
-const questions = new WeakMap<WebRTCClass, Modal>()
 
 const heading = (rid: string, { from, media, monitor }: Received<Announcement>): { icon: IconName; title: string } => {
   const subscription = ChatSubscription.findOne({ rid })
@@ -19,7 +17,7 @@ const heading = (rid: string, { from, media, monitor }: Received<Announcement>):
 
 /** Asks about an incoming call, over whatever dialog is open. A room rings only once at a time. */
 export const askToAccept = (engine: WebRTCClass, call: Received<Announcement>) => {
-  questions.get(engine)?.close()
+  engine.ring.get()?.close()
   const question = modal.push(
     {
       ...heading(engine.room, call),
@@ -30,6 +28,7 @@ export const askToAccept = (engine: WebRTCClass, call: Received<Announcement>) =
       interrupts: true,
       // The user may be typing: the next key must not turn the camera on.
       confirmOnEnter: false,
+      onClosed: () => engine.ring.set(undefined),
     },
     () => {
       goToRoomById(engine.room)
@@ -37,5 +36,5 @@ export const askToAccept = (engine: WebRTCClass, call: Received<Announcement>) =
     },
     () => engine.stop(),
   )
-  questions.set(engine, question)
+  engine.ring.set(question)
 }

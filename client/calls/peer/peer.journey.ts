@@ -193,3 +193,19 @@ test('a call keeps ringing while the dialog below it finishes', async () => {
   await button(ben, 'Yes').click()
   await tile(ben, 'you').waitFor()
 })
+
+test('a ring ends when the call is answered elsewhere, and when the user is removed from the room', async () => {
+  const { enter, server } = await start()
+  const [here, elsewhere] = await Promise.all([enter('ben'), enter('ben', '/direct/ann')])
+  const ring = (room: string) => server.notifyUser('id-ben', 'webrtc', 'call', { from: 'id-ann', room })
+  const question = elsewhere.getByRole('dialog', { name: 'Group audio call' })
+  ring('id-general')
+  await question.waitFor()
+  await button(here, 'Yes').click()
+  await question.waitFor({ state: 'detached' })
+
+  ring('id-lunch')
+  await question.waitFor()
+  server.data.subscriptions.remove({ rid: 'id-lunch', 'u._id': 'id-ben' })
+  await question.waitFor({ state: 'detached' })
+})
