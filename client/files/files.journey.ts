@@ -229,6 +229,14 @@ test('a dropped link, a pasted picture, a long text and a place', async () => {
   expect(await button(ann, 'Yes').count()).toBe(0)
 })
 
+test('the question about a file goes when the user is removed from the room', async () => {
+  const { ann, server } = await start()
+  await drop(ann, { 'plan.txt': 'Soup' })
+  await nameField(ann).waitFor()
+  server.data.subscriptions.remove({ rid: 'id-general', 'u._id': 'id-ann' })
+  await nameField(ann).waitFor({ state: 'detached' })
+})
+
 test('voice and video messages are recorded whole, and the devices are off afterwards', async () => {
   const { ann, server, names, stored } = await start()
   const states = await watchTracks(ann)

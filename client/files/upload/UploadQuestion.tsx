@@ -3,25 +3,29 @@ import { Dynamic } from 'solid-js/web'
 import { t } from '../../foundation/language/texts'
 import { ReactiveVar } from '../../platform/reactivity'
 import { template } from '../../platform/templates'
+import { whenMembershipEnds } from '../../rooms/whenMembershipEnds'
 import { TextField } from '../../shell/forms/TextField'
 import { Icon } from '../../shell/look/Icon'
-import { modal } from '../../shell/overlays/modal'
+import { type Modal, modal } from '../../shell/overlays/modal'
 import { formatBytes } from '../formatBytes'
 import './upload.css'
 
 const previewLimit = 10_000_000
 
 interface UploadQuestionData {
+  rid: string
   file: Blob
   name: string
   withoutPreview?: boolean
   /** Receives what the user enters. */
   answer: { name: string; description: string }
+  close(): void
 }
 
 /** What the dialog shows before a file is sent: a preview, its name and a description. */
 const UploadQuestion = template('uploadQuestion', {
-  setup: ({ file }: UploadQuestionData) => {
+  setup: ({ rid, file, close }: UploadQuestionData) => {
+    whenMembershipEnds(rid, close)
     const source = URL.createObjectURL(file)
     onCleanup(() => URL.revokeObjectURL(source))
     return { source, kind: new ReactiveVar(file.size <= previewLimit ? file.type.split('/')[0] : '') }
@@ -72,14 +76,14 @@ const UploadQuestion = template('uploadQuestion', {
 })
 
 /** Returns the name and description that the user confirms. A confirmed dialog stays until it is replaced or closed. */
-export const askAboutFile = (file: Blob, name: string, { withoutPreview = false } = {}) =>
+export const askAboutFile = (rid: string, file: Blob, name: string, { withoutPreview = false } = {}) =>
   new Promise<UploadQuestionData['answer'] | undefined>((resolve) => {
     const answer = { name, description: '' }
-    modal.open(
+    const dialog: Modal = modal.open(
       {
         title: t('Upload_file_question'),
         content: UploadQuestion.templateName,
-        data: { file, name, withoutPreview, answer } satisfies UploadQuestionData,
+        data: { rid, file, name, withoutPreview, answer, close: () => dialog.close() } satisfies UploadQuestionData,
         showCancelButton: true,
         closeOnConfirm: false,
         onClosed: () => resolve(undefined),

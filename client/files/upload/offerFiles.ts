@@ -36,7 +36,7 @@ export const offerFiles = async (items: UploadItem[], target: UploadTarget) => {
     const name = proposed || (file instanceof File ? file.name : '')
     const reason = refusal(file, name)
     if (reason) modal.open({ type: 'error', ...reason })
-    const answer = !reason && (await askAboutFile(file, name))
+    const answer = !reason && (await askAboutFile(target.rid, file, name))
     if (!answer) return postings
     const posting = postFile(file, { ...answer, type: file.type, rid: target.rid }, message)
     posting.then((isPosted) => isPosted && onPosted())

@@ -23,7 +23,7 @@ import './webdav.css'
 const searchPause = 200
 
 const offer = async (file: Blob, name: string, rid: string) => {
-  const answer = await askAboutFile(file, name, { withoutPreview: true })
+  const answer = await askAboutFile(rid, file, name, { withoutPreview: true })
   if (!answer) return
   modal.close()
   postFile(file, { ...answer, type: file.type, rid })

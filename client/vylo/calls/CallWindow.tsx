@@ -7,6 +7,7 @@ import { autorun, nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { retry } from '../../platform/retry'
 import { template, whenDrawn } from '../../platform/templates'
+import { whenMembershipEnds } from '../../rooms/whenMembershipEnds'
 import { Loading } from '../../shell/widgets/Loading'
 import './calls.css'
 import { configOverwrite, interfaceConfigOverwrite } from './conferenceOptions'
@@ -44,6 +45,7 @@ export const CallWindow = template('vyloCall', {
     const loadTimer = setTimeout(close, LOAD_LIMIT)
     const pings = setInterval(() => realtime.call('pingCall', { rid, callId }).catch(() => {}), PING_EVERY)
     whenOver({ rid, callId }, close)
+    whenMembershipEnds(rid, close)
 
     const onload = () => {
       if (!isOpen) return

@@ -5,6 +5,7 @@ import { t } from '../../foundation/language/texts'
 import { accounts } from '../../platform/accounts'
 import { autorun, nonreactive } from '../../platform/reactivity'
 import { template, whenDrawn } from '../../platform/templates'
+import { whenMembershipEnds } from '../../rooms/whenMembershipEnds'
 import { Avatar } from '../../shell/look/Avatar'
 import { Icon } from '../../shell/look/Icon'
 import { type Modal, modal } from '../../shell/overlays/modal'
@@ -48,6 +49,7 @@ const IncomingCall = template('vyloIncomingCall', {
     autorun(() => {
       if (!accounts.userId() || isSettled(room._id, callId)) nonreactive(onClose)
     })
+    whenMembershipEnds(room._id, onClose)
 
     return {
       answer,

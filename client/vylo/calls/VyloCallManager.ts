@@ -1,3 +1,4 @@
+import { isSubscribed } from '../../foundation/chat/roomTypes'
 import { ownUser } from '../../foundation/data/collections'
 import { callbacks } from '../../foundation/hooks'
 import { Notifications } from '../../foundation/network/streams'
@@ -11,11 +12,14 @@ import type { CallStarted } from './names'
 
 // @texts CALL_MAX_PARTICIPANTS_REACHED A_CALL_IS_ALREADY_IN_PROGRESS THE_CALL_HAS_ALREADY_ENDED UNABLE_TO_JOIN_THE_CALL
 
-/** Nothing waits for the answer, so a slow one doesn't hold up the next call. After a logout a refusal is expected. */
+/**
+ * Nothing waits for the answer, so a slow one doesn't hold up the next call. A refusal is expected after a logout, and
+ * from a room that the user is no longer in.
+ */
 const leave = (rid: string, callId: string) => {
   realtime
     .apply('hangupCall', [{ rid, callId }], { repeatable: true })
-    .catch((error) => accounts.userId() && handleError(error))
+    .catch((error) => accounts.userId() && isSubscribed(rid) && handleError(error))
 }
 
 /** However the window closes, the user leaves the call. */

@@ -114,3 +114,23 @@ test('a conference that never loads hangs up once, at 120 seconds', async () => 
   expect(await windowOf(ann).count()).toBe(0)
   expect(sent).toEqual(['pingCall', 'hangupCall'])
 })
+
+test('being removed from the room ends its ring and its call', async () => {
+  const { open, server } = await startJourney({ vylo: true })
+  const [ann, ben] = await Promise.all([open('ann', kitchen), open('ben', kitchen)])
+  await inHeader(ben, 'Start a call').waitFor()
+  await inHeader(ann, 'Start a call').click()
+  const shown = [windowOf(ann), ben.getByRole('dialog')]
+  for (const each of shown) await each.waitFor()
+  server.data.subscriptions.remove({ rid: 'KITCHEN-ROOM-5' })
+  for (const each of shown) await each.waitFor({ state: 'detached' })
+})
+
+test('on a phone the call stands above the room and covers none of it', async () => {
+  const { open } = await startJourney({ vylo: true })
+  const ann = await open('ann', kitchen, { viewport: { width: 390, height: 800 } })
+  await inHeader(ann, 'Start a call').click()
+  const call = (await windowOf(ann).boundingBox())!
+  const room = (await ann.locator('.main-content').boundingBox())!
+  expect([room.y, room.y + room.height]).toEqual([call.y + call.height, 800])
+})
