@@ -1,5 +1,6 @@
 import { mapArray, onCleanup } from 'solid-js'
 import { isSubscribed } from '../foundation/chat/roomTypes'
+import { CachedCollectionManager } from '../foundation/data/cachedCollections'
 import { checkMessage, passing } from '../foundation/data/checks'
 import type { MessageRecord } from '../foundation/data/records'
 import { Notifications } from '../foundation/network/streams'
@@ -44,6 +45,7 @@ export const foundMessages = (scope: Scope) => {
   const messages = () => order.get().flatMap((id) => rows.findOne(id) ?? [])
 
   followChanges(rows, () => [...new Set(messages().map(({ rid }) => rid))].filter((rid) => isSubscribed(rid)))
+  onCleanup(CachedCollectionManager.onReconnect(scope.search))
 
   const clear = () => {
     receiving.drop()
