@@ -211,6 +211,21 @@ test('no frame and no request holds the plain words', async () => {
   expect(JSON.stringify(stored())).not.toContain('walrus')
 })
 
+test('a quote shows its text, which the server never gets', async () => {
+  const { open, server, stored } = await start()
+  const ann = await open('ann', path)
+  await savePassword(ann)
+  await say(ann, 'the code is 4711')
+  await chooseMessageAction(row(ann, '4711'), 'Quote')
+  await say(ann, 'noted')
+  const quote = row(ann, 'noted').locator('.attachment')
+  await quote.getByText('the code is 4711').waitFor()
+  expect(JSON.stringify(stored())).not.toContain('the code')
+
+  server.notifyRoom('id-vault', 'deleteMessage', { _id: stored()[0]._id })
+  await quote.getByRole('link', { name: 'Quote' }).waitFor()
+})
+
 test('who joins while the others are away gets the key when one of them comes', async () => {
   const { open, url, add, stored } = await start()
   add('ben')

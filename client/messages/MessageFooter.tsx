@@ -7,6 +7,7 @@ import type { MessageData } from '../rooms/list/Messages'
 import { goToRoomById } from '../shell/goToRoom'
 import { Icon } from '../shell/look/Icon'
 import { replyDirectly } from './actions/defaultActions'
+import { decryptedQuotes } from './decryptedQuotes'
 import { openThread } from './messageClicks'
 import type { MessageProps } from './messageItem'
 import { renderMessage } from './text/renderChain'
@@ -26,6 +27,7 @@ export const hasFooter = (part: MessageProps) => {
     msg.blocks ||
       msg.urls?.length ||
       msg.attachments?.length ||
+      decryptedQuotes(msg).length ||
       msg.drid ||
       msg.tcount ||
       msg.actionLinks ||
@@ -41,7 +43,8 @@ export const hasFooter = (part: MessageProps) => {
  */
 export const MessageFooter = (props: MessageProps) => {
   const message = () => props.data.msg
-  const attachments = () => (message().attachments && renderMessage(message()).attachments) ?? []
+  const attachments = () =>
+    (message().attachments && renderMessage(message()).attachments) ?? decryptedQuotes(message())
   return (
     <div class="message-below">
       <Show when={message().blocks}>

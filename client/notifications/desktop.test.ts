@@ -39,6 +39,11 @@ test('an encrypted text is shown decrypted, or not at all', async () => {
   expect(shown.body).toBe('plain')
 })
 
+test('the link to a quoted message is left out', async () => {
+  await notify({ ...event, text: 'ben: [ ](https://chat.example/group/vault?msg=a1) Agreed' })
+  expect(shown.body).toBe('ben: Agreed')
+})
+
 test('a reply passes the hooks that encrypt it', async () => {
   const sent = vi.spyOn(realtime, 'apply').mockResolvedValue(undefined)
   promises.add('onClientBeforeSendMessage', (one) => ({ ...one, msg: btoa(one.msg) }), 0, 'test')

@@ -9,6 +9,7 @@ import { randomId } from '../platform/random'
 import { router } from '../platform/router'
 import { postMessage } from '../rooms/composer/delivery'
 import { isConfidential } from '../rooms/confidential'
+import { quoteLink } from '../rooms/permaLink'
 import { handleError } from '../shell/errors'
 import { getAvatarAsPng } from '../shell/look/Avatar'
 
@@ -58,7 +59,7 @@ const show = async ({ title, text, icon, duration = 0, payload }: NotificationEv
   if (ended.aborted) return
   const options = {
     icon: icon || getUserAvatarURL(sender?.username),
-    body: msg.replace(/<\/?[a-z][^<>]*>/gi, ''),
+    body: msg.replace(quoteLink, '').replace(/<\/?[a-z][^<>]*>/gi, ''),
     tag: _id,
     silent: true,
     canReply: true,

@@ -10,3 +10,6 @@ export const getPermaLink = async (id: string) => {
   const subscription = ChatSubscription.findOne({ rid: room._id }, { reactive: false })
   return `${roomTypes.getURL(room.t, subscription ?? room)}?msg=${id}`
 }
+
+/** The link without a label by which a text quotes a message. Captures the address and the message's id. */
+export const quoteLink = /\[ \]\(([^\s()]+\?msg=([\w-]+))\) ?/g
