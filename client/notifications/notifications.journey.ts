@@ -43,6 +43,7 @@ test('a message in another room is announced once, as the user wants it, and lea
   expect(await ann.evaluate(() => desktop.shown[1].isClosed)).toBe(true)
 
   // A room that the user has never seen rings with the sound of their choice, here an uploaded one.
+  server.files.set('/custom-sounds/1gong.mp3', { name: '1gong', type: 'audio/mpeg', bytes: Buffer.from('ID3') })
   customSounds(server).insert({ _id: '1gong', name: 'Gong', extension: 'mp3' })
   users.update('id-ann', { $set: { settings: { preferences: { newRoomNotification: '1gong' } } } })
   subscriptions.update('id-news-ann', { $unset: { ls: 1 } })

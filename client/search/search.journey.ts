@@ -143,4 +143,7 @@ test('an administrator reads the sanitised terms and gets a Chatpal key', async 
   expect(await admin.locator('.chatpal-admin code').textContent()).toMatch(/^\w{10,}$/)
   await admin.getByRole('button', { name: 'Create Key' }).click()
   await admin.getByText('Username already exists').waitFor()
+  server.faults.set({ method: 'chatpalUtilsCreateKey', error: 'error-not-allowed' })
+  await admin.getByRole('button', { name: 'Create Key' }).click()
+  await admin.getByText('Not allowed').waitFor()
 })

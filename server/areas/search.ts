@@ -4,7 +4,7 @@ import type { Provider, SearchResult } from '../../client/search/names'
 import { perServer } from '../core/area'
 import type { Caller } from '../core/caller'
 import { check, checkOptional } from '../core/check'
-import { notAllowed, ServerError } from '../core/errors'
+import { notAllowed } from '../core/errors'
 import type { Server } from '../core/server'
 import { privateSettings } from '../core/settings'
 
@@ -133,7 +133,7 @@ export const register = (server: Server) => {
   server.method('chatpalUtilsCreateKey', function (email) {
     if (!this.requireUser().roles?.includes('admin')) throw notAllowed()
     check(email, 'string')
-    if (keyOwners(server).has(email.toLowerCase())) throw new ServerError(400, 'This address has a key already')
+    if (keyOwners(server).has(email.toLowerCase())) return undefined
     keyOwners(server).add(email.toLowerCase())
     return randomId()
   })

@@ -61,6 +61,8 @@ test('a sound counts as uploaded only once it is, and then plays and is offered 
   const { open, server } = await startJourney()
   const admin = await open('admin', '/admin/custom-sounds')
   const sound = readFileSync('client/public/sounds/door.mp3')
+  const missing: string[] = []
+  admin.on('response', (response) => response.status() === 404 && missing.push(response.url()))
   await press(admin, 'Add Custom Sound')
   await admin.getByLabel('Name', { exact: true }).fill('Knock')
   await choose(admin, 'knock.wav', 'audio/wav', sound)
@@ -82,6 +84,7 @@ test('a sound counts as uploaded only once it is, and then plays and is offered 
   await admin.getByRole('row', { name: 'Knock' }).getByRole('button', { name: 'Play' }).click()
   const player = admin.locator(`audio[id="${customSounds(server).findOne({ name: 'Knock' })!._id}"]`)
   await expect.poll(() => player.evaluate((it: HTMLAudioElement) => it.played.length)).toBe(1)
+  expect(missing).toEqual([])
 
   await admin.goto(`${server.url}/account/preferences`)
   await admin.locator('option', { hasText: 'Knock' }).first().waitFor({ state: 'attached' })

@@ -1,23 +1,25 @@
-import { Index, onCleanup } from 'solid-js'
+import { Index, onCleanup, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { template } from '../../platform/templates'
 import { Page, PageContent } from '../../shell/pages/Page'
 import { Figures } from '../../shell/widgets/Figures'
+import { LoadFailed } from '../../shell/widgets/LoadFailed'
 import './federation.css'
 
-/** A list that is asked for every ten seconds while the screen lasts. After a failure it stays as it was. */
+/** A list that is asked for every ten seconds while it is shown. Only a failure before its first answer is told. */
 const refreshed = <Item,>(request: () => Promise<{ data: Item[] }>) => {
-  const items = new ReactiveVar<Item[]>([])
+  const state = new ReactiveVar<{ items?: Item[]; error?: unknown }>({})
   const refresh = () =>
-    request()
-      .then(({ data }) => items.set(data))
-      .catch(() => {})
+    request().then(
+      ({ data }) => state.set({ items: data }),
+      (error) => state.get().items || state.set({ error }),
+    )
   refresh()
   const timer = setInterval(refresh, 10_000)
   onCleanup(() => clearInterval(timer))
-  return () => items.get()
+  return { items: () => state.get().items, error: () => state.get().error, refresh }
 }
 
 export const FederationDashboard = template('federationDashboard', {
@@ -28,10 +30,13 @@ export const FederationDashboard = template('federationDashboard', {
   view: ({ figures, peers }) => (
     <Page title={t('Federation_Dashboard')}>
       <PageContent>
-        <Figures of={figures()} />
+        <Figures of={figures.items()} />
         <ul class="pn-chips federation-peers">
-          <Index each={peers()}>{(peer) => <li class="pn-tags__tag">{peer().domain}</li>}</Index>
+          <Index each={peers.items()}>{(peer) => <li class="pn-tags__tag">{peer().domain}</li>}</Index>
         </ul>
+        <Show when={figures.error() ?? peers.error()}>
+          {(error) => <LoadFailed error={error()} onRetry={() => Promise.all([figures.refresh(), peers.refresh()])} />}
+        </Show>
       </PageContent>
     </Page>
   ),

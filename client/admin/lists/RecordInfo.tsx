@@ -1,5 +1,5 @@
 import { type JSX, Show } from 'solid-js'
-import { ReactiveVar } from '../../platform/reactivity'
+import { autorun, computed, ReactiveVar } from '../../platform/reactivity'
 import { Panel, PanelBody, PanelFooter } from '../../shell/widgets/Panel'
 import { DeleteButton, EditButton } from '../../shell/widgets/RecordButtons'
 
@@ -15,13 +15,18 @@ interface Props {
 
 /** The panel of a list's chosen row, with Edit and Delete. */
 export const RecordInfo = (props: Props) => {
-  const edited = new ReactiveVar<string | undefined>(undefined)
+  const editing = new ReactiveVar(false)
+  const id = computed(() => props.id)
+  autorun(() => {
+    id()
+    editing.set(false)
+  })
   return (
-    <Show when={edited.get() !== props.id} fallback={props.form}>
+    <Show when={!editing.get()} fallback={props.form}>
       <Panel>
         <PanelBody class={props.class}>{props.children}</PanelBody>
         <PanelFooter>
-          <EditButton onClick={() => edited.set(props.id)} />
+          <EditButton onClick={() => editing.set(true)} />
           <DeleteButton onClick={props.onDelete} />
         </PanelFooter>
       </Panel>

@@ -63,6 +63,8 @@ const RoleForm = template('permissionsRole', {
     const deletion = latest((name: string) => realtime.call('authorization:deleteRole', name))
     return {
       role,
+      // A deleted role may be gone before the answer is here.
+      isMissing: () => data.name && !role() && !deletion.running(),
       form,
       isDeleting: deletion.running,
       remove: () =>
@@ -72,38 +74,40 @@ const RoleForm = template('permissionsRole', {
         }, handleError),
     }
   },
-  view: ({ role, form, isDeleting, remove }, data) => (
-    <Form form={form}>
-      <TextField
-        label={t('Role')}
-        autocomplete="off"
-        verbatim
-        disabled={!!data.name}
-        autofocus={!data.name}
-        {...form.field('name')}
-      />
-      <TextField
-        label={t('Description')}
-        description={`${t('Leave the description field blank if you dont want to show the role')}.`}
-        autocomplete="off"
-        {...form.field('description')}
-      />
-      <Select
-        label={t('Scope')}
-        options={[
-          { value: 'Users', label: t('Global') },
-          { value: 'Subscriptions', label: t('Rooms') },
-        ]}
-        disabled={role()?.protected}
-        {...form.field('scope')}
-      />
-      <Checkbox label={t('Users must use Two Factor Authentication')} {...form.field('mandatory2fa')} />
-      <ButtonBar>
-        <Show when={role() && !role()?.protected}>
-          <DeleteButton disabled={isDeleting()} onClick={remove} />
-        </Show>
-        <SaveButton form={form} />
-      </ButtonBar>
-    </Form>
+  view: ({ role, isMissing, form, isDeleting, remove }, data) => (
+    <Show when={!isMissing()} fallback={<p class="pn-empty">{t('Not_found_or_not_allowed')}</p>}>
+      <Form form={form}>
+        <TextField
+          label={t('Role')}
+          autocomplete="off"
+          verbatim
+          disabled={!!data.name}
+          autofocus={!data.name}
+          {...form.field('name')}
+        />
+        <TextField
+          label={t('Description')}
+          description={`${t('Leave the description field blank if you dont want to show the role')}.`}
+          autocomplete="off"
+          {...form.field('description')}
+        />
+        <Select
+          label={t('Scope')}
+          options={[
+            { value: 'Users', label: t('Global') },
+            { value: 'Subscriptions', label: t('Rooms') },
+          ]}
+          disabled={role()?.protected}
+          {...form.field('scope')}
+        />
+        <Checkbox label={t('Users must use Two Factor Authentication')} {...form.field('mandatory2fa')} />
+        <ButtonBar>
+          <Show when={role() && !role()?.protected}>
+            <DeleteButton disabled={isDeleting()} onClick={remove} />
+          </Show>
+          <SaveButton form={form} />
+        </ButtonBar>
+      </Form>
+    </Show>
   ),
 })

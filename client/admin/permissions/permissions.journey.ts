@@ -70,6 +70,9 @@ test('a role is created, given, taken and deleted, and a room role is held room 
   await press('Delete')
   await page.waitForURL('**/admin/permissions')
   expect(server.data.roles.findOne('editor')).toBeUndefined()
+  await page.goBack()
+  await page.getByText('Not Found or Not Allowed').waitFor()
+  expect(await page.getByRole('button', { name: 'Save' }).count()).toBe(0)
 
   await page.goto(`${url}/admin/permissions/leader/edit`)
   await pick('Choose a room', 'general')

@@ -19,6 +19,9 @@ test('a status is added, edited and deleted', async () => {
 
   await row.click()
   await press('Edit')
+  await page.locator('tbody tr', { hasText: 'Having lunch' }).click()
+  await row.click()
+  await press('Edit')
   await panel.getByLabel('Name').fill('On the train')
   await panel.getByLabel('Presence').selectOption('None')
   await press('Save')

@@ -43,7 +43,7 @@ const KeyForm = () => {
     async save(values) {
       const mistake = findMistake(values)
       if (mistake) return refuse(mistake)
-      const key = await realtime.call('chatpalUtilsCreateKey', values.email).catch(console.error)
+      const key = await realtime.call('chatpalUtilsCreateKey', values.email)
       if (!key) return refuse('Chatpal_ERROR_username_already_exists')
       toast.info(t('Chatpal_created_key_successfully'))
       apiKey.set(key)
