@@ -1,6 +1,9 @@
+import { hasRole } from '../foundation/users/permissions'
+import { accounts } from '../platform/accounts'
+import { loadPurifier } from '../platform/markup'
 import { templatesFrom } from '../platform/templates'
 import { addAdminPage } from '../shell/admin/addAdminPage'
-import { registerToolPages } from './toolPages'
+import { AdminBox } from '../shell/drawer/adminBox'
 
 const rolePage = async () => (await import('./permissions/RolePage')).RolePage
 
@@ -46,5 +49,77 @@ export const registerAdminPages = () => {
     menu: { i18nLabel: 'Custom_User_Status', icon: 'user' },
     screen: async () => (await import('./statuses/StatusesPage')).StatusesPage,
   })
-  registerToolPages()
+  addAdminPage('/admin/import', {
+    name: 'admin-import',
+    permission: 'run-import',
+    menu: { i18nLabel: 'Import', icon: 'import', order: 20 },
+    screen: async () => (await import('./import/ImportHistory')).ImportHistory,
+  })
+  addAdminPage('/admin/import/new', {
+    name: 'admin-import-new',
+    permission: 'run-import',
+    screen: async () => (await import('./import/NewImport')).NewImport,
+  })
+  addAdminPage('/admin/import/prepare', {
+    name: 'admin-import-prepare',
+    permission: 'run-import',
+    screen: async () => (await import('./import/PrepareImport')).PrepareImport,
+  })
+  addAdminPage('/admin/import/progress', {
+    name: 'admin-import-progress',
+    screen: async () => (await import('./import/ImportProgress')).ImportProgress,
+  })
+  addAdminPage('/admin/invites', {
+    name: 'invites',
+    permission: 'create-invite-links',
+    menu: { i18nLabel: 'Invites', icon: 'user-plus' },
+    screen: async () => (await import('./invites/Invites')).Invites,
+  })
+  addAdminPage('/admin/emoji-custom', {
+    name: 'emoji-custom',
+    permission: 'manage-emoji',
+    menu: { i18nLabel: 'Custom_Emoji', icon: 'emoji' },
+    screen: async () => (await import('./customFiles/EmojiPage')).EmojiPage,
+  })
+  addAdminPage('/admin/custom-sounds', {
+    name: 'custom-sounds',
+    permission: 'manage-sounds',
+    menu: { i18nLabel: 'Custom_Sounds', icon: 'volume' },
+    screen: async () => (await import('./customFiles/SoundsPage')).SoundsPage,
+  })
+  addAdminPage('/admin/mailer', {
+    name: 'admin-mailer',
+    permission: 'access-mailer',
+    menu: { i18nLabel: 'Mailer', icon: 'mail' },
+    screen: async () => (await import('./mailer/Mailer')).Mailer,
+  })
+  addAdminPage('/admin/oauth-apps', {
+    name: 'admin-oauth-apps',
+    permission: 'manage-oauth-apps',
+    menu: { i18nLabel: 'OAuth Apps', icon: 'discover' },
+    screen: async () => (await import('./oauth/OAuthApps')).OAuthApps,
+  })
+  addAdminPage('/admin/oauth-app/:id?', {
+    name: 'admin-oauth-app',
+    permission: 'manage-oauth-apps',
+    screen: async () => (await import('./oauth/OAuthApp')).OAuthApp,
+  })
+  addAdminPage('/admin/federation-dashboard', {
+    name: 'federation-dashboard',
+    screen: async () => (await import('./federation/FederationDashboard')).FederationDashboard,
+  })
+  // Who may see the figures is for the server to say. Only the entry is kept to administrators.
+  AdminBox.addOption({
+    href: 'federation-dashboard',
+    i18nLabel: 'Federation_Dashboard',
+    icon: 'discover',
+    permissionGranted: () => hasRole(accounts.userId() ?? '', 'admin'),
+  })
+  addAdminPage('/admin/view-logs', {
+    name: 'admin-view-logs',
+    permission: 'view-logs',
+    menu: { i18nLabel: 'View_Logs', icon: 'post' },
+    // Lines drawn before the purifier is here would have no height to scroll by.
+    screen: async () => (await Promise.all([import('./logs/ViewLogs'), loadPurifier()]))[0].ViewLogs,
+  })
 }

@@ -6,31 +6,26 @@ import { RecordInfo } from '../lists/RecordInfo'
 import { CustomFileForm } from './CustomFileForm'
 import type { CustomFile, PanelData } from './kind'
 
+const remove = ({ _id }: CustomFile, { kind, tabBar, onSuccess }: PanelData) =>
+  confirmDeletion({
+    warning: t(kind.texts.deleteWarning),
+    done: t(kind.texts.deleted),
+    async remove() {
+      await kind.remove(_id)
+      onSuccess()
+      tabBar.close()
+    },
+  })
+
 export const CustomFileInfo = template('customFileInfo', {
-  setup: (data: PanelData) => {
-    return {
-      remove: ({ _id }: CustomFile) => {
-        const { kind, tabBar, onSuccess } = data
-        confirmDeletion({
-          warning: t(kind.texts.deleteWarning),
-          done: t(kind.texts.deleted),
-          async remove() {
-            await kind.remove(_id)
-            onSuccess()
-            tabBar.close()
-          },
-        })
-      },
-    }
-  },
-  view: (info, data) => (
+  view: (_, data: PanelData) => (
     <Show when={data.record} fallback={<p class="pn-empty">{t('Choose_a_row_of_the_list')}</p>}>
       {(record) => (
         <RecordInfo
           id={record()._id}
           class="custom-file"
           form={<CustomFileForm {...data} />}
-          onDelete={() => info.remove(record())}
+          onDelete={() => remove(record(), data)}
         >
           <data.kind.Preview {...record()} />
           <h3 class="pn-line" title={record().name}>

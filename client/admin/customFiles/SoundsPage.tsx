@@ -1,25 +1,13 @@
-import type { IconName } from '../../foundation/icons'
 import { t } from '../../foundation/language/texts'
 import { APIClient } from '../../foundation/network/rest'
 import { call } from '../../shell/call'
 import { Icon } from '../../shell/look/Icon'
 import { CustomSounds } from '../../shell/sounds'
+import { ToolButton } from '../../shell/widgets/ToolButton'
 import { AddCustomFile } from './CustomFileForm'
 import { CustomFileInfo } from './CustomFileInfo'
 import { CustomFilesPage } from './CustomFilesPage'
 import type { CustomFile, Kind } from './kind'
-
-const Control = (props: { icon: IconName; label: string; onClick: () => void }) => (
-  <button
-    type="button"
-    class="pn-tool pn-tool--small"
-    title={props.label}
-    aria-label={props.label}
-    onClick={() => props.onClick()}
-  >
-    <Icon name={props.icon} />
-  </button>
-)
 
 const Controls = (sound: CustomFile) => {
   const player = () => document.querySelector<HTMLAudioElement>(`audio#${CSS.escape(sound._id)}`)
@@ -29,9 +17,9 @@ const Controls = (sound: CustomFile) => {
   }
   return (
     <div class="sound-controls">
-      <Control icon="play" label={t('Play')} onClick={() => CustomSounds.play(sound._id)} />
-      <Control icon="pause" label={t('Pause')} onClick={() => player()?.pause()} />
-      <Control icon="ban" label={t('Rewind')} onClick={rewind} />
+      <ToolButton class="pn-tool--small" icon="play" label={t('Play')} onClick={() => CustomSounds.play(sound._id)} />
+      <ToolButton class="pn-tool--small" icon="pause" label={t('Pause')} onClick={() => player()?.pause()} />
+      <ToolButton class="pn-tool--small" icon="ban" label={t('Rewind')} onClick={rewind} />
     </div>
   )
 }

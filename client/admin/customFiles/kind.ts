@@ -13,7 +13,7 @@ export interface CustomFile {
 
 type Upload = (content: string, contentType: string) => Promise<unknown>
 
-/** All in which the pages for sounds and for emoji differ. */
+/** What differs between the page for sounds and the page for emoji. */
 export interface Kind {
   /** Keys of texts. */
   texts: Record<'title' | 'file' | 'added' | 'updated' | 'deleteWarning' | 'deleted', string>

@@ -10,10 +10,10 @@ export interface FileData {
   newFile: boolean
 }
 
-export type SoundData = FileData & { type?: string; random?: number }
+type SoundData = FileData & { type?: string; random?: number }
 
 /** The aliases as they were typed. */
-export type EmojiData = FileData & { aliases: string }
+type EmojiData = FileData & { aliases: string }
 
 declare module '../../platform/methods' {
   interface Methods {

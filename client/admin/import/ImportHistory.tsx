@@ -9,10 +9,10 @@ import { toast } from '../../shell/overlays/toasts'
 import { Page, PageContent } from '../../shell/pages/Page'
 import { Loading } from '../../shell/widgets/Loading'
 import './import.css'
+import { currentOperation } from './importFlow'
 import { OperationSummary } from './OperationSummary'
 import type { ImportOperation } from './records'
 import { isImporting, isPreparing, isWaiting, ProgressStep } from './steps'
-import { currentOperation } from './wizard'
 
 const LinkButton = (props: { route: string; text: string }) => (
   <a class="pn-button pn-button--primary" href={router.path(props.route)}>

@@ -9,13 +9,13 @@ import { toast } from '../../shell/overlays/toasts'
 import { Page, PageContent } from '../../shell/pages/Page'
 import { followStream } from '../followStream'
 import './import.css'
+import { currentOperation, importerStream, sendOn } from './importFlow'
 import type { Progress } from './records'
 import { hasFailed, isImporting, ProgressStep, type Step } from './steps'
 import { completionRate } from './summary'
-import { currentOperation, importerStream, sendOn } from './wizard'
 
 // @texts Importer_import* Importer_finishing Importer_done
-const stepText = (step: Step) => t(capitalised(step))
+const stepText = (step?: Step) => t(step ? capitalised(step) : 'Loading...')
 
 const hasEnded = (step?: Step) => step === ProgressStep.DONE || hasFailed(step)
 
@@ -29,7 +29,7 @@ export const ImportProgress = template('adminImportProgress', {
     let watchedKey: string | undefined
 
     const apply = ({ step, count }: Progress) => {
-      if (step && hasEnded(step)) {
+      if (hasEnded(step)) {
         toast[hasFailed(step) ? 'error' : 'success'](stepText(step))
         return sendOn('admin-import')
       }
@@ -51,7 +51,8 @@ export const ImportProgress = template('adminImportProgress', {
       // It may have ended while the connection was cut.
       if (watchedKey && hasEnded(status)) return apply({ step: status })
       watchedKey = importerKey
-      if (heard.has(importerKey)) return apply(heard.get(importerKey)!)
+      const newer = heard.get(importerKey)
+      if (newer) return apply(newer)
       if (!isImporting(status)) return sendOn('admin-import-prepare')
       apply({ step: status, count })
 
@@ -78,7 +79,7 @@ export const ImportProgress = template('adminImportProgress', {
         <div class="import-progress">
           <p class="import-progress__rate">{completionRate(progress().completed, progress().total)}</p>
           <progress aria-label={t('Importing_Data')} max={progress().total || 1} value={progress().completed} />
-          <p role="status">{progress().step ? stepText(progress().step!) : t('Loading...')}</p>
+          <p role="status">{stepText(progress().step)}</p>
           <p>
             {progress().completed} / {progress().total}
           </p>

@@ -16,7 +16,7 @@ import { toast } from '../../shell/overlays/toasts'
 import { Page, PageContent } from '../../shell/pages/Page'
 import { Loading } from '../../shell/widgets/Loading'
 import { Importers } from './importers'
-import { sendOn, showImporterException } from './wizard'
+import { sendOn, showImporterException } from './importFlow'
 
 const base64 = async (file: File) => (await readAsDataURL(file)).split(';base64,')[1] ?? ''
 
@@ -91,7 +91,7 @@ export const NewImport = template('adminImportNew', {
                   <FileField
                     label={t('Importer_Source_File')}
                     description={sizeLimit()}
-                    onChange={(file) => upload(file!)}
+                    onChange={(file) => file && upload(file)}
                   />
                 }
               >

@@ -29,7 +29,7 @@ const MessageFailure = (props: FailedMessage) => (
 const batch = 100
 
 /** Draws more entries as it is scrolled: a large import can leave tens of thousands. */
-const Failures = <Entry,>(props: { label: string; each?: Entry[]; children: (entry: Entry) => JSX.Element }) => {
+const Failures = <Item,>(props: { label: string; each?: Item[]; children: (item: Item) => JSX.Element }) => {
   const drawn = new ReactiveVar(batch)
   const drawMore = ({ scrollTop, scrollHeight, clientHeight }: Element) => {
     if (scrollTop + 2 * clientHeight >= scrollHeight) drawn.set(drawn.get() + batch)
@@ -44,7 +44,7 @@ const Failures = <Entry,>(props: { label: string; each?: Entry[]; children: (ent
         tabIndex={0}
         onScroll={(event) => drawMore(event.currentTarget)}
       >
-        <For each={props.each!.slice(0, drawn.get())}>{props.children}</For>
+        <For each={props.each?.slice(0, drawn.get())}>{props.children}</For>
       </div>
     </Show>
   )

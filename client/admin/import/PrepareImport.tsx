@@ -10,10 +10,10 @@ import { Page, PageContent } from '../../shell/pages/Page'
 import { Loading } from '../../shell/widgets/Loading'
 import { followStream } from '../followStream'
 import './import.css'
+import { currentOperation, importerStream, sendOn, showImporterException } from './importFlow'
 import type { ImportFileData, Progress } from './records'
 import { Selection } from './Selection'
 import { hasFailed, isImporting, isPreparing, isWaiting, ProgressStep } from './steps'
-import { currentOperation, importerStream, sendOn, showImporterException } from './wizard'
 
 type FileReply = Partial<ImportFileData> & { waiting?: boolean; step?: string }
 

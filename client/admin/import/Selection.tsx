@@ -2,9 +2,9 @@ import { Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { APIClient } from '../../foundation/network/rest'
 import { latest } from '../../platform/requests'
+import { sendOn, showImporterException } from './importFlow'
 import type { ImportFileData } from './records'
 import { createTicks, TickList } from './TickList'
-import { sendOn, showImporterException } from './wizard'
 
 /** Lets the administrator choose users and channels, and starts the import. */
 export const Selection = (props: ImportFileData) => {

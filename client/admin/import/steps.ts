@@ -25,7 +25,7 @@ export type Step = (typeof ProgressStep)[keyof typeof ProgressStep]
 const steps = Object.values(ProgressStep)
 
 const between = (first: Step, last: Step) => (step: Step | undefined) =>
-  steps.slice(steps.indexOf(first), steps.indexOf(last) + 1).includes(step!)
+  steps.slice(steps.indexOf(first), steps.indexOf(last) + 1).some((other) => other === step)
 
 /** The file is on its way to the server. */
 export const isWaiting = between(ProgressStep.NEW, ProgressStep.DOWNLOADING_FILE)

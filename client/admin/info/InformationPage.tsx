@@ -3,13 +3,13 @@ import { For, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { APIClient } from '../../foundation/network/rest'
 import { hasPermission } from '../../foundation/users/permissions'
+import { download } from '../../platform/files'
 import { autorun, computed, nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { latest } from '../../platform/requests'
 import { template } from '../../platform/templates'
 import { Page, PageContent } from '../../shell/pages/Page'
 import { LoadFailed } from '../../shell/widgets/LoadFailed'
-import { downloadJsonAsAFile } from '../download'
 import { DescriptionList } from './DescriptionList'
 import {
   buildEntries,
@@ -23,6 +23,9 @@ import {
 import './info.css'
 import { handleError } from '../../shell/errors'
 import type { Statistics } from './statistics'
+
+const downloadJsonAsAFile = (data: unknown, name: string) =>
+  download(`data:application/json;charset=utf-8;,${encodeURIComponent(JSON.stringify(data))}`, `${name}.json`)
 
 const fetchReport = async () => {
   const [statistics, instances] = await Promise.all([
@@ -69,6 +72,16 @@ export const InformationPage = template('adminInformation', {
   },
   view: (page) => {
     const showsFigures = () => page.canViewStatistics() && !page.failure()
+    const Reported = (props: { id: string; title: string; entries: (statistics: Statistics) => Entry[] }) => (
+      <Show when={showsFigures()}>
+        <Section
+          id={props.id}
+          title={props.title}
+          entries={props.entries(page.statistics())}
+          isLoading={page.isLoading()}
+        />
+      </Show>
+    )
     return (
       <Page
         title={t('Info')}
@@ -95,32 +108,11 @@ export const InformationPage = template('adminInformation', {
               <LoadFailed error={page.failure()} onRetry={page.refresh} />
             </Show>
             <div class="admin-info__sections">
-              <Show when={showsFigures()}>
-                <Section
-                  id="parlonet"
-                  title={t('Parlonet')}
-                  entries={serverEntries(page.statistics())}
-                  isLoading={page.isLoading()}
-                />
-              </Show>
+              <Reported id="parlonet" title={t('Parlonet')} entries={serverEntries} />
               <Section id="commit" title={t('Commit')} entries={commitEntries()} />
-              <Show when={showsFigures()}>
-                <Section
-                  id="runtime-env"
-                  title={t('Runtime_Environment')}
-                  entries={runtimeEntries(page.statistics())}
-                  isLoading={page.isLoading()}
-                />
-              </Show>
+              <Reported id="runtime-env" title={t('Runtime_Environment')} entries={runtimeEntries} />
               <Section id="build-env" title={t('Build_Environment')} entries={buildEntries()} />
-              <Show when={showsFigures()}>
-                <Section
-                  id="usage"
-                  title={t('Usage')}
-                  entries={usageEntries(page.statistics())}
-                  isLoading={page.isLoading()}
-                />
-              </Show>
+              <Reported id="usage" title={t('Usage')} entries={usageEntries} />
               <Show when={page.instances().length > 0}>
                 <section>
                   <Subtitle>{t('Broadcast_Connected_Instances')}</Subtitle>

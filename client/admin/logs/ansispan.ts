@@ -18,7 +18,7 @@ const tags = new Map([
 // biome-ignore lint/suspicious/noControlCharactersInRegex: a terminal's codes begin with the escape character
 const code = /\x1b\[([\d;]*)m/g
 
-/** Takes no part of a tag or an entity beside it. */
+/** Matches no character of a neighbouring tag or entity. */
 const timeStamp = /[^;>]?\d{8}-\d\d:\d\d:\d\d\.\d{3}\(?[^&<]{0,2}\)?/
 
 /** A line of the log as markup, with its terminal styles and colours. */

@@ -17,10 +17,10 @@ import { type ChosenRoom, rename, setArchived, setReadOnly, setTopic, setType } 
 type PanelData = ChosenRoom & { tabBar: ParlonetTabBar }
 
 /** Each room gets a fresh editor, so nothing typed for one can be saved to another. */
-const AdminRoomInfo = template('adminRoomInfo', {
-  view: (_, data: Partial<PanelData>) => (
+export const AdminRoomInfo = template('adminRoomInfo', {
+  view: (_, data: Omit<PanelData, 'room'> & Partial<PanelData>) => (
     <Key each={data.room && [data.room]} by="_id" fallback={<p class="pn-empty">{t('Choose_a_room')}</p>}>
-      {(room) => <RoomEditor room={room()} onSuccess={data.onSuccess!} tabBar={data.tabBar!} />}
+      {(room) => <RoomEditor room={room()} onSuccess={data.onSuccess} tabBar={data.tabBar} />}
     </Key>
   ),
 })
@@ -106,9 +106,3 @@ const RoomEditor = template('adminRoomEditor', {
     </Panel>
   ),
 })
-
-declare module '../../platform/templates' {
-  interface Templates {
-    adminRoomInfo: typeof AdminRoomInfo
-  }
-}

@@ -5,7 +5,7 @@ import { RoomField, trueOrFalse } from './RoomField'
 import { type ChosenRoom, setDefault } from './roomChanges'
 
 /** Whether new users join the channel by themselves. */
-const ChannelSettingsDefault = template('channelSettingsDefault', {
+export const ChannelSettingsDefault = template('channelSettingsDefault', {
   view: (_, data: ChosenRoom) => (
     <Show when={data.room?.t === 'c'}>
       <RoomField
@@ -20,9 +20,3 @@ const ChannelSettingsDefault = template('channelSettingsDefault', {
     </Show>
   ),
 })
-
-declare module '../../platform/templates' {
-  interface Templates {
-    channelSettingsDefault: typeof ChannelSettingsDefault
-  }
-}

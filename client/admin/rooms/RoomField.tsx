@@ -8,7 +8,7 @@ import { RadioGroup } from '../../shell/forms/RadioGroup'
 import { SaveBar } from '../../shell/forms/SaveBar'
 import type { Option } from '../../shell/forms/Select'
 import { TextField } from '../../shell/forms/TextField'
-import { Icon } from '../../shell/look/Icon'
+import { ToolButton } from '../../shell/widgets/ToolButton'
 import type { Change, ChosenRoom } from './roomChanges'
 
 /** The name of the one field that is being edited. */
@@ -47,28 +47,20 @@ export const FieldRow = (props: { label: string; action?: JSX.Element; children:
 /** One property of a room, which turns into a small form of its own. */
 export const RoomField = <Value extends string | boolean>(props: Props<Value>) => {
   const editing = useContext(Editing)!
-  let pencil: HTMLButtonElement | undefined
+  let row!: HTMLLIElement
   const leave = () => {
     editing.set(undefined)
-    afterFlush(() => pencil?.focus())
+    afterFlush(() => row.querySelector<HTMLElement>('.pn-tool')?.focus())
   }
   const text = () => (props.options ? props.options.find(({ value }) => value === props.value)?.label : props.value)
   return (
-    <li>
+    <li ref={row}>
       <Show when={editing.get() !== props.name} fallback={<FieldForm {...props} onLeave={leave} />}>
         <FieldRow
           label={props.label}
           action={
             <Show when={props.editable}>
-              <button
-                ref={pencil}
-                type="button"
-                class="pn-tool"
-                aria-label={`${t('Edit')} ${props.label}`}
-                onClick={() => editing.set(props.name)}
-              >
-                <Icon name="edit" />
-              </button>
+              <ToolButton icon="edit" label={`${t('Edit')} ${props.label}`} onClick={() => editing.set(props.name)} />
             </Show>
           }
         >

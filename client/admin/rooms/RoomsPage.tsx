@@ -21,8 +21,8 @@ import { FlexTabBar } from '../../shell/widgets/FlexTabBar'
 import { noResults, Titled } from '../lists/listParts'
 import { pageSize } from '../lists/listRequests'
 import { pagePanel } from '../lists/pagePanel'
-import './AdminRoomInfo'
-import './ChannelSettingsDefault'
+import { AdminRoomInfo } from './AdminRoomInfo'
+import { ChannelSettingsDefault } from './ChannelSettingsDefault'
 import './rooms.css'
 
 const typeLabels = {
@@ -47,7 +47,7 @@ const editor: TabButton = {
   id: 'admin-room',
   i18nTitle: 'Room_Info',
   icon: 'info-circled',
-  template: 'adminRoomInfo',
+  template: AdminRoomInfo.templateName,
   order: 1,
 }
 
@@ -71,7 +71,7 @@ export const RoomsPage = template('adminRooms', {
     ChannelSettings.addOption({
       id: 'make-default',
       group: ['admin-room'],
-      template: 'channelSettingsDefault',
+      template: ChannelSettingsDefault.templateName,
       data: panelData,
       validation: () => hasAllPermission('view-room-administration'),
     })

@@ -13,7 +13,8 @@ import { noResults, Titled } from '../lists/listParts'
 import { matching, pageSize } from '../lists/listRequests'
 import { pagePanel } from '../lists/pagePanel'
 import type { CustomStatus, StatusPanelData } from './customStatus'
-import { StatusPreview } from './UserStatusInfo'
+import { UserStatusEdit } from './UserStatusEdit'
+import { StatusPreview, UserStatusInfo } from './UserStatusInfo'
 
 const fetchStatuses = async (offset: number, filter: string) => {
   const query = filter ? { name: matching(filter) } : {}
@@ -32,7 +33,7 @@ const add: TabButton = {
   groups: [unselected, selected],
   i18nTitle: 'Custom_User_Status_Add',
   icon: 'plus',
-  template: 'adminUserStatusEdit',
+  template: UserStatusEdit.templateName,
   order: 1,
 }
 
@@ -41,7 +42,7 @@ const info: TabButton = {
   groups: [selected],
   i18nTitle: 'Custom_User_Status_Info',
   icon: 'customize',
-  template: 'adminUserStatusInfo',
+  template: UserStatusInfo.templateName,
   order: 2,
 }
 

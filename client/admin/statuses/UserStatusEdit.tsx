@@ -50,9 +50,3 @@ export const UserStatusEdit = template('adminUserStatusEdit', {
     </Form>
   ),
 })
-
-declare module '../../platform/templates' {
-  interface Templates {
-    adminUserStatusEdit: typeof UserStatusEdit
-  }
-}

@@ -12,26 +12,21 @@ export const StatusPreview = (props: { status: CustomStatus }) => (
   <span class="user-status-preview" data-user-status={props.status.name} data-presence={props.status.statusType} />
 )
 
-const UserStatusInfo = template('adminUserStatusInfo', {
-  setup: (data: StatusPanelData) => {
-    return {
-      remove({ _id }: CustomStatus) {
-        const { onSuccess } = data
-        confirmDeletion({
-          warning: t('Custom_User_Status_Delete_Warning'),
-          done: t('Custom_User_Status_Has_Been_Deleted'),
-          remove: () => call('deleteCustomUserStatus', _id).then(() => onSuccess(_id)),
-        })
-      },
-    }
-  },
-  view: ({ remove }, data) => (
+const remove = ({ _id }: CustomStatus, { onSuccess }: StatusPanelData) =>
+  confirmDeletion({
+    warning: t('Custom_User_Status_Delete_Warning'),
+    done: t('Custom_User_Status_Has_Been_Deleted'),
+    remove: () => call('deleteCustomUserStatus', _id).then(() => onSuccess(_id)),
+  })
+
+export const UserStatusInfo = template('adminUserStatusInfo', {
+  view: (_, data: StatusPanelData) => (
     <Show when={data.status}>
       {(status) => (
         <RecordInfo
           id={status()._id}
           form={<UserStatusEdit {...data} userStatus={status()} />}
-          onDelete={() => remove(status())}
+          onDelete={() => remove(status(), data)}
         >
           <h3 class="user-status-name" title={status().name}>
             <StatusPreview status={status()} />
@@ -42,9 +37,3 @@ const UserStatusInfo = template('adminUserStatusInfo', {
     </Show>
   ),
 })
-
-declare module '../../platform/templates' {
-  interface Templates {
-    adminUserStatusInfo: typeof UserStatusInfo
-  }
-}

@@ -13,7 +13,7 @@ import { Panel, PanelBody, PanelFooter } from '../../shell/widgets/Panel'
 import './adminInviteUser.css'
 import { findAddresses } from './findAddresses'
 
-const AdminInviteUser = template('adminInviteUser', {
+export const AdminInviteUser = template('adminInviteUser', {
   setup: () => {
     const invited = new ReactiveVar<string[]>([])
     const form = createForm({
@@ -62,12 +62,6 @@ const AdminInviteUser = template('adminInviteUser', {
     </RequiresPermission>
   ),
 })
-
-declare module '../../platform/templates' {
-  interface Templates {
-    adminInviteUser: typeof AdminInviteUser
-  }
-}
 
 declare module '../../platform/methods' {
   interface Methods {

@@ -15,7 +15,7 @@ import { FlexTabBar } from '../../shell/widgets/FlexTabBar'
 import { noResults, Titled } from '../lists/listParts'
 import { matching, pageOf, pageSize } from '../lists/listRequests'
 import { pagePanel } from '../lists/pagePanel'
-import './AdminInviteUser'
+import { AdminInviteUser } from './AdminInviteUser'
 
 const fetchUsers = async (offset: number, filter: string) => {
   const anyField = ['emails.address', 'username', 'name'].map((field) => ({ [field]: matching(filter) }))
@@ -24,11 +24,19 @@ const fetchUsers = async (offset: number, filter: string) => {
   return pageOf(users, offset)
 }
 
+const AdminUserInfo = template('adminUserInfo', {
+  view: (_, data: { _id?: string; tabBar: ParlonetTabBar; onChange: () => void }) => (
+    <Show when={data._id} fallback={<p class="pn-empty">{t('Please_select_an_user')}</p>}>
+      <Include name="userInfo" data={data} />
+    </Show>
+  ),
+})
+
 const card: TabButton = {
   id: 'admin-user-info',
   i18nTitle: 'User_Info',
   icon: 'user',
-  template: 'adminUserInfo',
+  template: AdminUserInfo.templateName,
   order: 3,
 }
 
@@ -38,7 +46,7 @@ export const UsersPage = template('adminUsers', {
     const chosen = new ReactiveVar<string | undefined>(undefined)
     const users = pager(fetchUsers, () => filter.get())
     const { tabBar, show } = pagePanel('admin-users', [
-      { id: 'invite-user', i18nTitle: 'Invite_Users', icon: 'send', template: 'adminInviteUser', order: 1 },
+      { id: 'invite-user', i18nTitle: 'Invite_Users', icon: 'send', template: AdminInviteUser.templateName, order: 1 },
       { id: 'add-user', i18nTitle: 'Add_User', icon: 'plus', template: 'userEdit', order: 2 },
       card,
     ])
@@ -87,17 +95,3 @@ export const UsersPage = template('adminUsers', {
     </Page>
   ),
 })
-
-const AdminUserInfo = template('adminUserInfo', {
-  view: (_, data: { _id?: string; tabBar: ParlonetTabBar; onChange: () => void }) => (
-    <Show when={data._id} fallback={<p class="pn-empty">{t('Please_select_an_user')}</p>}>
-      <Include name="userInfo" data={data} />
-    </Show>
-  ),
-})
-
-declare module '../../platform/templates' {
-  interface Templates {
-    adminUserInfo: typeof AdminUserInfo
-  }
-}

@@ -18,7 +18,7 @@ declare module '../../platform/methods' {
 export const finalStep = 'final'
 const lastNumberedStep = 3
 
-export type StepId = number | typeof finalStep
+type StepId = number | typeof finalStep
 
 const parseStep = (parameter = ''): StepId =>
   parameter === finalStep ? finalStep : Math.max(Number.parseInt(parameter, 10) || 1, 1)

@@ -60,7 +60,10 @@ export const RelativeUrlSettingInput = (props: InputProps) => {
   const toAddress = (path: string) => (/^\w+:\/\//.test(path) ? path : absoluteURL() + path.replace(/^\//, ''))
   // What is being typed stays as it is, also while it isn't an address of this site.
   const [typed, setTyped] = createSignal<string>()
-  const shown = () => (typed() !== undefined && toPath(typed()!) === textOf(props) ? typed() : toAddress(textOf(props)))
+  const shown = () => {
+    const text = typed()
+    return text !== undefined && toPath(text) === textOf(props) ? text : toAddress(textOf(props))
+  }
   return (
     <>
       <LabelRow {...props} />

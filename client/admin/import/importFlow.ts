@@ -13,7 +13,7 @@ export const currentOperation = async () =>
 
 type Screen = 'admin-import' | 'admin-import-new' | 'admin-import-prepare' | 'admin-import-progress'
 
-/** In place of the present screen, which would only send on again whoever comes back to it. */
+/** Replaces the history entry: going back to this screen would only redirect again. */
 export const sendOn = (screen: Screen) => router.go(screen, {}, {}, { replace: true })
 
 /** Shows the server's reason if there is a text for it, and else the text of `defaultKey`. */
