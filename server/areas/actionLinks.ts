@@ -6,9 +6,7 @@ import type { Server } from '../core/server'
 export const register = (server: Server) => {
   server.method('actionLinkHandler', function (name, id) {
     check(name, 'string')
-    check(id, 'string')
-    const message = server.data.messages.findOne(id)
-    if (!message) throw new ServerError('error-invalid-message', 'Invalid message')
+    const message = server.data.messages.require('message', id)
     this.requireMember(message.rid)
     const { method_id = '', params } = message.actionLinks?.[name] ?? {}
     const handler = actionLinkHandlers(server).get(method_id)

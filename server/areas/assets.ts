@@ -1,7 +1,7 @@
 import mime from 'mime'
 import type { Caller } from '../core/caller'
 import { check } from '../core/check'
-import { ServerError } from '../core/errors'
+import { invalid } from '../core/errors'
 import type { Server } from '../core/server'
 import { publicSettings } from '../core/settings'
 
@@ -30,7 +30,7 @@ export const register = (server: Server) => {
     caller.requirePermission('manage-assets')
     check(asset, 'string')
     const setting = data.settings.findOne({ type: 'asset', asset })
-    if (!setting) throw new ServerError('error-invalid-asset', 'Invalid asset')
+    if (!setting) throw invalid('asset')
     return setting
   }
 
@@ -40,7 +40,7 @@ export const register = (server: Server) => {
     check(type, 'string')
     const extension = mime.getExtension(type) ?? ''
     if (!fileConstraints?.extensions?.includes(extension)) {
-      throw new ServerError('error-invalid-file-type', 'Invalid file type')
+      throw invalid('file-type')
     }
     const name = `${asset}.${extension}`
     server.files.set(`/site-assets/${name}`, { name, type, bytes: Buffer.from(content, 'latin1') })

@@ -1,7 +1,8 @@
 import type { Caller } from '../core/caller'
 import { check, checkOptional } from '../core/check'
 import { digest } from '../core/credentials'
-import { notAllowed, ServerError } from '../core/errors'
+import { invalid, notAllowed, ServerError } from '../core/errors'
+import { isLoopback } from '../core/loopback'
 import { content, fileReply } from '../core/replies'
 import type { HttpRequest } from '../core/request'
 import type { Server } from '../core/server'
@@ -41,7 +42,7 @@ const pattern = (seed: string) => {
 
 /** The stand-in stays on this machine: it fetches only data addresses and its own host. */
 export const fetchPicture = async (url: string) => {
-  const isLocal = /^(data:|http:\/\/(localhost|127\.0\.0\.1)(:\d+)?\/)/.test(url)
+  const isLocal = url.startsWith('data:') || isLoopback(url)
   const answer = isLocal ? await fetch(url, { redirect: 'error' }).catch(() => undefined) : undefined
   const type = answer?.headers.get('content-type')
   if (!answer?.ok || !type?.startsWith('image/')) {
@@ -66,7 +67,7 @@ export const register = (server: Server) => {
     if (userId && userId !== own._id) caller.requirePermission('edit-other-user-info')
     else if (!data.setting('Accounts_AllowUserAvatarChange')) throw notAllowed()
     const username = data.users.findOne(userId ?? own._id)?.username
-    if (!username) throw new ServerError('error-invalid-user', 'Invalid user')
+    if (!username) throw invalid('user')
     return username
   }
 

@@ -1,7 +1,7 @@
 import { type SlashCommand, slashCommands } from '../chat/commands'
 import { check } from '../core/check'
 import type { Connection } from '../core/connection'
-import { notAllowed, ServerError } from '../core/errors'
+import { invalid, notAllowed, ServerError } from '../core/errors'
 import type { Server } from '../core/server'
 import { publicSettings } from '../core/settings'
 
@@ -24,7 +24,7 @@ export const register = (server: Server) => {
 
   const roomNamed = (params: string) => {
     const room = data.rooms.findOne({ t: { $in: ['c', 'p'] }, name: params.trim().replace(/^#/, '') })
-    if (!room) throw new ServerError('error-invalid-room', 'Invalid room')
+    if (!room) throw invalid('room')
     return room._id
   }
 

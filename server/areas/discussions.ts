@@ -2,7 +2,7 @@ import { randomId } from '../../client/platform/random'
 import { postMessage, postSystemMessage, requireUserMessage } from '../chat/messages'
 import { addMember, createRoom } from '../chat/rooms'
 import { check, checkArrayOf, checkOptional } from '../core/check'
-import { notAllowed, ServerError } from '../core/errors'
+import { invalid, notAllowed, ServerError } from '../core/errors'
 import { paged } from '../core/paging'
 import type { Server } from '../core/server'
 import { publicSettings } from '../core/settings'
@@ -42,7 +42,7 @@ export const register = (server: Server) => {
     const isOthers = origin && origin.u._id !== this.userId
     const user = this.requirePermission(isOthers ? 'start-discussion-other-user' : 'start-discussion')
     if (origin?.drid) throw new ServerError('error-action-not-allowed', 'This message has a discussion already')
-    if (!fname.trim()) throw new ServerError('error-invalid-name', 'Invalid name')
+    if (!fname.trim()) throw invalid('name')
 
     const t = parent.t === 'c' ? 'c' : 'p'
     const room = createRoom(server, { t, name: randomId(), fname, prid: parent._id }, user)

@@ -1,5 +1,5 @@
 import type { ActionResult } from '../../client/admin/settings/records'
-import { ServerError } from '../core/errors'
+import { invalid } from '../core/errors'
 import type { Server } from '../core/server'
 import { privateSettings } from '../core/settings'
 
@@ -35,7 +35,7 @@ export const register = (server: Server) => {
   server.method('sendSMTPTestEmail', function () {
     this.requirePermission('edit-privileged-setting')
     const address = this.requireUser().emails?.[0]?.address
-    if (!address) throw new ServerError('error-invalid-email', 'Invalid email')
+    if (!address) throw invalid('email')
     server.mail(address, 'This is a test of the mail settings.')
     return { message: 'Your_mail_was_sent_to_s', params: [address] }
   })

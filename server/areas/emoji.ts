@@ -3,7 +3,7 @@ import type { CustomEmoji } from '../../client/messages/emoji/customEmoji'
 import { slashCommands } from '../chat/commands'
 import { perServer } from '../core/area'
 import { check } from '../core/check'
-import { ServerError } from '../core/errors'
+import { invalid, ServerError, unavailable } from '../core/errors'
 import { paged } from '../core/paging'
 import type { Server } from '../core/server'
 import { Table } from '../core/table'
@@ -15,17 +15,10 @@ export const permissions = {
 export const customEmoji = perServer(() => new Table<CustomEmoji & { _id: string }>())
 
 /** Where its picture is kept in `server.files`. */
-export const emojiPath = ({ name, extension }: CustomEmoji) => `/emoji-custom/${name}.${extension}`
+const emojiPath = ({ name, extension }: CustomEmoji) => `/emoji-custom/${name}.${extension}`
 
 const registerAdministration = (server: Server) => {
   const emojis = customEmoji(server)
-
-  const requireEmoji = (field: '_id' | 'name', value: unknown) => {
-    check(value, 'string')
-    const emoji = emojis.findOne({ [field]: value })
-    if (!emoji) throw new ServerError('error-invalid-emoji', 'Invalid emoji')
-    return emoji
-  }
 
   server.rest('GET', 'emoji-custom.all', (request) => {
     request.requireUser()
@@ -39,12 +32,12 @@ const registerAdministration = (server: Server) => {
     check(name, 'string')
     check(extension, 'string')
     check(data.aliases, 'string')
-    const before = data._id === undefined ? undefined : requireEmoji('_id', data._id)
+    const before = data._id === undefined ? undefined : emojis.require('emoji', data._id)
     const aliases = [...new Set(data.aliases.split(/[\s,]+/))].filter((alias) => alias && alias !== name)
     for (const code of [name, ...aliases]) {
-      if (!/^[\w+-]+$/.test(code)) throw new ServerError('error-invalid-name', 'Invalid name')
+      if (!/^[\w+-]+$/.test(code)) throw invalid('name')
       if (emojis.find({ $or: [{ name: code }, { aliases: code }] }).some(({ _id }) => _id !== before?._id)) {
-        throw new ServerError('error-field-unavailable', 'The name is in use', { field: code })
+        throw unavailable(code)
       }
     }
     const fields = { name, aliases, extension }
@@ -61,8 +54,8 @@ const registerAdministration = (server: Server) => {
     check(content, 'string')
     check(type, 'string')
     check(data, 'object')
-    const emoji = requireEmoji('name', data.name)
-    if (!type.startsWith('image/')) throw new ServerError('error-invalid-file-type', 'Invalid file type')
+    const emoji = emojis.require('emoji', data.name, 'name')
+    if (!type.startsWith('image/')) throw invalid('file-type')
     server.files.set(emojiPath(emoji), { name: emoji.name, type, bytes: Buffer.from(content, 'latin1') })
     // The event makes clients fetch the picture anew.
     emojis.update(emoji._id, {})
@@ -70,7 +63,7 @@ const registerAdministration = (server: Server) => {
 
   server.method('deleteEmojiCustom', function (id) {
     this.requirePermission('manage-emoji')
-    const emoji = requireEmoji('_id', id)
+    const emoji = emojis.require('emoji', id)
     server.files.delete(emojiPath(emoji))
     emojis.remove(emoji._id)
   })

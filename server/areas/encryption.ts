@@ -1,4 +1,5 @@
 import type { KeyPair } from '../../client/encryption/names'
+import { endLogins } from '../chat/login'
 import { recountMessages, requireUserMessage } from '../chat/messages'
 import { perServer } from '../core/area'
 import { check } from '../core/check'
@@ -70,11 +71,7 @@ const registerEndToEnd = (server: Server) => {
     const { _id } = this.requireUser()
     pairs.delete(_id)
     subscriptions.update({ 'u._id': _id, E2EKey: { $exists: true } }, { $unset: { E2EKey: 1 } })
-    server.credentials.revokeOthers(_id, undefined)
-    // After the answer.
-    setTimeout(() => {
-      for (const connection of server.connections) if (connection.userId === _id) connection.close()
-    })
+    endLogins(server, _id)
     return true
   })
 }

@@ -1,5 +1,3 @@
-import type { Caller } from '../core/caller'
-import { notAllowed } from '../core/errors'
 import type { Server } from '../core/server'
 import { publicSettings } from '../core/settings'
 
@@ -16,13 +14,9 @@ const peers = [
   { domain: 'team.orchard.example', users: 3, events: 57 },
 ]
 
-const requireAdmin = (caller: Caller) => {
-  if (!caller.requireUser().roles?.includes('admin')) throw notAllowed()
-}
-
 export const register = (server: Server) => {
   server.method('federation:getOverviewData', function () {
-    requireAdmin(this)
+    this.requireAdmin()
     const sum = (field: 'users' | 'events') => peers.reduce((total, peer) => total + peer[field], 0)
     return {
       data: [
@@ -34,7 +28,7 @@ export const register = (server: Server) => {
   })
 
   server.method('federation:getServers', function () {
-    requireAdmin(this)
+    this.requireAdmin()
     return { data: peers.map(({ domain }) => ({ domain })) }
   })
 }

@@ -1,12 +1,7 @@
 import type { MessageRecord } from '../../client/foundation/data/records'
 import type { Caller } from '../core/caller'
 import { check, checkOptional } from '../core/check'
-import { ServerError } from '../core/errors'
 import type { Server } from '../core/server'
-
-export const permissions = {
-  'view-history': ['admin', 'user'],
-}
 
 const oldestFirst = (messages: MessageRecord[]) => messages.reverse()
 
@@ -60,9 +55,7 @@ export const register = (server: Server) => {
   })
 
   server.method('getSingleMessage', function (id) {
-    check(id, 'string')
-    const message = data.messages.findOne(id)
-    if (!message) throw new ServerError('error-invalid-message', 'Invalid message')
+    const message = data.messages.require('message', id)
     readableRoomId(this, message.rid)
     return message
   })

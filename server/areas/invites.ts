@@ -27,7 +27,7 @@ export interface Invite extends Stored {
 
 export const invites = perServer(() => new Table<Invite>())
 
-export const isUsable = ({ expires, maxUses, uses }: Invite) =>
+const isUsable = ({ expires, maxUses, uses }: Invite) =>
   (!expires || expires > new Date()) && (maxUses === 0 || uses < maxUses)
 
 export const findUsableInvite = (server: Server, token: unknown) =>

@@ -1,41 +1,24 @@
 import { publicSettings } from '../core/settings'
 
 const color = (value: string) => ({ value, type: 'color' as const, allowedTypes: ['color', 'expression'] })
+const code = (language: string, value = '') => ({ value, type: 'code' as const, code: language, multiline: true })
 
 export const settings = [
   publicSettings('Layout > Content', {
-    Layout_Home_Body: {
-      value:
-        '<h2>Welcome to Parlonet</h2><p>Your rooms are in the sidebar. Whoever you look for, the search there finds them.</p>',
-      type: 'code',
-      code: 'text/html',
-      multiline: true,
-    },
+    Layout_Home_Body: code(
+      'text/html',
+      '<h2>Welcome to Parlonet</h2><p>Your rooms are in the sidebar. Whoever you look for, the search there finds them.</p>',
+    ),
     Layout_Home_Title: 'Home',
-    Layout_Legal_Notice: {
-      value: 'This is a sample of a legal notice.',
-      type: 'code',
-      code: 'text/html',
-      multiline: true,
-    },
-    Layout_Login_Terms: { value: '', type: 'code', code: 'text/html', multiline: true },
-    Layout_Privacy_Policy: {
-      value: 'This is a sample of a privacy policy.',
-      type: 'code',
-      code: 'text/html',
-      multiline: true,
-    },
-    Layout_Terms_of_Service: {
-      value: 'These are sample terms of service.',
-      type: 'code',
-      code: 'text/html',
-      multiline: true,
-    },
+    Layout_Legal_Notice: code('text/html', 'This is a sample of a legal notice.'),
+    Layout_Login_Terms: code('text/html'),
+    Layout_Privacy_Policy: code('text/html', 'This is a sample of a privacy policy.'),
+    Layout_Terms_of_Service: code('text/html', 'These are sample terms of service.'),
   }),
   publicSettings('Layout > Custom_Scripts', {
-    Custom_Script_Logged_In: { value: '', type: 'code', code: 'javascript', multiline: true },
-    Custom_Script_Logged_Out: { value: '', type: 'code', code: 'javascript', multiline: true },
-    Custom_Script_On_Logout: { value: '', type: 'code', code: 'javascript', multiline: true },
+    Custom_Script_Logged_In: code('javascript'),
+    Custom_Script_Logged_Out: code('javascript'),
+    Custom_Script_On_Logout: code('javascript'),
   }),
   publicSettings('Layout > User_Interface', {
     UI_Allow_room_names_with_special_chars: false,

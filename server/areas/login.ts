@@ -1,4 +1,4 @@
-import { logIn, loginHandlers, resumeLogin } from '../chat/login'
+import { endLogins, logIn, loginHandlers, resumeLogin } from '../chat/login'
 import { findUserByEmail } from '../chat/users'
 import { check } from '../core/check'
 import { ServerError } from '../core/errors'
@@ -72,9 +72,6 @@ export const register = (server: Server) => {
   })
 
   server.method('removeOtherTokens', function () {
-    credentials.revokeOthers(this.requireUser()._id, this.token)
-    for (const connection of server.connections) {
-      if (connection.token && !credentials.find(connection.token)) connection.close()
-    }
+    endLogins(server, this.requireUser()._id, this.token)
   })
 }

@@ -3,7 +3,7 @@ import type { Selector } from '../../client/platform/store/selector'
 import { emailPattern, findUserByEmail } from '../chat/users'
 import { perServer } from '../core/area'
 import { check, checkArrayOf, checkOptional, parseJson } from '../core/check'
-import { ServerError } from '../core/errors'
+import { invalid, ServerError } from '../core/errors'
 import type { Server } from '../core/server'
 import { publicSettings } from '../core/settings'
 
@@ -23,6 +23,11 @@ const unsubscribed = perServer(() => new Set<string>())
 export const register = (server: Server) => {
   const { data } = server
 
+  const send = (to: string[], subject: string, text: string) => {
+    outbox(server).push({ to, subject, text })
+    for (const address of to) server.mail(address, text)
+  }
+
   server.method('mailMessages', function (request) {
     this.requirePermission('mail-messages')
     check(request, 'object')
@@ -35,9 +40,9 @@ export const register = (server: Server) => {
     const users = data.users.find({ username: { $in: to_users } })
     const to = [...users.flatMap(({ emails }) => emails?.[0]?.address ?? []), ...to_emails.split(',').filter(Boolean)]
     const email = to.find((address) => !/^\S+@\S+$/.test(address))
-    if (email) throw new ServerError('error-invalid-email', 'Invalid email', { email })
+    if (email) throw invalid('email', { email })
     const chosen = data.messages.find({ rid: room._id, _id: { $in: messages } }, { sort: { ts: 1 } })
-    outbox(server).push({ to, subject, text: chosen.map(({ u, msg }) => `${u.username}: ${msg}`).join('\n') })
+    send(to, subject, chosen.map(({ u, msg }) => `${u.username}: ${msg}`).join('\n'))
   })
 
   server.method('Mailer.sendMail', function (from, subject, body, dryrun, query) {
@@ -52,7 +57,7 @@ export const register = (server: Server) => {
     const selector = query ? decode(parseJson(query)) : {}
     check(selector, 'object')
     const sender = findUserByEmail(server, from)
-    if (dryrun && !sender) throw new ServerError('error-invalid-user', 'Invalid user')
+    if (dryrun && !sender) throw invalid('user')
     const users = dryrun
       ? [sender!]
       : data.users.find(selector as Selector).filter(({ _id }) => !unsubscribed(server).has(_id))
@@ -63,8 +68,7 @@ export const register = (server: Server) => {
       const unsubscribe = `${server.url}/mailer/unsubscribe/${_id}/${createdAt?.getTime()}`
       const tags: Record<string, string> = { name, fname, lname: rest.join(' '), email, unsubscribe }
       const text = body.replace(/\[(name|fname|lname|email|unsubscribe)]/g, (_, tag) => tags[tag])
-      outbox(server).push({ to: [email], subject, text })
-      server.mail(email, text)
+      send([email], subject, text)
     }
   })
 
@@ -72,7 +76,7 @@ export const register = (server: Server) => {
     check(userId, 'string')
     check(createdAt, 'string')
     if (data.users.findOne(userId)?.createdAt?.getTime() !== Number(createdAt)) {
-      throw new ServerError('error-invalid-user', 'Invalid user')
+      throw invalid('user')
     }
     unsubscribed(server).add(userId)
   })

@@ -1,17 +1,16 @@
-import type { RoomRecord } from '../../client/foundation/data/records'
+import type { RoomRecord, SubscriptionRecord } from '../../client/foundation/data/records'
 import { postSystemMessage } from '../chat/messages'
-import { addMember, removeMember } from '../chat/rooms'
+import { addMember, isLastOwner, removeMember } from '../chat/rooms'
 import { userRef } from '../chat/users'
 import type { Caller } from '../core/caller'
 import { check, checkArrayOf } from '../core/check'
-import { notAllowed, ServerError } from '../core/errors'
+import { invalid, notAllowed, ServerError } from '../core/errors'
 import type { Server } from '../core/server'
 
 export const permissions = {
   'add-user-to-any-c-room': ['admin'],
   'add-user-to-any-p-room': ['admin'],
   'add-user-to-joined-room': ['admin', 'owner', 'moderator'],
-  'ban-user': ['admin', 'owner', 'moderator'],
   'mute-user': ['admin', 'owner', 'moderator'],
   'remove-user': ['admin', 'owner', 'moderator'],
   'set-leader': ['admin', 'owner'],
@@ -44,8 +43,8 @@ export const register = (server: Server) => {
     return { room, user: caller.requirePermission(permission, room._id) }
   }
 
-  const keepLastOwner = (rid: string, roles: string[] = []) => {
-    if (roles.includes('owner') && data.subscriptions.find({ rid, roles: 'owner' }).length === 1) {
+  const keepLastOwner = (subscription: SubscriptionRecord) => {
+    if (isLastOwner(server, subscription)) {
       throw new ServerError('error-remove-last-owner', 'This is the last owner')
     }
   }
@@ -75,7 +74,7 @@ export const register = (server: Server) => {
     const room = data.rooms.findOne(rid)
     if (!room || !mayAddTo(this, room)) throw notAllowed()
     const added = users.map((username) => data.users.findOne({ username }))
-    if (added.includes(undefined)) throw new ServerError('error-invalid-username', 'Invalid username')
+    if (added.includes(undefined)) throw invalid('username')
     for (const member of added) {
       if (!member || data.subscriptions.findOne({ rid, 'u._id': member._id })) continue
       addMember(server, member, room)
@@ -87,8 +86,9 @@ export const register = (server: Server) => {
   server.method('removeUserFromRoom', function (request) {
     check(request, 'object')
     const { room, user } = moderate(this, 'remove-user', request.rid)
-    const { u, roles } = requireMembership(room._id, 'username', request.username)
-    keepLastOwner(room._id, roles)
+    const member = requireMembership(room._id, 'username', request.username)
+    const { u } = member
+    keepLastOwner(member)
     removeMember(server, u._id, room._id)
     postSystemMessage(server, room._id, 'ru', u.username!, user)
     return true
@@ -113,10 +113,11 @@ export const register = (server: Server) => {
     for (const change of ['add', 'remove'] as const) {
       server.method(`${change}Room${title}`, function (rid, userId) {
         const { room, user } = moderate(this, `set-${role}`, rid)
-        const { _id, u, roles } = requireMembership(room._id, '_id', userId)
+        const member = requireMembership(room._id, '_id', userId)
+        const { _id, u, roles } = member
         const adds = change === 'add'
         if (adds === Boolean(roles?.includes(role))) throw notAllowed()
-        if (!adds && role === 'owner') keepLastOwner(room._id, roles)
+        if (!adds && role === 'owner') keepLastOwner(member)
         data.subscriptions.update(_id, { [adds ? '$addToSet' : '$pull']: { roles: role } })
         const type = adds ? 'subscription-role-added' : 'subscription-role-removed'
         postSystemMessage(server, room._id, type, u.username!, user, { role })

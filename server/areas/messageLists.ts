@@ -2,7 +2,7 @@ import type { Selector } from '../../client/platform/store/selector'
 import { postSystemMessage, quote, requireUserMessage } from '../chat/messages'
 import type { Caller } from '../core/caller'
 import { check } from '../core/check'
-import { notAllowed, ServerError } from '../core/errors'
+import { invalid, notAllowed } from '../core/errors'
 import { paged } from '../core/paging'
 import type { Server } from '../core/server'
 import { publicSettings } from '../core/settings'
@@ -74,7 +74,7 @@ export const register = (server: Server) => {
     caller.requireUser()
     check(_id, 'string')
     const snippet = data.messages.findOne({ _id, snippeted: true })
-    if (!snippet) throw new ServerError('error-invalid-message', 'Invalid message')
+    if (!snippet) throw invalid('message')
     caller.requireRoom(snippet.rid)
     return snippet
   }

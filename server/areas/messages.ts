@@ -10,7 +10,7 @@ import {
 } from '../chat/messages'
 import type { Caller } from '../core/caller'
 import { check } from '../core/check'
-import { ServerError } from '../core/errors'
+import { actionNotAllowed, ServerError } from '../core/errors'
 import type { Server } from '../core/server'
 import { publicSettings } from '../core/settings'
 
@@ -55,8 +55,6 @@ export const permissions = {
   'delete-own-message': ['admin', 'user'],
   'edit-message': ['admin', 'owner', 'moderator'],
   'force-delete-message': ['admin'],
-  'mention-all': ['admin', 'user'],
-  'mention-here': ['admin', 'user'],
   'post-readonly': ['admin', 'owner', 'moderator'],
 }
 
@@ -121,7 +119,7 @@ export const register = (server: Server) => {
     checkSize(msg)
     const isOwn = message.u._id === user._id && data.setting('Message_AllowEditing')
     if (!isOwn && !this.hasPermission('edit-message', message.rid)) {
-      throw new ServerError('error-action-not-allowed', 'Not allowed', { action: 'Message_editing' })
+      throw actionNotAllowed('Message_editing')
     }
     if (isTooOld(message, 'Message_AllowEditing_BlockEditInMinutes')) {
       throw new ServerError('error-message-editing-blocked', 'Message editing is blocked')
@@ -131,7 +129,12 @@ export const register = (server: Server) => {
     if (!isDescribed && !msg.trim()) throw new ServerError('error-invalid-message', 'The message is empty')
     const edited = isDescribed
       ? { attachments: [{ ...file, description: msg }, ...others] }
-      : { msg, ...encryptionOf(changed), ...parseMentions(data, msg), ...parseQuotes(data, msg) }
+      : {
+          msg,
+          ...encryptionOf(changed),
+          ...parseMentions(data, msg),
+          ...parseQuotes(data, { rid: message.rid, u: user, msg }),
+        }
     const editedBy = { _id: user._id, username: user.username }
     data.messages.update(message._id, { $set: { ...edited, editedAt: new Date(), editedBy } })
   })
@@ -143,7 +146,7 @@ export const register = (server: Server) => {
     const mayDeleteOwn = message.u._id === user._id && caller.hasPermission('delete-own-message')
     if (!caller.hasPermission('force-delete-message', rid)) {
       if (!data.setting('Message_AllowDeleting') || !(mayDeleteOwn || caller.hasPermission('delete-message', rid))) {
-        throw new ServerError('error-action-not-allowed', 'Not allowed', { action: 'Delete' })
+        throw actionNotAllowed('Delete')
       }
       if (isTooOld(message, 'Message_AllowDeleting_BlockDeleteInMinutes')) {
         throw new ServerError('error-message-deleting-blocked', 'Message deleting is blocked')

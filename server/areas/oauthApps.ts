@@ -2,7 +2,7 @@ import type { OAuthAppRecord } from '../../client/admin/oauth/names'
 import { randomId } from '../../client/platform/random'
 import { perServer } from '../core/area'
 import { check } from '../core/check'
-import { ServerError } from '../core/errors'
+import { invalid, ServerError } from '../core/errors'
 import { redirect } from '../core/replies'
 import type { Server } from '../core/server'
 import { Table } from '../core/table'
@@ -23,9 +23,9 @@ const checkedFields = (application: unknown) => {
   check(active, 'boolean')
   check(redirectUri, 'string')
   const addresses = redirectUri.split(/\s+/).filter(Boolean)
-  if (!name.trim()) throw new ServerError('error-invalid-name', 'Invalid name')
+  if (!name.trim()) throw invalid('name')
   if (addresses.length === 0 || !addresses.every((address) => URL.canParse(address))) {
-    throw new ServerError('error-invalid-redirect-address', 'Invalid redirect address')
+    throw invalid('redirect-address')
   }
   return { name, active, redirectUri: addresses.length > 1 ? addresses : addresses[0] }
 }

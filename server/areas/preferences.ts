@@ -59,7 +59,7 @@ export const register = (server: Server) => {
     check(chosen, 'object')
     const { language = user.language, ...preferences } = chosen
     if (language !== undefined) check(language, 'string')
-    const settings = { preferences: { ...user.settings?.preferences, ...preferences } }
+    const settings = { ...user.settings, preferences: { ...user.settings?.preferences, ...preferences } }
     data.users.update(user._id, { $set: { language, settings } })
     return true
   })

@@ -1,9 +1,8 @@
-import type { UserRecord } from '../../client/foundation/data/records'
 import { deleteUser } from '../chat/deleteUser'
-import { emailPattern, findUserByEmail, isUsernameTaken, isValidName } from '../chat/users'
+import { checkEmail, checkUsername, isUsernameTaken } from '../chat/users'
 import { check, checkOptional } from '../core/check'
 import { digest } from '../core/credentials'
-import { notAllowed, ServerError } from '../core/errors'
+import { invalid, notAllowed } from '../core/errors'
 import type { Server } from '../core/server'
 import { publicSettings } from '../core/settings'
 
@@ -28,33 +27,12 @@ const allowedBy = {
   newPassword: 'Accounts_AllowPasswordChange',
 } as const
 
-const unavailable = (field: string) =>
-  new ServerError('error-field-unavailable', `${field} is already in use`, { field })
-
-const wrongPassword = () => new ServerError('error-invalid-password', 'Invalid password')
-
 export const register = (server: Server) => {
   const { data, credentials } = server
 
-  const isAvailable = (user: UserRecord, username: string) =>
-    username.toLowerCase() === user.username?.toLowerCase() || !isUsernameTaken(server, username)
-
-  const checkedUsername = (user: UserRecord, username: string) => {
-    if (!isValidName(server, username)) throw new ServerError('error-invalid-username', 'Invalid username')
-    if (!isAvailable(user, username)) throw unavailable(username)
-    return username
-  }
-
-  const checkedEmail = (user: UserRecord, email: string) => {
-    if (!emailPattern.test(email)) throw new ServerError('error-invalid-email', 'Invalid email', { email })
-    const owner = findUserByEmail(server, email)
-    if (owner && owner._id !== user._id) throw unavailable(email)
-    return { address: email.toLowerCase(), verified: false }
-  }
-
   server.method('checkUsernameAvailability', function (username) {
     check(username, 'string')
-    return isAvailable(this.requireUser(), username)
+    return !isUsernameTaken(server, username, this.requireUser())
   })
 
   server.method('saveUserProfile', function (profile, customFields) {
@@ -68,12 +46,15 @@ export const register = (server: Server) => {
       if (field in profile && !data.setting(setting)) throw notAllowed()
     }
     const needsPassword = (email !== undefined || newPassword) && credentials.hasPassword(user._id)
-    if (needsPassword && !credentials.isPassword(user._id, typedPassword)) throw wrongPassword()
+    if (needsPassword && !credentials.isPassword(user._id, typedPassword)) throw invalid('password')
+    if (username !== undefined) checkUsername(server, username, user)
+    if (email !== undefined) checkEmail(server, email, user)
+
     const changes = {
       ...(realname !== undefined && { name: realname }),
       ...(statusText !== undefined && { statusText }),
-      ...(username !== undefined && { username: checkedUsername(user, username) }),
-      ...(email !== undefined && { emails: [checkedEmail(user, email)] }),
+      ...(username !== undefined && { username }),
+      ...(email !== undefined && { emails: [{ address: email.toLowerCase(), verified: false }] }),
       // Sent anew, the services tell the client that there is a password now.
       ...(newPassword && { services: { ...user.services } }),
     }
@@ -86,11 +67,8 @@ export const register = (server: Server) => {
     const { _id, username } = this.requireUser()
     check(proof, 'string')
     if (!data.setting('Accounts_AllowDeleteOwnAccount')) throw notAllowed()
-    if (!(credentials.hasPassword(_id) ? credentials.isPassword(_id, proof) : proof === username)) throw wrongPassword()
+    if (!(credentials.hasPassword(_id) ? credentials.isPassword(_id, proof) : proof === username))
+      throw invalid('password')
     deleteUser(server, _id)
-    // After the answer has left.
-    setTimeout(() => {
-      for (const connection of server.connections) if (connection.userId === _id) connection.close()
-    })
   })
 }

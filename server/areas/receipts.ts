@@ -1,7 +1,6 @@
 import type { MessageRecord } from '../../client/foundation/data/records'
 import { perServer } from '../core/area'
 import { check } from '../core/check'
-import { ServerError } from '../core/errors'
 import type { Server } from '../core/server'
 import { publicSettings } from '../core/settings'
 import { Table } from '../core/table'
@@ -42,10 +41,7 @@ export const register = (server: Server) => {
   server.method('getReadReceipts', function (query) {
     this.requireUser()
     check(query, 'object')
-    const { messageId } = query
-    check(messageId, 'string')
-    const message = data.messages.findOne(messageId)
-    if (!message) throw new ServerError('error-invalid-message', 'Invalid message')
+    const message = data.messages.require('message', query.messageId)
     this.requireRoom(message.rid)
     if (!data.setting('Message_Read_Receipt_Store_Users')) return []
     return readingsOf(server, message).map(({ userId, ts }) => {

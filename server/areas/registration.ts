@@ -1,11 +1,11 @@
 import type { UserRecord } from '../../client/foundation/data/records'
 import { randomId } from '../../client/platform/random'
-import { logIn } from '../chat/login'
+import { endLogins, logIn, redeemToken } from '../chat/login'
 import { joinDefaultRooms } from '../chat/rooms'
 import { createUser, emailPattern, findUserByEmail, isUsernameTaken, isValidName } from '../chat/users'
 import { check } from '../core/check'
 import { digest } from '../core/credentials'
-import { notAllowed, ServerError } from '../core/errors'
+import { invalid, notAllowed, ServerError, unavailable } from '../core/errors'
 import type { Server } from '../core/server'
 import { publicSettings } from '../core/settings'
 import { findUsableInvite } from './invites'
@@ -54,8 +54,8 @@ export const register = (server: Server) => {
       throw new ServerError('error-user-registration-disabled', 'User registration is disabled')
     }
     const address = email.trim().toLowerCase()
-    if (!emailPattern.test(address)) throw new ServerError('error-invalid-email', 'Invalid email')
-    if (!pass) throw new ServerError('error-invalid-password', 'Invalid password')
+    if (!emailPattern.test(address)) throw invalid('email')
+    if (!pass) throw invalid('password')
     if (findUserByEmail(server, address)) throw new ServerError(403, 'Email already exists.')
     const first = data.users.find().length === 0
     const approved = first || !data.setting('Accounts_ManuallyApproveNewUsers')
@@ -92,18 +92,8 @@ export const register = (server: Server) => {
     return true
   })
 
-  /** Returns the user to whom a token was emailed. The token works only once. */
-  const redeemToken = (token: unknown, purpose: string) => {
-    check(token, 'string')
-    const issued = credentials.find(token, purpose)
-    const user = issued && data.users.findOne(issued.userId)
-    if (!user) throw new ServerError(403, 'Token expired')
-    credentials.revoke(token)
-    return user
-  }
-
   server.method('verifyEmail', function (token) {
-    const user = redeemToken(token, 'verify')
+    const user = redeemToken(server, token, 'verify')
     data.users.update(user._id, { $set: { 'emails.0.verified': true } })
     return logIn(server, this, data.users.findOne(user._id)!)
   })
@@ -115,9 +105,9 @@ export const register = (server: Server) => {
   server.method('resetPassword', function (token, password) {
     check(password, 'object')
     check(password.digest, 'string')
-    const user = redeemToken(token, 'reset')
+    const user = redeemToken(server, token, 'reset')
     credentials.setPassword(user._id, password.digest)
-    credentials.revokeOthers(user._id, undefined)
+    endLogins(server, user._id)
     if (user.services?.totp?.enabled) throw new ServerError('totp-required', 'TOTP Required')
     return logIn(server, this, user)
   })
@@ -127,7 +117,7 @@ export const register = (server: Server) => {
     const user = this.requireUser()
     check(password, 'string')
     if (!user.requirePasswordChange) throw notAllowed()
-    if (!password.trim()) throw new ServerError('error-invalid-password', 'Invalid password')
+    if (!password.trim()) throw invalid('password')
     credentials.setPassword(user._id, digest(password))
     data.users.update(user._id, { $set: { requirePasswordChange: false } })
     return true
@@ -154,8 +144,7 @@ export const register = (server: Server) => {
     if (!isValidName(server, username)) {
       throw new ServerError('username-invalid', `${username} is not a valid username`)
     }
-    if (isUsernameTaken(server, username))
-      throw new ServerError('error-field-unavailable', `${username} is already in use`, { field: username })
+    if (isUsernameTaken(server, username)) throw unavailable(username)
     data.users.update(user._id, { $set: { username } })
     joinDefaultRooms(server, { ...user, username })
     return username

@@ -1,3 +1,4 @@
+import { uploadPath } from '../chat/files'
 import { recountMessages } from '../chat/messages'
 import { check, checkArrayOf } from '../core/check'
 import type { Server } from '../core/server'
@@ -46,9 +47,7 @@ export const register = (server: Server) => {
     if (filesOnly) selector['attachments.type'] = 'file'
     const found = data.messages.find(selector, { sort: { ts: 1 }, limit })
 
-    for (const { attachments = [] } of found) {
-      for (const { type, title_link } of attachments) if (type === 'file') server.files.delete(String(title_link))
-    }
+    for (const { file } of found) if (file) server.files.delete(uploadPath(file))
     if (filesOnly) {
       const attachments = [{ color: 'danger', text: 'File removed by prune' }]
       for (const { _id } of found) data.messages.update(_id, { $set: { attachments }, $unset: { file: 1 } })

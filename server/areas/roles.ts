@@ -1,6 +1,7 @@
+import { keepLastAdmin } from '../chat/users'
 import type { Caller } from '../core/caller'
 import { check, checkOptional } from '../core/check'
-import { ServerError } from '../core/errors'
+import { invalid, ServerError } from '../core/errors'
 import { paged } from '../core/paging'
 import type { Server } from '../core/server'
 
@@ -8,19 +9,14 @@ import type { Server } from '../core/server'
 export const register = (server: Server) => {
   const { data } = server
 
-  const findRole = (name: unknown) => {
-    check(name, 'string')
-    const role = data.roles.findOne(name)
-    if (!role) throw new ServerError('error-invalid-role', 'Invalid role')
-    return role
-  }
+  const findRole = (name: unknown) => data.roles.require('role', name)
 
   const changePermission = (operator: '$addToSet' | '$pull') =>
     function (this: Caller, id: unknown, role: unknown) {
       check(id, 'string')
       const permission = data.permissions.findOne(id)
       this.requirePermission(permission?.level === 'settings' ? 'access-setting-permissions' : 'access-permissions')
-      if (!permission) throw new ServerError('error-invalid-permission', 'Invalid permission')
+      if (!permission) throw invalid('permission')
       data.permissions.update(id, { [operator]: { roles: findRole(role)._id } })
     }
   server.method('authorization:addPermissionToRole', changePermission('$addToSet'))
@@ -57,15 +53,11 @@ export const register = (server: Server) => {
     function (this: Caller, name: unknown, username: unknown, rid: unknown) {
       this.requirePermission('access-permissions')
       const role = findRole(name)
-      check(username, 'string')
       checkOptional(rid, 'string')
-      const user = data.users.findOne({ username })
-      if (!user) throw new ServerError('error-invalid-user', 'Invalid user')
+      const user = data.users.require('user', username, 'username')
       if (role._id === 'admin') {
         this.requirePermission('assign-admin-role')
-        if (operator === '$pull' && !data.users.findOne({ roles: 'admin', active: true, _id: { $ne: user._id } })) {
-          throw new ServerError('error-action-not-allowed', 'Not allowed', { action: 'Remove_last_admin' })
-        }
+        if (operator === '$pull') keepLastAdmin(server, user)
       }
       const change = { [operator]: { roles: role._id } }
       if (role.scope !== 'Subscriptions') return data.users.update(user._id, change)

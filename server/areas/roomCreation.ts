@@ -1,10 +1,10 @@
 import type { RoomRecord } from '../../client/foundation/data/records'
 import { postSystemMessage } from '../chat/messages'
-import { addMember, createRoom } from '../chat/rooms'
+import { addMember, createRoom, slugOf } from '../chat/rooms'
 import { isValidName } from '../chat/users'
 import type { Caller } from '../core/caller'
 import { check, checkArrayOf, checkOptional } from '../core/check'
-import { ServerError } from '../core/errors'
+import { invalid, ServerError } from '../core/errors'
 import type { Server } from '../core/server'
 import { fetchPicture } from './avatars'
 import { toRequirement } from './tokenpass'
@@ -12,16 +12,10 @@ import { toRequirement } from './tokenpass'
 export const register = (server: Server) => {
   const { data } = server
 
-  /** The name in the room's address. */
-  const slugOf = (name: string) =>
-    data.setting('UI_Allow_room_names_with_special_chars')
-      ? (name
-          .toLowerCase()
-          .match(/[a-z\d_.]+/g)
-          ?.join('-') ?? '')
-      : name
+  const addressOf = (name: string) =>
+    data.setting('UI_Allow_room_names_with_special_chars') ? (slugOf(name) ?? '') : name
 
-  const isTaken = (name: string) => Boolean(data.rooms.findOne({ name: slugOf(name), t: { $ne: 'd' } }))
+  const isTaken = (name: string) => Boolean(data.rooms.findOne({ name: addressOf(name), t: { $ne: 'd' } }))
 
   server.method('roomNameExists', function (name) {
     this.requireUser()
@@ -38,10 +32,10 @@ export const register = (server: Server) => {
       check(extras, 'object')
       checkOptional(avatar, 'object')
       const picture = avatar && (await fetchPicture(String(avatar.blob)))
-      const name = slugOf(fname)
-      if (!fname.trim()) throw new ServerError('error-invalid-name', 'Invalid name')
+      const name = addressOf(fname)
+      if (!fname.trim()) throw invalid('name')
       if (!isValidName(server, name)) {
-        throw new ServerError('error-invalid-room-name', 'Invalid room name', { room_name: fname })
+        throw invalid('room-name', { room_name: fname })
       }
       if (isTaken(fname)) {
         throw new ServerError('error-duplicate-channel-name', 'The name is taken', { channel_name: name })

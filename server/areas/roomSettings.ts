@@ -1,9 +1,10 @@
 import type { RoomRecord, UserRecord } from '../../client/foundation/data/records'
 import { postSystemMessage } from '../chat/messages'
+import { slugOf } from '../chat/rooms'
 import { isValidName } from '../chat/users'
 import type { Caller } from '../core/caller'
 import { check, checkArrayOf, checkOptional } from '../core/check'
-import { notAllowed, ServerError } from '../core/errors'
+import { invalid, notAllowed, ServerError } from '../core/errors'
 import type { Server } from '../core/server'
 import { joinCodes } from './rooms'
 import { toRequirement } from './tokenpass'
@@ -31,12 +32,7 @@ export const register = (server: Server) => {
   const { data, files } = server
 
   /** Administrators edit rooms that they may not read. */
-  const findRoom = (rid: unknown) => {
-    check(rid, 'string')
-    const room = data.rooms.findOne(rid)
-    if (!room) throw new ServerError('error-invalid-room', 'Invalid room')
-    return room
-  }
+  const findRoom = (rid: unknown) => data.rooms.require('room', rid)
 
   const store = ({ _id }: RoomRecord, field: string, value: unknown) =>
     data.rooms.update(
@@ -114,14 +110,9 @@ export const register = (server: Server) => {
       check(fname, 'string')
       if (room.t === 'd') throw notAllowed()
       const isFree = room.prid || data.setting('UI_Allow_room_names_with_special_chars')
-      const name = isFree
-        ? (fname
-            .toLowerCase()
-            .match(/[a-z\d_.]+/g)
-            ?.join('-') ?? room._id)
-        : fname
+      const name = isFree ? (slugOf(fname) ?? room._id) : fname
       if (!fname.trim() || !isValidName(server, name)) {
-        throw new ServerError('error-invalid-room-name', 'Invalid room name', { room_name: fname })
+        throw invalid('room-name', { room_name: fname })
       }
       if (!room.prid && data.rooms.findOne({ name, t: { $ne: 'd' }, _id: { $ne: room._id } })) {
         throw new ServerError('error-duplicate-channel-name', 'The name is taken', { channel_name: name })
@@ -133,7 +124,7 @@ export const register = (server: Server) => {
 
     roomType({ caller, room, user, value: t }) {
       if ((t !== 'c' && t !== 'p') || !['c', 'p'].includes(room.t)) {
-        throw new ServerError('error-invalid-room-type', 'Invalid room type', { type: String(t) })
+        throw invalid('room-type', { type: String(t) })
       }
       caller.requirePermission(`create-${t}`)
       if (room.default && !user.roles?.includes('admin')) throw notAllowed()

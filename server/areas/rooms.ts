@@ -1,10 +1,10 @@
 import type { RoomRecord, SubscriptionRecord } from '../../client/foundation/data/records'
 import { postSystemMessage } from '../chat/messages'
-import { addMember, directRoom, removeMember } from '../chat/rooms'
+import { addMember, deleteRoom, directRoom, isLastOwner, removeMember } from '../chat/rooms'
 import { perServer } from '../core/area'
 import type { Caller } from '../core/caller'
 import { check } from '../core/check'
-import { notAllowed, ServerError } from '../core/errors'
+import { actionNotAllowed, invalid, notAllowed, ServerError } from '../core/errors'
 import type { Server } from '../core/server'
 import { publicSettings } from '../core/settings'
 
@@ -111,9 +111,7 @@ export const register = (server: Server) => {
 
   server.method('createDirectMessage', function (username) {
     const user = this.requirePermission('create-d')
-    check(username, 'string')
-    const other = data.users.findOne({ username })
-    if (!other) throw new ServerError('error-invalid-user', 'Invalid user')
+    const other = data.users.require('user', username, 'username')
     return { rid: directRoom(server, user, other)._id }
   })
 
@@ -129,7 +127,7 @@ export const register = (server: Server) => {
     const user = this.requireUser()
     check(rid, 'string')
     const room = data.rooms.findOne(rid)
-    if (!room || !mayJoin(this, room)) throw new ServerError('error-invalid-room', 'Invalid room')
+    if (!room || !mayJoin(this, room)) throw invalid('room')
     if (room.joinCodeRequired && code !== joinCodes(server).get(rid)) {
       throw new ServerError('error-code-invalid', 'Invalid Room Password')
     }
@@ -141,10 +139,11 @@ export const register = (server: Server) => {
 
   server.method('leaveRoom', function (rid) {
     const user = this.requireUser()
-    const { t, roles } = this.requireMember(rid)
+    const subscription = this.requireMember(rid)
     const room = this.requireRoom(rid)
-    if (t === 'd') throw notAllowed()
-    if (roles?.includes('owner') && data.subscriptions.find({ rid: room._id, roles: 'owner' }).length === 1) {
+    if (room.t === 'd') throw notAllowed()
+    if (room.t === 'c' || room.t === 'p') this.requirePermission(`leave-${room.t}`)
+    if (isLastOwner(server, subscription)) {
       throw new ServerError(
         'error-you-are-last-owner',
         'You are the last owner. Please set new owner before leaving the room.',
@@ -155,15 +154,10 @@ export const register = (server: Server) => {
   })
 
   server.method('eraseRoom', function (rid) {
-    check(rid, 'string')
-    const room = data.rooms.findOne(rid)
-    if (!room) throw new ServerError('error-invalid-room', 'Invalid room')
-    this.requirePermission(`delete-${room.t}`, rid)
-    if (room.t === 'd') this.requireMember(rid)
-    // While it has members: they are the ones to be told.
-    data.rooms.remove(rid)
-    data.subscriptions.remove({ rid })
-    data.messages.remove({ rid })
+    const { _id, t } = data.rooms.require('room', rid)
+    this.requirePermission(`delete-${t}`, _id)
+    if (t === 'd') this.requireMember(_id)
+    deleteRoom(server, _id)
   })
 
   server.method('openRoom', function (rid) {
@@ -193,7 +187,7 @@ export const register = (server: Server) => {
       message = data.messages.find({ rid: room, 'u._id': { $ne: user._id } }, { sort: { ts: -1 }, limit: 1 })[0]
     }
     if (!message) throw new ServerError('error-no-message-for-unread', 'There are no messages to mark unread')
-    if (message.u._id === user._id) throw new ServerError('error-action-not-allowed', 'Not allowed')
+    if (message.u._id === user._id) throw actionNotAllowed()
     const unread = { open: true, alert: true, ls: new Date(message.ts.getTime() - 1) }
     data.subscriptions.update(this.requireMember(message.rid)._id, { $set: unread })
   })

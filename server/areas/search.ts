@@ -4,7 +4,6 @@ import type { Provider, SearchResult } from '../../client/search/names'
 import { perServer } from '../core/area'
 import type { Caller } from '../core/caller'
 import { check, checkOptional } from '../core/check'
-import { notAllowed } from '../core/errors'
 import type { Server } from '../core/server'
 import { privateSettings } from '../core/settings'
 
@@ -131,7 +130,7 @@ export const register = (server: Server) => {
   })
 
   server.method('chatpalUtilsCreateKey', function (email) {
-    if (!this.requireUser().roles?.includes('admin')) throw notAllowed()
+    this.requireAdmin()
     check(email, 'string')
     if (keyOwners(server).has(email.toLowerCase())) return undefined
     keyOwners(server).add(email.toLowerCase())

@@ -1,7 +1,7 @@
 import type { Selector } from '../../client/platform/store/selector'
 import type { Caller } from '../core/caller'
 import { check, checkOptional } from '../core/check'
-import { ServerError } from '../core/errors'
+import { invalid } from '../core/errors'
 import type { Server } from '../core/server'
 import type { StoredSetting } from '../core/settings'
 
@@ -68,7 +68,7 @@ export const register = (server: Server) => {
     check(id, 'string')
     checkOptional(editor, 'string')
     if (!isSelectedFor(caller, id)) caller.requirePermission('edit-privileged-setting')
-    if (!data.settings.findOne(id)) throw new ServerError('error-invalid-setting', 'Invalid setting', { setting: id })
+    if (!data.settings.findOne(id)) throw invalid('setting', { setting: id })
     data.settings.update(id, { $set: { value, ...(editor && { editor }) } })
   }
 

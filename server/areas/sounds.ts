@@ -1,7 +1,7 @@
 import type { SoundRecord } from '../../client/shell/sounds'
 import { perServer } from '../core/area'
 import { check } from '../core/check'
-import { ServerError } from '../core/errors'
+import { invalid, ServerError, unavailable } from '../core/errors'
 import { paged } from '../core/paging'
 import type { Server } from '../core/server'
 import { Table } from '../core/table'
@@ -29,12 +29,7 @@ export const register = (server: Server) => {
 
   server.serveFiles('/custom-sounds/:file')
 
-  const requireSound = (id: unknown) => {
-    check(id, 'string')
-    const sound = sounds.findOne(id)
-    if (!sound) throw new ServerError('error-invalid-sound', 'Invalid sound')
-    return sound
-  }
+  const requireSound = (id: unknown) => sounds.require('sound', id)
 
   server.rest('GET', 'custom-sounds.list', (request) => {
     request.requireUser()
@@ -50,7 +45,7 @@ export const register = (server: Server) => {
     const before = sound._id === undefined ? undefined : requireSound(sound._id)
     if (!name.trim()) throw new ServerError('error-the-field-is-required', 'No name', { field: 'Name' })
     if (sounds.find({ name }).some(({ _id }) => _id !== before?._id)) {
-      throw new ServerError('error-field-unavailable', 'The name is in use', { field: name })
+      throw unavailable(name)
     }
     if (!before) return sounds.insert({ name, extension })._id
     if (before.extension !== extension) server.files.delete(soundPath(before))
@@ -65,7 +60,7 @@ export const register = (server: Server) => {
     check(data, 'object')
     check(data.random, 'number')
     const sound = requireSound(data._id)
-    if (!type.startsWith('audio/')) throw new ServerError('error-invalid-file-type', 'Invalid file type')
+    if (!type.startsWith('audio/')) throw invalid('file-type')
     server.files.set(soundPath(sound), { name: sound._id, type, bytes: Buffer.from(content, 'latin1') })
     sounds.update(sound._id, { $set: { random: data.random } })
   })

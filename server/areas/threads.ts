@@ -2,7 +2,7 @@ import type { MessageRecord } from '../../client/foundation/data/records'
 import { requireUserMessage } from '../chat/messages'
 import type { Caller } from '../core/caller'
 import { check } from '../core/check'
-import { notAllowed, ServerError } from '../core/errors'
+import { invalid, notAllowed } from '../core/errors'
 import type { Server } from '../core/server'
 import { publicSettings } from '../core/settings'
 import { sampleId } from '../sample/users'
@@ -30,7 +30,7 @@ export const register = (server: Server) => {
   const requireParent = (tmid: unknown, rid?: string) => {
     check(tmid, 'string')
     const parent = data.messages.findOne({ _id: tmid, ...(rid && { rid }) })
-    if (!parent) throw new ServerError('error-invalid-message', 'Invalid message')
+    if (!parent) throw invalid('message')
     return parent
   }
 

@@ -1,7 +1,7 @@
 import type { MessageRecord } from '../../client/foundation/data/records'
 import type { Caller } from '../core/caller'
 import { check } from '../core/check'
-import { ServerError } from '../core/errors'
+import { actionNotAllowed, ServerError } from '../core/errors'
 import type { Server } from '../core/server'
 import { publicSettings } from '../core/settings'
 
@@ -26,7 +26,7 @@ export const register = (server: Server) => {
 
   const requireAllowed = (caller: Caller) => {
     caller.requirePermission('auto-translate')
-    if (!data.setting('AutoTranslate_Enabled')) throw new ServerError('error-action-not-allowed', 'Not allowed')
+    if (!data.setting('AutoTranslate_Enabled')) throw actionNotAllowed()
   }
 
   /** A translation follows its message, as it does when a provider is asked. */

@@ -2,10 +2,11 @@ import { formatBytes } from '../../client/files/formatBytes'
 import type { FileMeta, StoreName, UploadedFile } from '../../client/files/names'
 import { randomId } from '../../client/platform/random'
 import bell from '../../client/public/sounds/seasons.mp3?inline'
+import { fileAttachment, isAccepted, uploadAddress, uploadPath } from '../chat/files'
 import { type Draft, postMessage, requireWritableRoom } from '../chat/messages'
 import { perServer } from '../core/area'
 import { check, checkArrayOf, checkOptional } from '../core/check'
-import { notAllowed, ServerError } from '../core/errors'
+import { invalid, notAllowed, ServerError } from '../core/errors'
 import { fileReply, mediaType } from '../core/replies'
 import type { Server } from '../core/server'
 import { publicSettings } from '../core/settings'
@@ -34,8 +35,7 @@ export interface StoredUpload extends FileMeta {
   userId: string
   size: number
   type: string
-  /** The part of the type before the slash. */
-  typeGroup: string
+
   /** Its bytes are in `server.files` under this, once it is complete. */
   path: string
   complete: boolean
@@ -45,34 +45,11 @@ export interface StoredUpload extends FileMeta {
 
 export const uploads = perServer(() => new Table<StoredUpload>())
 
-const isAccepted = (type: string, list: string) =>
-  ['', '*'].includes(list) || list.split(',').some((entry) => [type, type.replace(/\/.*/, '/*')].includes(entry.trim()))
-
 /** The stand-in measures only PNG pictures. */
 const identify = (bytes: Buffer) =>
   bytes.length >= 24 && bytes.toString('latin1', 1, 4) === 'PNG'
     ? { format: 'png', size: { width: bytes.readUInt32BE(16), height: bytes.readUInt32BE(20) } }
     : undefined
-
-const addressOf = ({ _id, name }: StoredUpload) => `/file-upload/${_id}/${encodeURIComponent(name)}`
-
-const attachmentOf = (upload: StoredUpload) => {
-  const { name, description, type, typeGroup, size, identify } = upload
-  const url = addressOf(upload)
-  return {
-    type: 'file',
-    title: name,
-    description,
-    title_link: url,
-    title_link_download: true,
-    ...(['image', 'audio', 'video'].includes(typeGroup) && {
-      [`${typeGroup}_url`]: url,
-      [`${typeGroup}_type`]: type,
-      [`${typeGroup}_size`]: size,
-    }),
-    ...(identify && { image_dimensions: identify.size }),
-  }
-}
 
 export const register = (server: Server) => {
   const { data, files } = server
@@ -100,7 +77,7 @@ export const register = (server: Server) => {
       throw new ServerError('error-file-too-large', `File exceeds allowed size of ${formatBytes(limit)}.`)
     }
     const list = store === 'Avatars' ? 'image/*' : String(data.setting('FileUpload_MediaTypeWhiteList'))
-    if (!isAccepted(type, list)) throw new ServerError('error-invalid-file-type', 'Invalid file type')
+    if (!isAccepted(type, list)) throw invalid('file-type')
   }
 
   server.method('ufsCreate', function (file) {
@@ -125,8 +102,8 @@ export const register = (server: Server) => {
       description: description ?? undefined,
       size,
       type,
-      typeGroup: type.split('/')[0],
-      path: store === 'Avatars' ? `/avatar/${user.username}` : `/file-upload/${_id}/${name}`,
+
+      path: store === 'Avatars' ? `/avatar/${user.username}` : uploadPath({ _id, name }),
       complete: false,
     })
     transfers.set(_id, { token, chunks: [], missing: size })
@@ -151,7 +128,7 @@ export const register = (server: Server) => {
     files.set(path, { name, type: type || 'application/octet-stream', bytes })
     records.update(_id, { $set: { complete: true, uploadedAt: new Date(), identify: identify(bytes) } })
     if (upload.store === 'Avatars') server.notifyLogged('updateAvatar', { username: this.user?.username })
-    return { _id, name, type, size, description, identify: identify(bytes), url: server.url + addressOf(upload) }
+    return { _id, name, type, size, description, identify: identify(bytes), url: server.url + uploadAddress(upload) }
   })
 
   server.method('ufsStop', discard)
@@ -165,25 +142,26 @@ export const register = (server: Server) => {
     checkOptional(message, 'object')
     checkOptional(message?.msg, 'string')
     const upload = records.findOne({ _id: file._id, rid: room._id, userId: user._id, complete: true })
-    if (!upload) throw new ServerError('error-invalid-file', 'Invalid file')
-    const { _id, name, type } = upload
+    if (!upload) throw invalid('file')
+    const { _id, name, type, size, description, identify } = upload
     const draft: Draft = {
       rid: room._id,
       msg: String(message?.msg ?? ''),
       u: user,
       groupable: false,
       file: { _id, name, type },
-      attachments: [attachmentOf(upload)],
+      attachments: [
+        { ...fileAttachment(upload, size), description, ...(identify && { image_dimensions: identify.size }) },
+      ],
     }
     server.hooks.run('messageReceived', draft, message ?? {}, this)
     postMessage(server, draft)
   })
 
   data.messages.onChange((action, { file }) => {
-    const upload = action === 'removed' && file && records.findOne(file._id)
-    if (!upload) return
-    files.delete(upload.path)
-    records.remove(upload._id)
+    if (action !== 'removed' || !file) return
+    files.delete(uploadPath(file))
+    records.remove(file._id)
   })
 
   server.hooks.on('messageReceived', (draft, { location }) => {

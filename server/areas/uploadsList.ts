@@ -1,5 +1,6 @@
 import type { MessageRecord } from '../../client/foundation/data/records'
 import { compileSelector, type Selector } from '../../client/platform/store/selector'
+import { uploadAddress, uploadPath } from '../chat/files'
 import { userRef } from '../chat/users'
 import { jsonParameter } from '../core/paging'
 import type { Server } from '../core/server'
@@ -9,7 +10,7 @@ const uploadOf = ({ file, rid, ts, u, attachments }: MessageRecord) => ({
   ...file!,
   rid,
   description: attachments?.[0]?.description,
-  url: `/file-upload/${file!._id}/${encodeURIComponent(file!.name)}`,
+  url: uploadAddress(file!),
   uploadedAt: ts,
   userId: u._id,
   user: userRef(u),
@@ -34,7 +35,7 @@ export const sample = ({ data, files }: Server) => {
     const stored = files.get(String(attachments![0].title_link))
     if (!stored) continue
     const file = { _id: `file-${_id}`, name: stored.name, type: stored.type.split(';')[0] }
-    files.set(`/file-upload/${file._id}/${file.name}`, stored)
+    files.set(uploadPath(file), stored)
     data.messages.update(_id, { $set: { file } })
   }
 }

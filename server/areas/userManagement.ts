@@ -1,7 +1,8 @@
 import type { UserRecord } from '../../client/foundation/data/records'
 import { deleteUser } from '../chat/deleteUser'
+import { endLogins } from '../chat/login'
 import { joinDefaultRooms } from '../chat/rooms'
-import { createUser, emailPattern, findUserByEmail, isUsernameTaken, isValidName } from '../chat/users'
+import { checkEmail, checkUsername, createUser, keepLastAdmin } from '../chat/users'
 import type { Caller } from '../core/caller'
 import { check, checkArrayOf, checkOptional } from '../core/check'
 import { digest } from '../core/credentials'
@@ -12,39 +13,13 @@ import type { Server } from '../core/server'
 export const register = (server: Server) => {
   const { data, credentials } = server
 
-  const requireAccount = (id: unknown) => {
-    check(id, 'string')
-    const user = data.users.findOne(id)
-    if (!user) throw new ServerError('error-invalid-user', 'Invalid user')
-    return user
-  }
-
-  const keepLastAdmin = ({ roles }: UserRecord) => {
-    if (roles?.includes('admin') && data.users.find({ roles: 'admin', active: true }).length === 1) {
-      throw new ServerError('error-action-not-allowed', 'Not allowed', { action: 'Remove_last_admin' })
-    }
-  }
-
-  const checkUsername = (username: string, user?: UserRecord) => {
-    if (!isValidName(server, username)) throw new ServerError('error-invalid-username', 'Invalid username')
-    if (username.toLowerCase() !== user?.username?.toLowerCase() && isUsernameTaken(server, username)) {
-      throw new ServerError('error-field-unavailable', 'Already in use', { field: username })
-    }
-  }
-
-  const checkEmail = (email: string, user?: UserRecord) => {
-    if (!emailPattern.test(email)) throw new ServerError('error-invalid-email', 'Invalid email', { email })
-    const holder = findUserByEmail(server, email)
-    if (holder && holder._id !== user?._id) {
-      throw new ServerError('error-field-unavailable', 'Already in use', { field: email })
-    }
-  }
+  const requireAccount = (id: unknown) => data.users.require('user', id)
 
   const checkRoles = (caller: Caller, roles: string[], user?: UserRecord) => {
     if (roles.some((role) => data.roles.findOne(role)?.scope !== 'Users')) throw notAllowed()
     if (roles.includes('admin') === Boolean(user?.roles?.includes('admin'))) return
     caller.requirePermission('assign-admin-role')
-    if (user) keepLastAdmin(user)
+    if (user) keepLastAdmin(server, user)
   }
 
   server.method('insertOrUpdateUser', function (form) {
@@ -59,8 +34,8 @@ export const register = (server: Server) => {
     check(username, 'string')
     check(email, 'string')
     checkArrayOf(roles, 'string')
-    checkUsername(username, known)
-    checkEmail(email, known)
+    checkUsername(server, username, known)
+    checkEmail(server, email, known)
     checkRoles(this, roles, known)
     if (known && password) this.requirePermission('edit-other-user-password')
     if (!known && !password && !form.setRandomPassword) {
@@ -78,7 +53,7 @@ export const register = (server: Server) => {
   server.method('deleteUser', function (userId) {
     this.requirePermission('delete-user')
     const user = requireAccount(userId)
-    keepLastAdmin(user)
+    keepLastAdmin(server, user)
     deleteUser(server, user._id)
     return true
   })
@@ -87,7 +62,7 @@ export const register = (server: Server) => {
     this.requirePermission('assign-admin-role')
     check(admin, 'boolean')
     const user = requireAccount(userId)
-    if (!admin) keepLastAdmin(user)
+    if (!admin) keepLastAdmin(server, user)
     data.users.update(user._id, { [admin ? '$addToSet' : '$pull']: { roles: 'admin' } })
     return true
   })
@@ -97,8 +72,8 @@ export const register = (server: Server) => {
     check(active, 'boolean')
     const user = requireAccount(userId)
     if (!active) {
-      keepLastAdmin(user)
-      credentials.revokeOthers(user._id, undefined)
+      keepLastAdmin(server, user)
+      endLogins(server, user._id)
     }
     data.users.update(user._id, { $set: { active } })
     return true

@@ -1,7 +1,7 @@
 import type { UserRecord } from '../../client/foundation/data/records'
 import { userRef } from '../chat/users'
 import { check, checkArrayOf } from '../core/check'
-import { ServerError } from '../core/errors'
+import { invalid, ServerError } from '../core/errors'
 import { jsonParameter } from '../core/paging'
 import type { Server } from '../core/server'
 import { publicSettings } from '../core/settings'
@@ -69,7 +69,7 @@ export const register = (server: Server) => {
     const asker = request.requireUser()
     const userId = request.query.get('userId')
     const user = data.users.findOne(userId ?? { username: request.query.get('username') ?? '' })
-    if (!user) throw new ServerError('error-invalid-user', 'Invalid user')
+    if (!user) throw invalid('user')
     const { status, statusText, utcOffset, active, customFields } = user
     const open = { ...userRef(user), status, statusText, utcOffset, active, customFields }
     if (user._id !== asker._id && !request.hasPermission('view-full-other-user-info')) return { user: open }

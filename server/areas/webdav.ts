@@ -1,7 +1,7 @@
 import type { WebdavAccount } from '../../client/files/webdav/accounts'
 import { perServer } from '../core/area'
 import { check } from '../core/check'
-import { ServerError } from '../core/errors'
+import { invalid } from '../core/errors'
 import type { Server } from '../core/server'
 import { publicSettings } from '../core/settings'
 import { Table } from '../core/table'
@@ -38,7 +38,7 @@ export const register = (server: Server) => {
   server.method('removeWebdavAccount', function (_id) {
     const userId = this.requireUser()._id
     check(_id, 'string')
-    if (!accounts.findOne({ _id, userId })) throw new ServerError('error-invalid-account', 'Invalid account')
+    if (!accounts.findOne({ _id, userId })) throw invalid('account')
     accounts.remove(_id)
   })
 }

@@ -2,8 +2,9 @@ import type { WebdavNode } from '../../client/files/webdav/names'
 import { perServer } from '../core/area'
 import type { Caller } from '../core/caller'
 import { check } from '../core/check'
-import { notAllowed, ServerError } from '../core/errors'
+import { invalid, notAllowed, ServerError } from '../core/errors'
 import type { Server } from '../core/server'
+import { ago, day } from '../sample/time'
 import { webdavAccounts } from './webdav'
 
 /** A folder has no content. */
@@ -13,8 +14,7 @@ interface Entry {
   content?: Uint8Array<ArrayBuffer>
 }
 
-const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000)
-const folder = (days: number): Entry => ({ modified: daysAgo(days) })
+const folder = (days: number): Entry => ({ modified: ago(days * day) })
 const text = (days: number, mime: string, content: string): Entry => ({
   ...folder(days),
   mime,
@@ -82,8 +82,7 @@ export const register = (server: Server) => {
   const ownFiles = (caller: Caller, _id: unknown) => {
     check(_id, 'string')
     const userId = requireEnabled(caller)
-    if (!webdavAccounts(server).findOne({ _id, userId }))
-      throw new ServerError('error-invalid-account', 'Invalid account')
+    if (!webdavAccounts(server).findOne({ _id, userId })) throw invalid('account')
     return webdavFiles(server, _id)
   }
 

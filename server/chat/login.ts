@@ -1,5 +1,6 @@
 import type { UserRecord } from '../../client/foundation/data/records'
 import { perServer } from '../core/area'
+import { check } from '../core/check'
 import type { Connection } from '../core/connection'
 import { ServerError } from '../core/errors'
 import { Registry } from '../core/registry'
@@ -44,4 +45,25 @@ export const logIn = (server: Server, connection: Connection, user: UserRecord) 
   }
   const { token, expires } = server.credentials.issue(user._id)
   return resumeLogin(server, connection, user, token, expires)
+}
+
+/** Revokes a user's logins, all but `kept`, and closes the connections that use them. */
+export const endLogins = ({ credentials, connections }: Server, userId: string, kept?: string) => {
+  credentials.revokeOthers(userId, kept)
+  // Later, so that the caller still gets the answer.
+  setTimeout(() => {
+    for (const connection of connections) {
+      if (connection.userId === userId && !credentials.find(connection.token ?? '')) connection.close()
+    }
+  })
+}
+
+/** Returns the user to whom a token was issued. The token works only once. */
+export const redeemToken = ({ data, credentials }: Server, token: unknown, purpose: string) => {
+  check(token, 'string')
+  const issued = credentials.find(token, purpose)
+  const user = issued && data.users.findOne(issued.userId)
+  if (!user) throw new ServerError(403, 'Token expired')
+  credentials.revoke(token)
+  return user
 }

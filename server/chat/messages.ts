@@ -2,7 +2,7 @@ import type { MessageRecord, SubscriptionRecord, UserRef } from '../../client/fo
 import type { Caller } from '../core/caller'
 import { check } from '../core/check'
 import type { Data } from '../core/data'
-import { ServerError } from '../core/errors'
+import { actionNotAllowed, ServerError } from '../core/errors'
 import type { Server } from '../core/server'
 import { userRef } from './users'
 
@@ -45,11 +45,17 @@ export const quote = ({ msg, u, ts, attachments }: MessageRecord, message_link: 
   attachments,
 })
 
-/** The messages to which a text links. */
-export const parseQuotes = (data: Data, text: string) => {
-  const quoted = [...text.matchAll(/\[ \]\(([^)\s]+[?&]msg=([\w-]+))\)/g)].flatMap(([, link, id]) => {
+/** Whoever is no user, such as a visitor, quotes only within the room. */
+const mayQuote = (data: Data, { u, rid }: Draft, from: string) =>
+  from === rid ||
+  data.subscriptions.findOne({ rid: from, 'u._id': u._id }) ||
+  (data.users.findOne(u._id) && data.rooms.findOne(from)?.t === 'c')
+
+/** The messages to which a draft links, as far as its author may read them. */
+export const parseQuotes = (data: Data, draft: Draft) => {
+  const quoted = [...draft.msg.matchAll(/\[ \]\(([^)\s]+[?&]msg=([\w-]+))\)/g)].flatMap(([, link, id]) => {
     const message = data.messages.findOne(id)
-    return message ? [quote(message, link)] : []
+    return message && mayQuote(data, draft, message.rid) ? [quote(message, link)] : []
   })
   return quoted.length > 0 ? { attachments: quoted } : {}
 }
@@ -71,7 +77,7 @@ const unreadChange = ({ u, t }: SubscriptionRecord, mentions: UserRef[]) => {
 export const postMessage = ({ data, hooks }: Server, fields: Draft) => {
   const draft: Draft = { ...fields, u: userRef(fields.u) }
   if (!draft.t) Object.assign(draft, parseMentions(data, draft.msg))
-  const quotes = parseQuotes(data, draft.msg).attachments
+  const quotes = parseQuotes(data, draft).attachments
   if (quotes) draft.attachments = [...(draft.attachments ?? []), ...quotes]
   hooks.run('beforeMessagePosted', draft)
   const message = data.messages.insert({ ts: new Date(), ...draft })
@@ -110,7 +116,8 @@ export const requireWritableRoom = (caller: Caller, rid: unknown) => {
   if (!supervises) caller.requireMember(rid)
   const username = caller.requireUser().username!
   const mayWrite = !room.ro || room.unmuted?.includes(username) || caller.hasPermission('post-readonly', room._id)
-  if (room.archived || room.muted?.includes(username) || !mayWrite) {
+  const { blocked, blocker } = caller.subscription(room._id) ?? {}
+  if (room.archived || room.muted?.includes(username) || blocked || blocker || !mayWrite) {
     throw new ServerError('error-not-allowed', 'You may not write in this room')
   }
   return room
@@ -124,7 +131,7 @@ export const requireUserMessage = ({ data }: Server, caller: Caller, id: unknown
   caller.requireMember(message.rid)
   // The notice of a new discussion shows as its creator's message, with all actions.
   if (isSystemMessage(message) && message.t !== 'discussion-created') {
-    throw new ServerError('error-action-not-allowed', 'Not allowed', { action: 'Message_editing' })
+    throw actionNotAllowed('Message_editing')
   }
   return message
 }

@@ -1,4 +1,4 @@
-import type { RoomRecord, UserRecord } from '../../client/foundation/data/records'
+import type { RoomRecord, SubscriptionRecord, UserRecord } from '../../client/foundation/data/records'
 import type { Server } from '../core/server'
 import { userRef } from './users'
 
@@ -71,3 +71,20 @@ export const directRoom = (server: Server, user: UserRecord, other: UserRecord) 
   }
   return room
 }
+
+export const deleteRoom = ({ data }: Server, rid: string) => {
+  // While it has members: they are the ones to be told.
+  data.rooms.remove(rid)
+  data.subscriptions.remove({ rid })
+  data.messages.remove({ rid })
+}
+
+export const isLastOwner = ({ data }: Server, { rid, roles }: SubscriptionRecord) =>
+  roles?.includes('owner') && data.subscriptions.find({ rid, roles: 'owner' }).length === 1
+
+/** The name in the address of a room whose shown name may hold any characters. */
+export const slugOf = (name: string) =>
+  name
+    .toLowerCase()
+    .match(/[a-z\d_.]+/g)
+    ?.join('-')

@@ -1,5 +1,6 @@
 import type { UserRecord, UserRef } from '../../client/foundation/data/records'
 import { check } from '../core/check'
+import { actionNotAllowed, invalid, unavailable } from '../core/errors'
 import type { Server } from '../core/server'
 
 /** The fields by which other records refer to a user. */
@@ -12,8 +13,9 @@ export const findUserByEmail = ({ data }: Server, address: unknown) => {
   return data.users.findOne({ 'emails.address': address.trim().toLowerCase() })
 }
 
-export const isUsernameTaken = ({ data }: Server, username: string) =>
-  data.users.find().some((user) => user.username?.toLowerCase() === username.toLowerCase())
+/** A user's own name is not taken for them. */
+export const isUsernameTaken = ({ data }: Server, username: string, asker?: UserRecord) =>
+  data.users.find().some((user) => user._id !== asker?._id && user.username?.toLowerCase() === username.toLowerCase())
 
 /** Whether it may be the name of a user or a room. */
 export const isValidName = ({ data }: Server, name: string) =>
@@ -29,3 +31,22 @@ export const createUser = ({ data }: Server, fields: Partial<UserRecord>) =>
     createdAt: new Date(),
     ...fields,
   })
+
+/** Throws unless the user, or else a new one, may take this name. */
+export const checkUsername = (server: Server, username: string, user?: UserRecord) => {
+  if (!isValidName(server, username)) throw invalid('username')
+  if (isUsernameTaken(server, username, user)) throw unavailable(username)
+}
+
+export const checkEmail = (server: Server, email: string, user?: UserRecord) => {
+  if (!emailPattern.test(email)) throw invalid('email', { email })
+  const holder = findUserByEmail(server, email)
+  if (holder && holder._id !== user?._id) throw unavailable(email)
+}
+
+/** Throws if no active administrator would be left without this user. */
+export const keepLastAdmin = ({ data }: Server, { _id, roles }: UserRecord) => {
+  if (roles?.includes('admin') && !data.users.findOne({ roles: 'admin', active: true, _id: { $ne: _id } })) {
+    throw actionNotAllowed('Remove_last_admin')
+  }
+}

@@ -1,7 +1,7 @@
 import type { RoomRecord, UserRecord } from '../../client/foundation/data/records'
 import { check } from './check'
 import type { Data } from './data'
-import { notAllowed, ServerError } from './errors'
+import { invalid, notAllowed } from './errors'
 import type { Hooks } from './hooks'
 
 declare module './hooks' {
@@ -33,7 +33,7 @@ export class Caller {
 
   requireUser(): UserRecord {
     const user = this.user
-    if (!user) throw new ServerError('error-invalid-user', 'Invalid user')
+    if (!user) throw invalid('user')
     return user
   }
 
@@ -50,6 +50,10 @@ export class Caller {
     return user
   }
 
+  requireAdmin() {
+    if (!this.requireUser().roles?.includes('admin')) throw notAllowed()
+  }
+
   subscription(rid: string) {
     return this.userId ? this.data.subscriptions.findOne({ rid, 'u._id': this.userId }) : undefined
   }
@@ -59,7 +63,7 @@ export class Caller {
     check(rid, 'string')
     this.requireUser()
     const subscription = this.subscription(rid)
-    if (!subscription) throw new ServerError('error-invalid-room', 'Invalid room')
+    if (!subscription) throw invalid('room')
     return subscription
   }
 
@@ -74,7 +78,7 @@ export class Caller {
   requireRoom(rid: unknown) {
     check(rid, 'string')
     const room = this.data.rooms.findOne(rid)
-    if (!room || !this.mayRead(room)) throw new ServerError('error-invalid-room', 'Invalid room')
+    if (!room || !this.mayRead(room)) throw invalid('room')
     return room
   }
 }

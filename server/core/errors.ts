@@ -14,6 +14,15 @@ export class ServerError extends Error {
 
 export const notAllowed = () => new ServerError('error-not-allowed', 'Not allowed')
 
+export const actionNotAllowed = (action?: string) =>
+  new ServerError('error-action-not-allowed', 'Not allowed', action ? { action } : undefined)
+
+export const invalid = (what: string, details?: Record<string, unknown>) =>
+  new ServerError(`error-invalid-${what}`, `Invalid ${what.replaceAll('-', ' ')}`, details)
+
+export const unavailable = (field: string) =>
+  new ServerError('error-field-unavailable', `${field} is already in use`, { field })
+
 export const toServerError = (error: unknown) => {
   if (error instanceof ServerError) return error
   console.error(error)

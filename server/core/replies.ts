@@ -45,3 +45,7 @@ export const fileReply = ({ type, bytes }: StoredFile, request: { headers: Incom
     body: bytes.subarray(start, end + 1),
   }
 }
+
+/** Ends a sign-in at an outside service that the stand-in plays. */
+export const signedInPage = () =>
+  html('<!doctype html><title>Signed in</title><p>You are signed in. Close this window to go on.')

@@ -43,7 +43,9 @@ export class HttpRequest extends Caller {
   /** For routes that also take the login from cookies or the query. A wrong pair changes nothing. */
   authenticate(userId: unknown, token: unknown) {
     const login = this.#credentials.find(String(token)) ?? this.#credentials.find(String(token), 'api')
-    if (login && login.userId === userId) this.userId = login.userId
+    if (!login || login.userId !== userId) return
+    // An access token outlives the logins of a user who has been deactivated.
+    if (this.data.users.findOne(login.userId)?.active !== false) this.userId = login.userId
   }
 
   cookie(name: string) {

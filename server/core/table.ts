@@ -1,6 +1,8 @@
 import { Collection } from '../../client/platform/store/collection'
 import type { FindOptions } from '../../client/platform/store/options'
 import { compileSelector, type Selector } from '../../client/platform/store/selector'
+import { check } from './check'
+import { invalid } from './errors'
 
 export interface Stored {
   _id: string
@@ -26,6 +28,14 @@ export class Table<T extends Stored> {
 
   findOne(selector: Selector | string) {
     return this.#records.findOne(selector)
+  }
+
+  /** The record with an id, or another field, that a client has sent. `what` names it in the error. */
+  require(what: string, value: unknown, field = '_id') {
+    check(value, 'string')
+    const record = this.findOne(field === '_id' ? value : { [field]: value })
+    if (!record) throw invalid(what)
+    return record
   }
 
   /** Replaces all records at once, without calling the listeners. */

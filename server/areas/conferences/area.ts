@@ -29,6 +29,10 @@ export const settings = [
   }),
 ]
 
+export const permissions = {
+  'call-management': ['admin', 'user'],
+}
+
 export const register = (server: Server) => {
   registerConferences(server)
   registerMeetings(server)

@@ -2,8 +2,8 @@ import { randomUUID } from 'node:crypto'
 import { perServer } from '../../core/area'
 import type { Caller } from '../../core/caller'
 import { check } from '../../core/check'
-import { notAllowed, ServerError } from '../../core/errors'
-import { html } from '../../core/replies'
+import { invalid, notAllowed } from '../../core/errors'
+import { signedInPage } from '../../core/replies'
 import type { Server } from '../../core/server'
 import { Table } from '../../core/table'
 
@@ -40,7 +40,7 @@ export const registerBroadcasts = (server: Server) => {
   server.route('GET', '/api/v1/livestream/oauth', (request) => {
     request.authenticate(request.query.get('userId'), request.cookie('pn_token'))
     data.users.update(request.requireUser()._id, { $set: { 'settings.livestream': {} } })
-    return html('<!doctype html><title>Signed in</title><p>You are signed in. Close this window to go on.')
+    return signedInPage()
   })
 
   server.method('livestreamGet', function (argument) {
@@ -76,7 +76,7 @@ export const registerBroadcasts = (server: Server) => {
       const broadcast = find(this, argument)
       const { status } = argument as { status: unknown }
       check(status, 'string')
-      if (before[status] !== broadcast.status) throw new ServerError('error-invalid-status', 'Invalid status')
+      if (before[status] !== broadcast.status) throw invalid('status')
       table.update(broadcast._id, { $set: { status } })
     })
   }

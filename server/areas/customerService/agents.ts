@@ -1,7 +1,7 @@
 import { actionLinkHandlers } from '../../chat/actionLinks'
 import type { Caller } from '../../core/caller'
 import { check, checkOptional } from '../../core/check'
-import { notAllowed, ServerError } from '../../core/errors'
+import { invalid, notAllowed, ServerError } from '../../core/errors'
 import type { Server } from '../../core/server'
 import {
   assignChat,
@@ -12,19 +12,20 @@ import {
   transferToAgent,
   transferToDepartment,
 } from './chats'
+import { mayTake } from './queue'
 import { tables } from './tables'
 
 /** What agents do with a chat. They write in it as in any other room. */
 export const registerAgents = (server: Server) => {
   const { inquiries } = tables(server)
 
-  /** An open chat that the caller serves, or may manage. */
-  const requireChat = (caller: Caller, rid: unknown) => {
+  /** An open chat that the caller serves. That of another agent takes the permission. */
+  const requireChat = (caller: Caller, rid: unknown, permission = 'view-livechat-manager') => {
     const user = caller.requirePermission('view-l-room')
     check(rid, 'string')
     const room = findChat(server, { _id: rid, open: true })
-    if (!room) throw new ServerError('error-invalid-room', 'Invalid room')
-    if (room.servedBy?._id !== user._id && !caller.hasPermission('view-livechat-manager')) throw notAllowed()
+    if (!room) throw invalid('room')
+    if (room.servedBy?._id !== user._id && !caller.hasPermission(permission)) throw notAllowed()
     return { user, room }
   }
 
@@ -50,11 +51,12 @@ export const registerAgents = (server: Server) => {
     check(inquiryId, 'string')
     const inquiry = inquiries.findOne({ _id: inquiryId, status: 'queued' })
     if (!inquiry) throw new ServerError('error-not-allowed', 'Inquiry already taken')
+    if (!mayTake(server, this, inquiry)) throw notAllowed()
     assignChat(server, findChat(server, { _id: inquiry.rid })!, agent)
   })
 
   server.method('livechat:closeRoom', function (rid, comment) {
-    const { user, room } = requireChat(this, rid)
+    const { user, room } = requireChat(this, rid, 'close-others-livechat-room')
     check(comment, 'string')
     closeChat(server, room, 'user', user, comment)
   })

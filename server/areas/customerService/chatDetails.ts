@@ -1,7 +1,7 @@
 import { emailPattern } from '../../chat/users'
 import type { Caller } from '../../core/caller'
 import { check, checkArrayOf, checkOptional } from '../../core/check'
-import { notAllowed, ServerError } from '../../core/errors'
+import { invalid, notAllowed, ServerError } from '../../core/errors'
 import { paged } from '../../core/paging'
 import type { Server } from '../../core/server'
 import { findChat } from './chats'
@@ -23,7 +23,7 @@ export const registerChatDetails = (server: Server) => {
   const requireChat = (caller: Caller, rid: unknown) => {
     caller.requirePermission('view-l-room')
     const room = findChat(server, { _id: caller.requireRoom(rid)._id })
-    if (!room) throw new ServerError('error-invalid-room', 'Invalid room')
+    if (!room) throw invalid('room')
     return room
   }
 
@@ -60,7 +60,7 @@ export const registerChatDetails = (server: Server) => {
       check(value, 'string')
       const field = customFields.findOne({ _id: id, scope })
       if (!field || (value && field.regexp && !new RegExp(field.regexp).test(value))) {
-        throw new ServerError('error-invalid-custom-field', 'Invalid custom field')
+        throw invalid('custom-field')
       }
     }
     return values
@@ -80,7 +80,7 @@ export const registerChatDetails = (server: Server) => {
     check(topic, 'string')
     checkOptional(phone, 'string')
     checkArrayOf(tags, 'string')
-    if (email && !emailPattern.test(email.trim())) throw new ServerError('error-invalid-email', 'Invalid email')
+    if (email && !emailPattern.test(email.trim())) throw invalid('email')
     const visitorData = { ...visitor.livechatData, ...checkedValues('visitor', guest.livechatData) }
     const roomData = { ...room.livechatData, ...checkedValues('room', changed.livechatData) }
 

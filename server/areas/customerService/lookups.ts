@@ -1,4 +1,3 @@
-import { ServerError } from '../../core/errors'
 import { paged } from '../../core/paging'
 import type { Server } from '../../core/server'
 import { mentions } from './console/records'
@@ -19,8 +18,7 @@ export const registerLookups = (server: Server) => {
 
   server.rest('GET', 'livechat/department/:id', (request) => {
     request.requirePermission('view-l-room')
-    const department = departments.findOne(request.params.id)
-    if (!department) throw new ServerError('error-invalid-department', 'Invalid department')
+    const department = departments.require('department', request.params.id)
     if (request.query.get('includeAgents') === 'false') return { department }
     return { department, agents: departmentAgents.find({ departmentId: department._id }) }
   })

@@ -2,7 +2,7 @@ import type { MessageRecord } from '../../../client/foundation/data/records'
 import { postMessage } from '../../chat/messages'
 import { emailPattern } from '../../chat/users'
 import { check, checkOptional } from '../../core/check'
-import { ServerError } from '../../core/errors'
+import { actionNotAllowed, invalid, ServerError } from '../../core/errors'
 import type { Server } from '../../core/server'
 import {
   agentInfo,
@@ -32,7 +32,7 @@ const defaultHistoryLimit = 20
 /** What a visitor gets to see of their room. */
 export const roomFields = ({ _id, open, servedBy }: LivechatRoom) => ({ _id, open, servedBy })
 
-export const requireOwnChat = (server: Server, token: unknown, rid: unknown) => {
+const requireOwnChat = (server: Server, token: unknown, rid: unknown) => {
   const visitor = requireVisitor(server, token)
   const room = findOwnChat(server, token, rid)
   if (!room) throw new ServerError('invalid-room')
@@ -163,7 +163,7 @@ export const registerVisitorChats = (server: Server) => {
   server.rest('POST', 'livechat/transcript', ({ body: { token, rid, email } }) => {
     const { room } = requireOwnChat(server, token, rid)
     check(email, 'string')
-    if (!data.setting('Livechat_enable_transcript')) throw new ServerError('error-action-not-allowed', 'Not allowed')
+    if (!data.setting('Livechat_enable_transcript')) throw actionNotAllowed()
     const said = data.messages.find({ rid: room._id }, { sort: { ts: 1 } }).filter(({ t }) => !t)
     server.mail(email, said.map(transcriptLine).join('\n'))
     return { message: 'Transcript sent' }
@@ -174,8 +174,8 @@ export const registerVisitorChats = (server: Server) => {
     check(email, 'string')
     check(message, 'string')
     checkOptional(department, 'string')
-    if (!data.setting('Livechat_display_offline_form')) throw new ServerError('error-action-not-allowed', 'Not allowed')
-    if (!emailPattern.test(email.trim())) throw new ServerError('error-invalid-email', 'Invalid email')
+    if (!data.setting('Livechat_display_offline_form')) throw actionNotAllowed()
+    if (!emailPattern.test(email.trim())) throw invalid('email')
     const to =
       (department && tables(server).departments.findOne(department)?.email) || data.setting('Livechat_offline_email')
     server.mail(String(to), `${name} <${email}> left a message:\n${message}`)

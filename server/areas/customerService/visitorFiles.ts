@@ -1,7 +1,8 @@
 import { randomId } from '../../../client/platform/random'
+import { fileAttachment, isAccepted, uploadPath } from '../../chat/files'
 import { postMessage } from '../../chat/messages'
 import { ServerError } from '../../core/errors'
-import { json, type StoredFile } from '../../core/replies'
+import { json } from '../../core/replies'
 import type { HttpRequest } from '../../core/request'
 import type { Server } from '../../core/server'
 import { requireOpenChat } from './visitorChats'
@@ -9,17 +10,6 @@ import { findOwnChat } from './visitors'
 
 const sizeInWords = (bytes: number) =>
   bytes < 2 ** 20 ? `${Math.round(bytes / 1024)} KB` : `${Math.round(bytes / 2 ** 20)} MB`
-
-const attachment = ({ name, type }: StoredFile, address: string) => {
-  const [kind] = /^(image|audio|video)(?=\/)/.exec(type) ?? []
-  return {
-    type: 'file',
-    title: name,
-    title_link: address,
-    title_link_download: true,
-    ...(kind && { [`${kind}_url`]: address }),
-  }
-}
 
 /** A visitor may download what was sent in their own chat, which the widget names in cookies. */
 export const isVisitorsFile = (server: Server, request: HttpRequest, fileId: string) => {
@@ -32,11 +22,6 @@ export const isVisitorsFile = (server: Server, request: HttpRequest, fileId: str
 export const registerVisitorFiles = (server: Server) => {
   const { data } = server
 
-  const isAllowedType = (type: string) => {
-    const allowed = String(data.setting('FileUpload_MediaTypeWhiteList')).match(/[^\s,]+/g)
-    return !allowed || allowed.includes(type) || allowed.includes(type.replace(/\/.*/, '/*'))
-  }
-
   // Not a plain endpoint: its refusals have fields of their own.
   server.route('POST', '/api/v1/livechat/upload/:rid', ({ headers, params, files }) => {
     const { visitor, room } = requireOpenChat(server, headers['x-visitor-token'], params.rid)
@@ -45,20 +30,16 @@ export const registerVisitorFiles = (server: Server) => {
     const refuse = (fields: object) => json({ success: false, ...fields }, 400)
     const maxSize = Number(data.setting('FileUpload_MaxFileSize'))
     if (!data.setting('Livechat_fileupload_enabled')) return refuse({ reason: 'error-file-upload-disabled' })
-    if (!isAllowedType(file.type)) return refuse({ reason: 'error-type-not-allowed' })
+    const accepted = String(data.setting('FileUpload_MediaTypeWhiteList'))
+    if (!isAccepted(file.type, accepted)) return refuse({ reason: 'error-type-not-allowed' })
     if (maxSize > 0 && file.bytes.length > maxSize) {
       return refuse({ reason: 'error-size-not-allowed', sizeAllowed: sizeInWords(maxSize) })
     }
 
-    const _id = randomId()
-    server.files.set(`/file-upload/${_id}/${file.name}`, file)
-    postMessage(server, {
-      rid: room._id,
-      msg: '',
-      u: visitor,
-      file: { _id, name: file.name, type: file.type },
-      attachments: [attachment(file, `/file-upload/${_id}/${encodeURIComponent(file.name)}`)],
-    })
+    const stored = { _id: randomId(), name: file.name, type: file.type }
+    server.files.set(uploadPath(stored), file)
+    const attachments = [fileAttachment(stored, file.bytes.length)]
+    postMessage(server, { rid: room._id, msg: '', u: visitor, file: stored, attachments })
     return json({ success: true })
   })
 }

@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { connect } from '../../plainClient'
 import { startServer } from '../../server'
+import { tables } from './tables'
 
 /** Two visitors, of whom only "own" has a chat. */
 const start = async () => {
@@ -35,7 +36,7 @@ test('a chat is open to its own visitor alone, and a token opens no other room',
   await expect(client.call('stream-notify-room', `${rid}/typing`, 'sam', true, { token: 'own' })).rejects.toBeDefined()
 })
 
-test('a visitor’s file is served with their cookies and no others', async () => {
+test('a visitor’s file is served with their cookies and no others, and goes with their data', async () => {
   const { address, server, rid } = await start()
   const body = new FormData()
   body.append('file', new File(['secret'], 'a b.txt'))
@@ -48,4 +49,20 @@ test('a visitor’s file is served with their cookies and no others', async () =
   const status = async (token: string) =>
     (await fetch(address + link, { headers: { cookie: `pn_rid=${rid}; pn_token=${token}; pn_room_type=l` } })).status
   expect([await status('own'), await status('other')]).toEqual([200, 403])
+
+  await fetch(`${address}/api/v1/livechat/visitor/own`, { method: 'DELETE' })
+  expect([...server.files.values()].map(({ name }) => name)).not.toContain('a b.txt')
+})
+
+test('a chat that waits for a department is taken only by its agents', async () => {
+  const { url, server, ask, rid } = await start()
+  await ask('room.transfer', { token: 'own', rid, department: 'id-orders' })
+  const take = async (username: string) => {
+    const agent = await connect(url)
+    await agent.signIn(username)
+    return agent.call('livechat:takeInquiry', tables(server).inquiries.findOne({ rid })?._id)
+  }
+  await expect(take('uma')).rejects.toMatchObject({ error: 'error-not-allowed' })
+  await take('sam')
+  expect(server.data.rooms.findOne(rid)?.servedBy?.username).toBe('sam')
 })

@@ -1,7 +1,8 @@
+import { deleteRoom } from '../../chat/rooms'
 import { emailPattern } from '../../chat/users'
 import { perServer } from '../../core/area'
 import { check, checkOptional } from '../../core/check'
-import { ServerError } from '../../core/errors'
+import { invalid, ServerError } from '../../core/errors'
 import type { Server } from '../../core/server'
 import { findChat, findOpenChat, postPageVisit } from './chats'
 import { tables, type VisitorRecord } from './tables'
@@ -46,9 +47,9 @@ export const registerVisitors = (server: Server) => {
     checkOptional(email, 'string')
     checkOptional(department, 'string')
     if (!token) throw new ServerError('invalid-token')
-    if (email && !emailPattern.test(email.trim())) throw new ServerError('error-invalid-email', 'Invalid email')
+    if (email && !emailPattern.test(email.trim())) throw invalid('email')
     const chosen = department && departments.findOne({ $or: [{ _id: department }, { name: department }] })
-    if (department && !chosen) throw new ServerError('error-invalid-department', 'Invalid department')
+    if (department && !chosen) throw invalid('department')
 
     const { _id } =
       findVisitor(server, token) ??
@@ -76,10 +77,7 @@ export const registerVisitors = (server: Server) => {
     const { _id, token } = requireVisitor(server, params.token)
     for (const { _id: rid } of data.rooms.find({ t: 'l', 'v._id': _id })) {
       inquiries.remove({ rid })
-      data.subscriptions.remove({ rid })
-      data.messages.remove({ rid })
-      data.rooms.remove(rid)
-      for (const path of server.files.keys()) if (path.includes(`/${rid}/`)) server.files.delete(path)
+      deleteRoom(server, rid)
     }
     pageVisits.remove({ token })
     visitors.remove(_id)
@@ -101,7 +99,7 @@ export const registerVisitors = (server: Server) => {
     check(value, 'string')
     const field = customFields.findOne(key)
     const owner = field?.scope === 'room' ? findOpenChat(server, visitor) : visitor
-    if (!field || !owner) throw new ServerError('error-invalid-custom-field', 'Invalid custom field')
+    if (!field || !owner) throw invalid('custom-field')
     if (!overwrite && owner.livechatData?.[key] !== undefined) return
     const change = { $set: { livechatData: { ...owner.livechatData, [key]: value } } }
     if (field.scope === 'room') data.rooms.update(owner._id, change)

@@ -1,5 +1,5 @@
 import type { LoginService } from '../../../client/foundation/users/loginServices'
-import { loginHandlers } from '../../chat/login'
+import { loginHandlers, redeemToken } from '../../chat/login'
 import { ServerError } from '../../core/errors'
 import type { Server } from '../../core/server'
 import { privateSettings, publicSettings } from '../../core/settings'
@@ -95,13 +95,7 @@ export const register = (server: Server) => {
   )
 
   /** Such a token is issued with `credentials.issue(userId, 'one-time')`. */
-  loginHandlers(server).add('loginToken', ({ loginToken }) => {
-    const issued = server.credentials.find(String(loginToken), 'one-time')
-    const user = issued && server.data.users.findOne(issued.userId)
-    if (!user) throw new ServerError(403, 'Token expired')
-    server.credentials.revoke(String(loginToken))
-    return user
-  })
+  loginHandlers(server).add('loginToken', ({ loginToken }) => redeemToken(server, loginToken, 'one-time'))
 
   registerOAuth(server)
   registerCas(server)

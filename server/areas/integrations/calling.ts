@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import type { RetryDelay } from '../../../client/integrations/records'
 import { perServer } from '../../core/area'
+import { isLoopback } from '../../core/loopback'
 import type { Server } from '../../core/server'
 import { postPayload, requirePoster, roomsOf } from './posting'
 import { type Call, calls, type EventData, type Webhook, webhooks } from './tables'
@@ -14,8 +15,6 @@ const secondsBefore: Record<RetryDelay, (retry: number) => number> = {
   'increments-of-two': (retry) => retry * 2,
 }
 const longestWait = 3600
-
-const isLoopback = (url: string) => /^(localhost|127(\.\d+){3}|\[::1\])$/.test(new URL(url).hostname)
 
 const post = async (url: string, data: object, stopped: AbortSignal) => {
   const response = await fetch(url, {

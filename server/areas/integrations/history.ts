@@ -1,7 +1,7 @@
 import type { HistoryEvent } from '../../../client/integrations/records'
 import { equal } from '../../../client/platform/store/values'
 import { check } from '../../core/check'
-import { ServerError } from '../../core/errors'
+import { invalid } from '../../core/errors'
 import { paged } from '../../core/paging'
 import type { Server } from '../../core/server'
 import { callWebhook } from './calling'
@@ -31,7 +31,7 @@ export const registerHistory = (server: Server) => {
     check(which.historyId, 'string')
     const webhook = requireWebhook(server, this, which.integrationId, 'outgoing')
     const call = calls(server).findOne({ _id: which.historyId, integrationId: webhook._id })
-    if (!call) throw new ServerError('error-invalid-integration-history', 'Invalid integration history')
+    if (!call) throw invalid('integration-history')
     callWebhook(server, webhook, call.data)
   })
 

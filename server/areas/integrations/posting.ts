@@ -4,7 +4,7 @@ import { postMessage } from '../../chat/messages'
 import { directRoom } from '../../chat/rooms'
 import { createUser } from '../../chat/users'
 import { checkArrayOf, checkOptional } from '../../core/check'
-import { ServerError } from '../../core/errors'
+import { invalid, ServerError } from '../../core/errors'
 import type { Server } from '../../core/server'
 import type { Webhook } from './tables'
 
@@ -12,7 +12,7 @@ import type { Webhook } from './tables'
 export const requirePoster = (server: Server, username = '') => {
   const user = server.data.users.findOne({ username })
   if (user) return user
-  if (username !== defaultUsername) throw new ServerError('error-invalid-user', 'Invalid user')
+  if (username !== defaultUsername) throw invalid('user')
   return createUser(server, { username, name: 'Vylo Bot', type: 'bot', roles: ['bot'] })
 }
 
@@ -23,7 +23,7 @@ export const requireDestination = ({ data }: Server, destination: string) => {
   const name = destination.slice(1)
   const room = destination.startsWith('#') ? data.rooms.findOne({ name }) : undefined
   const user = destination.startsWith('@') ? data.users.findOne({ username: name }) : undefined
-  if (!room && !user) throw new ServerError('error-invalid-room', 'Invalid room')
+  if (!room && !user) throw invalid('room')
   return { room, user }
 }
 

@@ -2,7 +2,7 @@ import { type HistoryEntry, type Integration, type Kind, permissionsOf } from '.
 import { perServer } from '../../core/area'
 import type { Caller } from '../../core/caller'
 import { check } from '../../core/check'
-import { ServerError } from '../../core/errors'
+import { invalid } from '../../core/errors'
 import type { Server } from '../../core/server'
 import { Table } from '../../core/table'
 
@@ -32,7 +32,7 @@ export const requireWebhook = (server: Server, caller: Caller, id: unknown, kind
   caller.requireUser()
   check(id, 'string')
   const webhook = webhooks(server).findOne({ _id: id, ...(kind && { type: `webhook-${kind}` }) })
-  if (!webhook || !mayManage(caller, webhook)) throw new ServerError('error-invalid-integration', 'Invalid integration')
+  if (!webhook || !mayManage(caller, webhook)) throw invalid('integration')
   return webhook
 }
 

@@ -1,3 +1,4 @@
+import { deleteRoom } from '../../../chat/rooms'
 import { check, checkArrayOf } from '../../../core/check'
 import { notAllowed } from '../../../core/errors'
 import { jsonParameter, paged } from '../../../core/paging'
@@ -29,25 +30,22 @@ export const registerChatList = (server: Server) => {
     return paged(request, 'rooms', rooms)
   })
 
-  const remove = ({ _id: rid }: LivechatRoom) => {
-    data.messages.remove({ rid })
-    data.rooms.remove(rid)
-  }
-
   server.method('livechat:removeRoom', function (rid) {
     this.requirePermission('remove-closed-livechat-rooms')
     check(rid, 'string')
     const room = findChat(server, { _id: rid })
     if (!room || room.open) throw notAllowed()
-    remove(room)
+    deleteRoom(server, rid)
   })
 
   server.method('livechat:removeAllClosedRooms', function (departmentIds) {
     this.requirePermission('remove-closed-livechat-rooms')
     if (departmentIds) checkArrayOf(departmentIds, 'string')
-    findChats({ open: { $ne: true }, ...(departmentIds ? { departmentId: { $in: departmentIds } } : {}) }).forEach(
-      remove,
-    )
+    const closed = findChats({
+      open: { $ne: true },
+      ...(departmentIds ? { departmentId: { $in: departmentIds } } : {}),
+    })
+    for (const { _id } of closed) deleteRoom(server, _id)
     return true
   })
 }

@@ -1,6 +1,6 @@
 import { check } from '../../../core/check'
 import { ServerError } from '../../../core/errors'
-import { html } from '../../../core/replies'
+import { signedInPage } from '../../../core/replies'
 import type { Server } from '../../../core/server'
 
 const signInPath = '/stand-in/facebook-sign-in'
@@ -16,7 +16,7 @@ export const registerFacebook = (server: Server) => {
 
   server.route('GET', signInPath, () => {
     enabled = true
-    return html('<!doctype html><title>Signed in</title><p>You are signed in. Close this window to go on.')
+    return signedInPage()
   })
 
   server.method('livechat:facebook', function (request) {

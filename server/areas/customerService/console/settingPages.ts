@@ -1,5 +1,6 @@
 import { check, checkArrayOf } from '../../../core/check'
 import { notAllowed, ServerError } from '../../../core/errors'
+import { isLoopback } from '../../../core/loopback'
 import type { Server } from '../../../core/server'
 
 export const webhookSettings = {
@@ -71,11 +72,10 @@ export const registerSettingPages = (server: Server) => {
     write(webhookIds, Object.entries(values))
   })
 
-  // The stand-in reaches nothing beyond its own machine.
   server.method('livechat:webhookTest', async function () {
     this.requirePermission('view-livechat-webhooks')
     const url = String(data.setting('Livechat_webhookUrl'))
-    const isLocal = URL.canParse(url) && ['localhost', '127.0.0.1'].includes(new URL(url).hostname)
+
     const request: RequestInit = {
       method: 'POST',
       headers: { 'X-Livechat-Token': String(data.setting('Livechat_secret_token')) },
@@ -83,7 +83,7 @@ export const registerSettingPages = (server: Server) => {
       redirect: 'error',
       signal: AbortSignal.timeout(5000),
     }
-    const answer = isLocal ? await fetch(url, request).catch(() => undefined) : undefined
+    const answer = isLoopback(url) ? await fetch(url, request).catch(() => undefined) : undefined
     if (!answer?.ok) throw new ServerError('Webhook_did_not_answer', 'The webhook did not answer')
   })
 }

@@ -1,6 +1,5 @@
 import type { Caller } from '../../../core/caller'
-import { check } from '../../../core/check'
-import { ServerError } from '../../../core/errors'
+import { invalid } from '../../../core/errors'
 import { paged } from '../../../core/paging'
 import type { Server } from '../../../core/server'
 import { type AgentRecord, tables } from '../tables'
@@ -36,15 +35,13 @@ export const registerStaff = (server: Server) => {
   server.rest('GET', 'livechat/users/agent/:id', (request) => {
     request.requirePermission('view-l-room')
     const agent = users.findOne({ _id: request.params.id, roles: 'livechat-agent' })
-    if (!agent) throw new ServerError('error-invalid-user', 'Invalid user')
+    if (!agent) throw invalid('user')
     return { user: staffFields(agent) }
   })
 
   const setRole = (caller: Caller, username: unknown, kind: Kind, held: boolean) => {
     caller.requirePermission(`manage-livechat-${kind}s`)
-    check(username, 'string')
-    const user = users.findOne({ username })
-    if (!user) throw new ServerError('error-invalid-user', 'Invalid user')
+    const user = users.require('user', username, 'username')
     users.update(user._id, { [held ? '$addToSet' : '$pull']: { roles: `livechat-${kind}` } })
     return user._id
   }

@@ -1,3 +1,0 @@
-export const permissions = {
-  'call-management': ['admin', 'user'],
-}
