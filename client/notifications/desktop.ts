@@ -5,9 +5,8 @@ import { t } from '../foundation/language/texts'
 import { getUserAvatarURL } from '../foundation/users/avatars'
 import { getUserPreference, prefers } from '../foundation/users/preferences'
 import { accounts } from '../platform/accounts'
-import { randomId } from '../platform/random'
 import { router } from '../platform/router'
-import { postMessage } from '../rooms/composer/delivery'
+import { postText } from '../rooms/composer/delivery'
 import { isConfidential } from '../rooms/confidential'
 import { quoteLink } from '../rooms/permaLink'
 import { handleError } from '../shell/errors'
@@ -42,9 +41,7 @@ const decrypted = async ({ _id, rid, sender, message }: Payload) => {
 
 const reply = async (rid: string, msg: string, wasConfidential: boolean) => {
   if (wasConfidential && !isConfidential(rid)) throw new Error('No_longer_encrypted')
-  // The hooks encrypt it where the room is encrypted.
-  const message = await promises.run('onClientBeforeSendMessage', { _id: randomId(), rid, msg })
-  await postMessage(message)
+  await postText(rid, msg)
 }
 
 const openRoom = ({ type = '', name, sender }: Payload) => {

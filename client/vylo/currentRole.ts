@@ -1,7 +1,7 @@
 import { accounts } from '../platform/accounts'
 import { autorun, nonreactive, session } from '../platform/reactivity'
 import { hasCustomerApp } from './device'
-import { profileOf } from './organizations'
+import { hasNoRoles, profileOf } from './organizations'
 import type { Role } from './records'
 
 /** The role in which the user works; none while all communities are shown. Reactive. */
@@ -9,10 +9,8 @@ export const currentRole = () => session.get('vylo.currentRole')
 
 export const currentOrganization = () => currentRole()?.organization
 
-export const isCustomerRole = (role: Role | undefined) =>
+const isCustomerRole = (role: Role | undefined) =>
   hasCustomerApp && role?.type === 'LEGAL_REPRESENTATIVE' && role.typeStatus === 'FOLDER'
-
-const hasNoRoles = () => profileOf()?.roles?.length === 0
 
 /** Whether the user sees rooms without the sidebar. Reactive. */
 export const isCustomerView = () => hasNoRoles() || isCustomerRole(currentRole())

@@ -9,6 +9,9 @@ import type { Organization, Pictured, Role } from './records'
 export const profileOf = (userId = accounts.userId()) =>
   Users.findOne(userId ?? '', { fields: { cvpData: 1 } })?.cvpData
 
+/** False until the profile has arrived. Reactive. */
+export const hasNoRoles = () => profileOf()?.roles?.length === 0
+
 /** The first role in each organisation. */
 export const distinctRoles = (roles: Role[] = []) =>
   roles.filter((role) => role === roles.find(({ organization }) => organization.id === role.organization.id))
@@ -22,9 +25,7 @@ interface Who {
   userId: string | null
 }
 
-export { getUserOrganizations }
-
-export const isUserEmployeeInOrganization = ({ userId, organizationId }: Who & { organizationId?: number }) =>
+const isUserEmployeeInOrganization = ({ userId, organizationId }: Who & { organizationId?: number }) =>
   Boolean(organizationId) && getUserOrganizations({ userId }).some(({ id }) => id === organizationId)
 
 export const isUserHelpdeskAgentInRoom = ({ userId, roomId }: Who & { roomId: string }) => {

@@ -25,5 +25,5 @@ export const registerVylo = () => {
     }),
   })
   if (IS_VYLO_WIDGET) startWidgetMode()
-  if (phoneShell) retry(() => import('./phone/phone')).then((phone) => phone!.startPhone(phoneShell!))
+  if (phoneShell) retry(() => import('./phone/phone')).then((phone) => phone.startPhone(phoneShell!))
 }

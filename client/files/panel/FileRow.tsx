@@ -1,5 +1,4 @@
 import { Show } from 'solid-js'
-import type { IconName } from '../../foundation/icons'
 import { DateFormat } from '../../foundation/language/dates'
 import { t } from '../../foundation/language/texts'
 import { getURL } from '../../foundation/network/addresses'
@@ -10,19 +9,8 @@ import { call } from '../../shell/call'
 import { Icon } from '../../shell/look/Icon'
 import { confirmDeletion } from '../../shell/overlays/confirmDeletion'
 import { type MenuItem, popover } from '../../shell/overlays/popover'
+import { fileLook } from '../fileLook'
 import type { RoomFile } from './roomFiles'
-
-const looks: [type: RegExp, icon: IconName, kind: string][] = [
-  [/application\/pdf/, 'file-pdf', 'pdf'],
-  [/^application\/vnd\.oasis\.opendocument\.(text|presentation)$/, 'file-document', 'document'],
-  [
-    /^application\/vnd\.(ms-excel|oasis\.opendocument\.spreadsheet|openxml.*\.spreadsheetml\.sheet)$/,
-    'file-sheets',
-    'sheets',
-  ],
-  [/^application\/vnd\.ms-powerpoint$/, 'file-sheets', 'ppt'],
-  [/^/, 'clip', 'generic'],
-]
 
 const linkTo = ({ _id, name }: RoomFile) =>
   getURL(`/file-upload/${encodeURIComponent(_id)}/${encodeURIComponent(name)}`)
@@ -54,10 +42,10 @@ const openMenu = (file: RoomFile, button: HTMLElement, onDeleted: () => void) =>
 }
 
 const FileIcon = (props: { file: RoomFile }) => {
-  const look = () => looks.find(([type]) => type.test(props.file.type ?? ''))!
+  const look = () => fileLook(props.file.type)
   return (
-    <span class={`room-file__picture room-file__picture--${look()[2]}`} aria-hidden="true">
-      <Icon name={look()[1]} />
+    <span class={`room-file__picture room-file__picture--${look().kind}`} aria-hidden="true">
+      <Icon name={look().icon} />
       <span class="pn-line">{/\.(.*)/.exec(props.file.name)?.[1]}</span>
     </span>
   )

@@ -4,6 +4,7 @@ import { Select } from '../../shell/forms/Select'
 import { Table } from '../../shell/lists/Table'
 import { timeAgo } from '../../shell/lists/timeAgo'
 import { Icon } from '../../shell/look/Icon'
+import { ToolButton } from '../../shell/widgets/ToolButton'
 import type { Browser } from './createBrowser'
 import type { WebdavNode } from './names'
 import { iconOf, parentFolder, type SortKey, shorten, sizeText } from './nodes'
@@ -17,14 +18,12 @@ const orders: Record<SortKey, string> = { name: 'Name', size: 'Size', date: 'Dat
 
 const Back = (props: { browser: Browser }) => (
   <Show when={props.browser.folder.get() !== '/'}>
-    <button
-      type="button"
-      class="pn-tool pn-tool--small"
-      aria-label={t('Back')}
+    <ToolButton
+      icon="back"
+      label={t('Back')}
+      class="pn-tool--small"
       onClick={() => props.browser.folder.set(parentFolder(props.browser.folder.get()))}
-    >
-      <Icon name="back" />
-    </button>
+    />
   </Show>
 )
 
@@ -79,14 +78,12 @@ export const NodeGrid = (props: Props) => {
     <>
       <div class="webdav__grid-head">
         <Back browser={props.browser} />
-        <button
-          type="button"
-          class="pn-tool pn-tool--small webdav__direction"
-          aria-label={t('Reverse_the_order')}
+        <ToolButton
+          icon={sort().direction() === 'asc' ? 'sort-up' : 'sort-down'}
+          label={t('Reverse_the_order')}
+          class="pn-tool--small webdav__direction"
           onClick={() => sort().toggle(sort().by())}
-        >
-          <Icon name={sort().direction() === 'asc' ? 'sort-up' : 'sort-down'} />
-        </button>
+        />
         <Select
           small
           aria-label={t('Sort')}

@@ -11,6 +11,7 @@ import { Icon } from '../../shell/look/Icon'
 import { modal } from '../../shell/overlays/modal'
 import { toast } from '../../shell/overlays/toasts'
 import { Loading } from '../../shell/widgets/Loading'
+import { ToolButton } from '../../shell/widgets/ToolButton'
 import { postFile } from '../upload/postFile'
 import { askAboutFile } from '../upload/UploadQuestion'
 import { labelOf, type WebdavAccount } from './accounts'
@@ -70,14 +71,7 @@ const WebdavFilePicker = template('webdavFilePicker', {
     <div class="webdav">
       <div class="webdav__head">
         <div class="webdav__path">
-          <button
-            type="button"
-            class="pn-tool pn-tool--small"
-            aria-label="Home"
-            onClick={() => browser.folder.set('/')}
-          >
-            <Icon name="home" />
-          </button>
+          <ToolButton icon="home" label="Home" class="pn-tool--small" onClick={() => browser.folder.set('/')} />
           <For each={pathSteps(browser.folder.get())}>
             {({ name, path }) => (
               <>
@@ -90,14 +84,12 @@ const WebdavFilePicker = template('webdavFilePicker', {
           </For>
         </div>
         <FilterField small placeholder="Search..." value={typed.get()} onChange={type} onFocusOut={leaveSearch} />
-        <button
-          type="button"
-          class="pn-tool pn-tool--small"
-          title={isListMode.get() ? 'Grid View' : 'List View'}
+        <ToolButton
+          icon={isListMode.get() ? 'grid' : 'list'}
+          label={isListMode.get() ? 'Grid View' : 'List View'}
+          class="pn-tool--small"
           onClick={() => isListMode.set(!isListMode.get())}
-        >
-          <Icon name={isListMode.get() ? 'grid' : 'list'} />
-        </button>
+        />
       </div>
       <Show when={!isLoading()} fallback={<Loading />}>
         <Dynamic component={isListMode.get() ? NodeTable : NodeGrid} browser={browser} onChoose={choose} />

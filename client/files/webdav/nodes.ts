@@ -1,5 +1,5 @@
-import type { IconName } from '../../foundation/icons'
 import { escapeRegExp } from '../../platform/escapeRegExp'
+import { fileLook } from '../fileLook'
 import { formatBytes } from '../formatBytes'
 import type { WebdavNode } from './names'
 
@@ -40,16 +40,4 @@ export const sizeText = ({ type, size }: Pick<WebdavNode, 'type' | 'size'>) => {
   return size >= 1 ? formatBytes(size, { step: 1024, decimals: 2 }) : '0 B'
 }
 
-const icons: Record<string, IconName> = {
-  'application/vnd.oasis.opendocument.text': 'file-document',
-  'application/vnd.oasis.opendocument.presentation': 'file-document',
-  'application/vnd.ms-excel': 'file-sheets',
-  'application/vnd.oasis.opendocument.spreadsheet': 'file-sheets',
-  'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet': 'file-sheets',
-  'application/vnd.ms-powerpoint': 'file-sheets',
-}
-
-export const iconOf = ({ type, mime = '' }: WebdavNode): IconName => {
-  if (type === 'directory') return 'folder'
-  return mime.includes('application/pdf') ? 'file-pdf' : (icons[mime] ?? 'clip')
-}
+export const iconOf = ({ type, mime }: WebdavNode) => (type === 'directory' ? 'folder' : fileLook(mime).icon)

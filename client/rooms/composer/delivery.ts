@@ -1,5 +1,7 @@
 import { ChatMessage } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
+import { promises } from '../../foundation/hooks'
+import { randomId } from '../../platform/random'
 import { type RealtimeError, realtime } from '../../platform/realtime'
 import { RoomHistoryManager } from '../history/RoomHistoryManager'
 import { RoomManager } from '../RoomManager'
@@ -32,3 +34,7 @@ export const postMessage = async (message: Outgoing) => {
     await RoomHistoryManager.getRoom(rid).receive(record)
   }
 }
+
+/** Sends a text that was written outside the composer. The hooks encrypt it where the room is encrypted. */
+export const postText = async (rid: string, msg: string, fields?: Partial<MessageRecord>) =>
+  postMessage({ ...(await promises.run('onClientBeforeSendMessage', { _id: randomId(), rid, msg })), ...fields })

@@ -30,6 +30,6 @@ export const AdminBox = {
 
   /** Fetches those modules, and registers their pages in the order in which they were named. */
   async loadPages() {
-    for (const module of await Promise.all(modules.map((load) => retry(load)))) module!.registerAdminPages()
+    for (const module of await Promise.all(modules.map((load) => retry(load)))) module.registerAdminPages()
   },
 }

@@ -20,25 +20,25 @@ export const registerOtherLogins = () => {
 
   const services = () => import('./services')
   templatesFrom(services, ['loginServices'])
-  until(() => LoginServices.findOne({})).then(async () => (await retry(services))!.registerServices())
+  until(() => LoginServices.findOne({})).then(async () => (await retry(services)).registerServices())
   until(() => settings.get('Accounts_iframe_enabled')).then(async () =>
-    (await retry(() => import('./frameLogin')))!.startFrameLogin(),
+    (await retry(() => import('./frameLogin'))).startFrameLogin(),
   )
 
   if (sessionStorage.getItem(pendingKey)) {
     isArriving.set(true)
-    retry(services).then((loaded) => loaded!.finishRedirect())
+    retry(services).then((loaded) => loaded.finishRedirect())
   }
 
   router.route('/login-token/:token', {
     name: 'tokenLogin',
     action({ token }) {
       drawPage('loginLayout')
-      retry(services).then((loaded) => loaded!.finishTokenLogin(token))
+      retry(services).then((loaded) => loaded.finishTokenLogin(token))
     },
   })
   router.route('/_blockstack/validate', {
     name: 'blockstackValidate',
-    action: (_, query) => retry(services).then((loaded) => loaded!.finishBlockstack(query.authResponse)),
+    action: (_, query) => retry(services).then((loaded) => loaded.finishBlockstack(query.authResponse)),
   })
 }

@@ -7,8 +7,8 @@ import { template } from '../../platform/templates'
 import { createForm } from '../../shell/forms/createForm'
 import { Form } from '../../shell/forms/Form'
 import { SaveBar } from '../../shell/forms/SaveBar'
-import { Icon } from '../../shell/look/Icon'
 import { toast } from '../../shell/overlays/toasts'
+import { ToolButton } from '../../shell/widgets/ToolButton'
 import { RequirementEditor } from './RequirementEditor'
 
 /** A room's token requirement in its information panel. */
@@ -41,9 +41,7 @@ const TokenSettings = template('channelSettings__tokenpass', {
       <header>
         <h3 class="pn-input__label">{t('Tokenpass')}</h3>
         <Show when={!block.editing()}>
-          <button type="button" class="pn-tool" aria-label={`${t('Edit')} ${t('Tokenpass')}`} onClick={block.edit}>
-            <Icon name="edit" />
-          </button>
+          <ToolButton icon="edit" label={`${t('Edit')} ${t('Tokenpass')}`} onClick={block.edit} />
         </Show>
       </header>
       <RequirementEditor readOnly={!block.editing()} {...block.form.field('requirement')} />

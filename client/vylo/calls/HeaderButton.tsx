@@ -1,7 +1,7 @@
 import { t } from '../../foundation/language/texts'
 import { computed } from '../../platform/reactivity'
 import { template } from '../../platform/templates'
-import { Icon } from '../../shell/look/Icon'
+import { ToolButton } from '../../shell/widgets/ToolButton'
 import { type CallAction, callControl } from './callControl'
 import { callOf, currentCallRoomId, includesMe } from './currentCall'
 
@@ -25,15 +25,12 @@ template('vyloRoomHeaderCallActions', {
     }
   },
   view: ({ action, label, press }) => (
-    <button
-      type="button"
-      class={`pn-tool ${action()}-call ${action() === 'start' ? '' : 'active'}`}
-      title={label()}
-      aria-label={label()}
-      aria-disabled={callControl.running()}
+    <ToolButton
+      icon={looks[action()].icon}
+      label={label()}
+      class={`${action()}-call ${action() === 'start' ? '' : 'active'}`}
+      disabled={callControl.running()}
       onClick={press}
-    >
-      <Icon name={looks[action()].icon} />
-    </button>
+    />
   ),
 })

@@ -6,7 +6,7 @@ import { gate } from '../../shell/gate'
 import { Icon } from '../../shell/look/Icon'
 import { isChatReady } from '../chatReady'
 import { currentRole } from '../currentRole'
-import { profileOf } from '../organizations'
+import { hasNoRoles } from '../organizations'
 import { PageLoader } from '../PageLoader'
 import { Discover } from './discover/Discover'
 import { Discussions } from './discussions/Discussions'
@@ -22,8 +22,7 @@ const currentTab = () => session.get('currentTab') ?? 'home'
 const showTab = (tab: Tab) => session.set('currentTab', tab)
 
 /** Links to rooms need the room types, which arrive with the chat. */
-const isReady = () =>
-  gate() !== 'loading' && isChatReady.get() && Boolean(currentRole() || profileOf()?.roles?.length === 0)
+const isReady = () => gate() !== 'loading' && isChatReady.get() && Boolean(currentRole() || hasNoRoles())
 
 /** A hidden tab stays laid out, and so keeps its scroll position. */
 const TabBody = (props: { id: Tab; children: JSX.Element }) => (

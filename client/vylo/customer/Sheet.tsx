@@ -1,13 +1,11 @@
 import { type JSX, onCleanup } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { whenDrawn } from '../../platform/templates'
-import { Icon } from '../../shell/look/Icon'
 import { stayWithin } from '../../shell/overlays/focus'
+import { ToolButton } from '../../shell/widgets/ToolButton'
 
 export const BackButton = (props: { onClick: () => void }) => (
-  <button type="button" class="pn-tool" aria-label={t('Back')} onClick={() => props.onClick()}>
-    <Icon name="back" />
-  </button>
+  <ToolButton icon="back" label={t('Back')} onClick={props.onClick} />
 )
 
 interface Props {

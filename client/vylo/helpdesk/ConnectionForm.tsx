@@ -30,7 +30,7 @@ export const ConnectionForm = template('vyloZendeskConfig', {
         error.set(faultOf(account))
         if (error.get()) return false
         try {
-          return await realtime.call('configureZendesk', { ...account, roomId: data.roomId }).then(() => true)
+          await realtime.call('configureZendesk', { ...account, roomId: data.roomId })
         } catch (failure) {
           error.set(codeOf(failure))
           return false

@@ -1,7 +1,7 @@
-import { realtime } from '../../platform/realtime'
+import { read } from '../read'
 
 /** Returns the room's connection to the help desk, if it is valid. A cut must not pass for a missing one. */
 export const fetchConnection = async (roomId: string) => {
-  const connection = await realtime.apply('getZendeskConfig', [{ roomId }], { repeatable: true })
+  const connection = await read('getZendeskConfig', { roomId })
   return connection?.valid === true ? connection : undefined
 }

@@ -1,11 +1,10 @@
 import { Key } from '@solid-primitives/keyed'
 import { Show } from 'solid-js'
-import { promises } from '../../foundation/hooks'
 import { t } from '../../foundation/language/texts'
 import { randomId } from '../../platform/random'
 import { afterFlush } from '../../platform/reactivity'
 import { template, whenDrawn } from '../../platform/templates'
-import { postMessage } from '../../rooms/composer/delivery'
+import { postText } from '../../rooms/composer/delivery'
 import { isConfidential } from '../../rooms/confidential'
 import { createForm } from '../../shell/forms/createForm'
 import { Form } from '../../shell/forms/Form'
@@ -39,9 +38,7 @@ const blank: Draft = {
 const sendPoll = async (rid: string, poll: Poll) => {
   // The room may have become confidential while the dialog was open, and the choices would go in clear.
   if (isConfidential(rid)) throw new Error('NO_POLLS_IN_ENCRYPTED_ROOMS')
-  const message = await promises.run('onClientBeforeSendMessage', { _id: randomId(), rid, msg: poll.question })
-  const withPoll = { ...message, t: 'vylo_poll', poll }
-  await postMessage(withPoll)
+  await postText(rid, poll.question, { t: 'vylo_poll', poll })
 }
 
 const CreatePoll = template('vyloCreateNewPoll', {

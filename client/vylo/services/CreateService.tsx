@@ -1,5 +1,6 @@
 import type { UserRef } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
+import { getUserOrganizations } from '../../foundation/users/organizations'
 import { accounts } from '../../platform/accounts'
 import { realtime } from '../../platform/realtime'
 import { router } from '../../platform/router'
@@ -14,7 +15,7 @@ import { TextField } from '../../shell/forms/TextField'
 import { cleanName } from '../../shell/widgets/cleanName'
 import { UserPicker } from '../../shell/widgets/UserPicker'
 import { currentOrganization } from '../currentRole'
-import { getUserOrganizations, organizationName } from '../organizations'
+import { organizationName } from '../organizations'
 import { serviceList } from './ServiceList'
 
 // @texts SERVICE_*

@@ -6,13 +6,13 @@ import { Icon } from '../../shell/look/Icon'
 import { config } from '../config'
 import { chooseOrganization } from '../currentRole'
 import { redirect } from '../navigation'
-import { distinctRoles, organizationName, pictureOf, profileOf } from '../organizations'
+import { distinctRoles, hasNoRoles, organizationName, pictureOf, profileOf } from '../organizations'
 import { Card } from './Card'
 
 const Chooser = template('vyloOrganization', {
   setup: () => ({
     loadingRoles: () => !profileOf()?.roles,
-    noRoles: () => profileOf()?.roles?.length === 0,
+    noRoles: hasNoRoles,
     roles: () => distinctRoles(profileOf()?.roles),
     choose(id: number) {
       chooseOrganization(id)

@@ -1,23 +1,18 @@
 import { roomTypes } from '../../../foundation/chat/roomTypes'
 import type { SubscriptionRecord } from '../../../foundation/data/records'
-import { promises } from '../../../foundation/hooks'
 import { t } from '../../../foundation/language/texts'
-import { randomId } from '../../../platform/random'
 import { ReactiveVar } from '../../../platform/reactivity'
 import { latest } from '../../../platform/requests'
-import { postMessage } from '../../../rooms/composer/delivery'
+import { postText } from '../../../rooms/composer/delivery'
 import { handleError } from '../../../shell/errors'
 import { Icon } from '../../../shell/look/Icon'
 import { config } from '../../config'
 import { Card } from './Card'
 import { LastMessageItems } from './LastMessageItems'
 
-const post = async (rid: string, msg: string) =>
-  postMessage(await promises.run('onClientBeforeSendMessage', { _id: randomId(), rid, msg }))
-
 export const HelpDeskRoom = (props: { room: SubscriptionRecord }) => {
   const question = new ReactiveVar('')
-  const sending = latest(post)
+  const sending = latest(postText)
 
   const send = async () => {
     try {

@@ -4,9 +4,9 @@ import { checkMessage, passing } from '../../../foundation/data/checks'
 import { t } from '../../../foundation/language/texts'
 import { accounts } from '../../../platform/accounts'
 import { Avatar } from '../../../shell/look/Avatar'
+import { read } from '../../read'
 import { fetched } from '../fetched'
 import { Preview, timeAgo } from '../Preview'
-import { read } from '../read'
 
 const loadLastMessages = async (rid: string) => {
   // Without an end date, a clock that is behind can't hide what was just written.

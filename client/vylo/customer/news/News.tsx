@@ -4,8 +4,8 @@ import { t } from '../../../foundation/language/texts'
 import { autorun } from '../../../platform/reactivity'
 import { ListFrame } from '../../../shell/lists/ListFrame'
 import { Avatar } from '../../../shell/look/Avatar'
-import { Icon } from '../../../shell/look/Icon'
 import { modal } from '../../../shell/overlays/modal'
+import { ToolButton } from '../../../shell/widgets/ToolButton'
 import { pictureOf } from '../../organizations'
 import { NoResults } from '../NoResults'
 import { SearchBox } from '../SearchBox'
@@ -103,15 +103,12 @@ export const News = (props: { onSeen: (id: number) => void }) => {
         </Show>
         <div class="customer-search">
           <SearchBox onSubmit={(search) => feed.change({ search })} />
-          <button
-            type="button"
-            class="pn-tool"
-            classList={{ active: Boolean(feed.query().category) || feed.query().tags.length > 0 }}
-            aria-label={t('FILTER_YOUR_SEARCH')}
+          <ToolButton
+            icon="filter"
+            label={t('FILTER_YOUR_SEARCH')}
+            class={feed.query().category || feed.query().tags.length > 0 ? 'active' : ''}
             onClick={openFilter}
-          >
-            <Icon name="filter" />
-          </button>
+          />
         </div>
       </div>
       <div class="customer-cards">

@@ -1,6 +1,6 @@
 import { platformImage } from '../../config'
 import { primaryLanguage } from '../../language'
-import { read } from '../read'
+import { read } from '../../read'
 import type { Contributor, NewsArticle, NewsRequest, NewsTag } from './records'
 
 /** Null counts as absent, in lists too. */

@@ -7,7 +7,7 @@ import { toast } from '../../../shell/overlays/toasts'
 import { currentOrganization } from '../../currentRole'
 import { primaryLanguage } from '../../language'
 import { profileOf } from '../../organizations'
-import { read } from '../read'
+import { read } from '../../read'
 import { fetchArticles } from './articles'
 import type { NewsCategory, NewsTag, NewsTheme } from './records'
 

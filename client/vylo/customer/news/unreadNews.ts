@@ -3,8 +3,8 @@ import { autorun, ReactiveVar } from '../../../platform/reactivity'
 import { latest } from '../../../platform/requests'
 import { currentOrganization } from '../../currentRole'
 import { primaryLanguage } from '../../language'
+import { read } from '../../read'
 import type { Tab } from '../names'
-import { read } from '../read'
 
 const period = 600_000
 
