@@ -44,10 +44,8 @@ const reply = async (rid: string, msg: string, wasConfidential: boolean) => {
   await postText(rid, msg)
 }
 
-const openRoom = ({ type = '', name, sender }: Payload) => {
-  if (!['d', 'c', 'p'].includes(type)) return
-  roomTypes.openRouteLink(type, { name: type === 'd' ? sender?.username : name }, router.queryParams())
-}
+const openRoom = ({ rid, type = '', name, sender }: Payload) =>
+  roomTypes.openRouteLink(type, { rid, name: type === 'd' ? sender?.username : name }, router.queryParams())
 
 /** `ended` is the end of the login: what the user was sent doesn't stay on the screen after it. */
 const show = async ({ title, text, icon, duration = 0, payload }: NotificationEvent, ended: AbortSignal) => {

@@ -1,12 +1,18 @@
 import { devices, type Frame, type Page } from 'playwright'
 import { expect, test } from 'vitest'
+import { assignChat, openChat } from '../../server/areas/customerService/chats'
+import { tables } from '../../server/areas/customerService/tables'
 import { platformCookie } from '../../server/areas/vylo/platform'
+import { postMessage } from '../../server/chat/messages'
 import type { Server } from '../../server/core/server'
 import { samplePassword } from '../../server/sample/users'
 import { accessibilityFaults } from '../../testing/accessibility'
 import { button } from '../../testing/controls'
+import { type Desktop, fakeDesktop } from '../../testing/desktop'
 import { startJourney } from '../../testing/journey'
 import { openPanel } from '../../testing/tabButtons'
+
+declare const desktop: Desktop
 
 const start = () => startJourney({ vylo: true })
 
@@ -175,6 +181,41 @@ test("the day's loop works in an organisation room", async () => {
 
   await choose(ann, '.sidebar__header [aria-label=Options]', 'Administration')
   await ann.waitForURL(`${url}/admin/info`)
+})
+
+test('a notification leads to an organisation room, whose call and poll a chat with a visitor lacks', async () => {
+  const { open, server, url } = await start()
+  const { users } = server.data
+  users.update('id-ann', { $set: { roles: ['user', 'livechat-agent'] } })
+  const visitor = { token: 'vi', username: 'guest-vi', name: 'Vi', status: 'online', createdAt: new Date() }
+  const chat = openChat(server, tables(server).visitors.insert(visitor))
+  assignChat(server, chat, users.findOne('id-ann')!)
+  const ann = await open('ann', '/languages/en.json')
+  await ann.addInitScript(fakeDesktop)
+  await ann.goto(`${url}/live/${chat._id}`)
+  const offered = async () => {
+    await button(ann, 'Actions').click()
+    await ann.getByRole('menuitem', { name: 'Computer' }).waitFor()
+    const counts = [
+      await button(ann, 'Start a call').count(),
+      await ann.getByRole('menuitem', { name: 'Poll' }).count(),
+    ]
+    await ann.keyboard.press('Escape')
+    return counts
+  }
+  expect(await offered()).toEqual([0, 0])
+
+  await ann.evaluate(() => Notification.requestPermission())
+  postMessage(server, { rid: 'KITCHEN-ROOM-5', msg: '@ann coffee?', u: users.findOne('id-ben')! })
+  await expect
+    .poll(() => ann.evaluate(() => desktop.shown.at(-1)?.text))
+    .toBe('#Adams & Brook team | Ben Brook: @ann coffee?')
+  await ann.evaluate(() => desktop.shown.at(-1)!.dispatchEvent(new Event('click')))
+  await ann.locator('.shown .message', { hasText: 'coffee?' }).last().waitFor()
+  expect(await offered()).toEqual([1, 1])
+  await ann.keyboard.press('Control+k')
+  await ann.getByRole('combobox', { name: 'Search' }).fill('e')
+  console.log(await ann.getByRole('option').allInnerTexts())
 })
 
 test('a customer has no sidebar on a phone, also after a reload, and has one at a desk', async () => {

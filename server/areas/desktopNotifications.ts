@@ -27,7 +27,8 @@ export const register = (server: Server) => {
     if (!room || isSystemMessage(message)) return
     const payload = { _id, rid, sender, type: room.t, name: room.name }
     const from = (data.setting('UI_Use_Real_Name') && sender.name) || sender.username
-    const words = room.t === 'd' ? { title: from, text: msg } : { title: `#${room.name}`, text: `${from}: ${msg}` }
+    const words =
+      room.t === 'd' ? { title: from, text: msg } : { title: `#${room.fname || room.name}`, text: `${from}: ${msg}` }
 
     for (const subscription of data.subscriptions.find({ rid, 'u._id': { $ne: sender._id } })) {
       const { u, disableNotifications, ignored, desktopNotificationDuration: duration } = subscription

@@ -1,7 +1,9 @@
+import { Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { computed } from '../../platform/reactivity'
 import { template } from '../../platform/templates'
 import { ToolButton } from '../../shell/widgets/ToolButton'
+import { isVisitorChat } from '../visitorChat'
 import { type CallAction, callControl } from './callControl'
 import { callOf, currentCallRoomId, includesMe } from './currentCall'
 
@@ -24,13 +26,15 @@ template('vyloRoomHeaderCallActions', {
       press: () => callControl.run(action(), room._id, callOf(room._id)?.id),
     }
   },
-  view: ({ action, label, press }) => (
-    <ToolButton
-      icon={looks[action()].icon}
-      label={label()}
-      class={`${action()}-call ${action() === 'start' ? '' : 'active'}`}
-      disabled={callControl.running()}
-      onClick={press}
-    />
+  view: ({ action, label, press }, room) => (
+    <Show when={!isVisitorChat(room._id)}>
+      <ToolButton
+        icon={looks[action()].icon}
+        label={label()}
+        class={`${action()}-call ${action() === 'start' ? '' : 'active'}`}
+        disabled={callControl.running()}
+        onClick={press}
+      />
+    </Show>
   ),
 })

@@ -5,6 +5,7 @@ import { messageBox } from '../../rooms/composer/composerActions'
 import { isConfidential } from '../../rooms/confidential'
 import { openForm } from '../../shell/drawer/sidebarMenus'
 import { modal } from '../../shell/overlays/modal'
+import { isVisitorChat } from '../visitorChat'
 
 export const registerPolls = () => {
   templatesFrom(() => import('./PollMessage'), ['vyloPollMessage'])
@@ -13,8 +14,11 @@ export const registerPolls = () => {
   messageBox.actions.add('Create_new', 'POLL', {
     id: 'vylo-poll',
     icon: 'cvp-poll',
-    // The server counts the votes, so it must be able to read the poll.
-    condition: () => !isConfidential(session.get('openedRoom') ?? ''),
+    condition() {
+      const rid = session.get('openedRoom') ?? ''
+      // The server counts the votes, so it must be able to read the poll.
+      return !isConfidential(rid) && !isVisitorChat(rid)
+    },
     action: ({ rid }) => openForm('CREATE_NEW_POLL', 'vyloCreateNewPoll', { rid, onCreate: modal.close }),
   })
 }
