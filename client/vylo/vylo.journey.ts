@@ -213,9 +213,6 @@ test('a notification leads to an organisation room, whose call and poll a chat w
   await ann.evaluate(() => desktop.shown.at(-1)!.dispatchEvent(new Event('click')))
   await ann.locator('.shown .message', { hasText: 'coffee?' }).last().waitFor()
   expect(await offered()).toEqual([1, 1])
-  await ann.keyboard.press('Control+k')
-  await ann.getByRole('combobox', { name: 'Search' }).fill('e')
-  console.log(await ann.getByRole('option').allInnerTexts())
 })
 
 test('a customer has no sidebar on a phone, also after a reload, and has one at a desk', async () => {
@@ -251,7 +248,7 @@ test('as a widget it talks with the platform page alone, and follows whose page 
   await expect.poll(() => page.locator('output').textContent()).toBe('2')
 
   const command = { eventName: 'vylo:open-url', url: '/channel/lunch' }
-  await chat().evaluate((command) => postMessage(command), command)
+  await chat().evaluate((command) => window.postMessage(command), command)
   await button(page, 'Open the help channel').click()
   await chat().locator('#chat-window-id-help').waitFor()
   expect(await chat().locator('#chat-window-id-lunch').count()).toBe(0)
