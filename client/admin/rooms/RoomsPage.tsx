@@ -124,7 +124,7 @@ export const RoomsPage = template('adminRooms', {
             secondary: true,
             cell: (room) => t(roomTypes.getConfig(room.t)?.label ?? ''),
           },
-          { label: t('Users'), width: '104px', cell: (room) => room.usersCount },
+          { label: t('Users'), width: '92px', cell: (room) => room.usersCount },
           { label: t('Msgs'), width: '72px', cell: (room) => room.msgs },
           {
             label: t('Default'),

@@ -43,7 +43,7 @@ export const setType: Change<string> = async (room, type) => {
   if (room.default && !(await confirm({ title: t('Room_default_change_to_private_will_be_default_no_more') }))) return
   await realtime.call('saveRoomSettings', room._id, 'roomType', type)
   toast.success(t('Room_type_changed_successfully'))
-  return { t: type }
+  return { t: type, default: room.default && type === 'c' }
 }
 
 export const setArchived: Change<boolean> = async (room, archived) => {

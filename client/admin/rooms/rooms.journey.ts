@@ -60,6 +60,13 @@ test('120 rooms scrolled impatiently are 120 different rows, and the panel edits
   await page.getByRole('button', { name: 'Yes' }).click()
   await panel.waitFor({ state: 'detached' })
   expect(stored('lisbon-events')).toMatchObject({ t: 'p', default: false })
+  await page.getByRole('button', { name: 'Room Info' }).click()
+  await edit('Type')
+  await panel.getByLabel('Channel', { exact: true }).check()
+  await save()
+  // It is no default any more, so nothing is asked.
+  await expect.poll(() => stored('lisbon-events')?.t).toBe('c')
+  await panel.waitFor({ state: 'detached' })
 
   await choose('lisbon-events')
   await panel.getByRole('button', { name: 'Delete' }).click()
