@@ -244,8 +244,9 @@ test('voice and video messages are recorded whole, and the devices are off after
 
   await button(ann, 'Audio message').click()
   await expect.poll(live).toBe(1)
-  await ann.locator('.js-audio-message-cancel').click()
+  await ann.locator('.js-audio-message-cancel').press('Enter')
   await expect.poll(live).toBe(0)
+  expect(await box(ann).evaluate((input) => input.matches(':focus'))).toBe(true)
 
   const before = Date.now()
   await button(ann, 'Audio message').click()

@@ -31,8 +31,9 @@ const AudioRecording = template('audioRecording', {
       leaving.abort()
       clearInterval(timer)
     })
+    const focusBox = () => instance.element?.closest('label')?.control?.focus()
     // The button that had the focus has gone.
-    whenDrawn(() => instance.element?.closest('label')?.control?.focus())
+    whenDrawn(focusBox)
 
     const start = async () => {
       if (deviceCapture) {
@@ -57,9 +58,14 @@ const AudioRecording = template('audioRecording', {
     return {
       state,
       time: () => `${twoDigits(seconds.get() / 60)}:${twoDigits(seconds.get() % 60)}`,
-      cancel: () => end(),
+
+      cancel() {
+        focusBox()
+        end()
+      },
 
       async send() {
+        focusBox()
         state.set('loading')
         clearInterval(timer)
         const audio = await finish().catch((error) => void handleError(error))
