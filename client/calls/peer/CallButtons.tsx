@@ -1,9 +1,16 @@
 import { Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
+import { afterFlush } from '../../platform/reactivity'
 import { Icon } from '../../shell/look/Icon'
 import { ToolButton } from '../../shell/widgets/ToolButton'
 import { screenShareAvailable } from './screenCapture'
 import type { WebRTCClass } from './WebRTCClass'
+
+/** Enlarges or shrinks the call. It is drawn anew in the other place, so the focus has to follow. */
+export const toggleOverlay = ({ overlayEnabled }: WebRTCClass) => {
+  overlayEnabled.set(!overlayEnabled.get())
+  afterFlush(() => document.querySelector<HTMLElement>(':is(.pn-call--overlay, .shown) .js-call-size')?.focus())
+}
 
 /** The controls of a running call. */
 export const CallButtons = (props: { engine: WebRTCClass }) => {
@@ -42,7 +49,8 @@ export const CallButtons = (props: { engine: WebRTCClass }) => {
       <ToolButton
         label={overlay() ? t('Shrink_call') : t('Enlarge_call')}
         icon={overlay() ? 'resize-small' : 'resize-full-alt'}
-        onClick={() => props.engine.overlayEnabled.set(!overlay())}
+        class="js-call-size"
+        onClick={() => toggleOverlay(props.engine)}
       />
     </div>
   )

@@ -5,7 +5,8 @@ import { t } from '../../foundation/language/texts'
 import { autorun, ReactiveVar, session } from '../../platform/reactivity'
 import { template } from '../../platform/templates'
 import { Icon } from '../../shell/look/Icon'
-import { CallButtons } from './CallButtons'
+import { stayWithin } from '../../shell/overlays/focus'
+import { CallButtons, toggleOverlay } from './CallButtons'
 import './call.css'
 import { Video } from './Video'
 import { WebRTC } from './WebRTC'
@@ -40,6 +41,13 @@ template('videoCall', {
         const own = engine()
         return own?.active.get() && own.overlayEnabled.get() === Boolean(data.overlay) ? own : undefined
       },
+      onKeyDown(event: KeyboardEvent & { currentTarget: HTMLElement }) {
+        if (!data.overlay) return
+        if (event.key === 'Tab') stayWithin(event.currentTarget, event)
+        if (event.key !== 'Escape') return
+        event.preventDefault()
+        toggleOverlay(engine()!)
+      },
       usernameByUserId: (id: string) => Users.findOne(id)?.username,
       mainVideoUsername(): string | undefined {
         const item = mainItem()
@@ -51,7 +59,13 @@ template('videoCall', {
   view: (call, data) => (
     <Show when={call.shownEngine()} keyed>
       {(engine) => (
-        <section class="pn-call" classList={{ 'pn-call--overlay': data.overlay }} aria-label={t('Running_call')}>
+        <section
+          class="pn-call"
+          classList={{ 'pn-call--overlay': data.overlay }}
+          aria-label={t('Running_call')}
+          tabIndex={-1}
+          onKeyDown={call.onKeyDown}
+        >
           <div class="pn-call__main">
             <Icon name="phone" class="pn-call__no-picture" />
             <Video
