@@ -56,3 +56,22 @@ test('saving preferences keeps the right to broadcast', async () => {
   await (await visit('ann')).call('saveUserPreferences', { hideRoles: true })
   expect(data.users.findOne('id-ann')?.settings).toEqual({ livestream: {}, preferences: { hideRoles: true } })
 })
+
+test('a removed member no longer receives the messages of a private group', async () => {
+  const { visit } = await start()
+  const [ann, ben, rid] = [await visit('ann'), await visit('ben'), 'id-design']
+  await ben.listen('room-messages', rid)
+  await ann.call('sendMessage', { _id: 'before', rid, msg: 'Bye' })
+  await ann.call('removeUserFromRoom', { rid, username: 'ben' })
+  await ann.call('sendMessage', { _id: 'after', rid, msg: 'He has gone' })
+  // Whatever was sent to him arrives before this answer.
+  await ben.call('rooms/get')
+  expect(ben.received.flatMap(({ fields }) => fields?.args[0]._id ?? [])).toEqual(['before'])
+})
+
+test('the link that confirms an email address is no way around the second factor', async () => {
+  const { server, data, visit } = await start()
+  data.users.update('id-ann', { $set: { 'services.totp.enabled': true } })
+  const { token } = server.credentials.issue('id-ann', 'verify')
+  await expect((await visit('eve')).call('verifyEmail', token)).rejects.toMatchObject({ error: 'totp-required' })
+})

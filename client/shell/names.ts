@@ -20,7 +20,6 @@ declare module '../platform/methods' {
     setUserStatus(status: string | undefined, text?: string): void
     'UserPresence:away'(userId: string): void
     'UserPresence:online'(userId: string): void
-    'UserPresence:setDefaultStatus'(status: string): void
     userSetUtcOffset(hours: number): void
   }
 }

@@ -40,5 +40,6 @@ export const settings = [
   }),
   publicSettings('Message > Issue_Links', {
     IssueLinks_Enabled: false,
+    IssueLinks_Template: { value: 'https://issues.parlonet.example/%s', enabledBy: 'IssueLinks_Enabled' },
   }),
 ]

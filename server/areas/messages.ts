@@ -90,8 +90,11 @@ export const register = (server: Server) => {
   }
 
   data.messages.onChange((action, message) => {
-    if (action === 'removed') server.notifyRoom(message.rid, 'deleteMessage', { _id: message._id })
-    else server.emit('room-messages', message.rid, message)
+    if (action === 'removed') return server.notifyRoom(message.rid, 'deleteMessage', { _id: message._id })
+    const room = data.rooms.findOne(message.rid)
+    // A user may have lost the room since they began to listen. Visitors listen without a login.
+    const mayHear = (caller: Caller) => !room || !caller.userId || caller.mayRead(room)
+    server.streams.emit('room-messages', message.rid, [message], mayHear)
   })
 
   server.method('sendMessage', function (message) {

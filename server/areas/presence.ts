@@ -58,16 +58,6 @@ export const register = (server: Server) => {
   server.method('UserPresence:online', report('online'))
   server.method('UserPresence:away', report('away'))
 
-  const setDefaultStatus = (userId: string, status: unknown) => {
-    if (!statuses.includes(status as Status)) throw new ServerError('error-status-not-allowed', 'Invalid status')
-    data.users.update(userId, { $set: { statusDefault: status } })
-    updateStatus(userId)
-  }
-
-  server.method('UserPresence:setDefaultStatus', function (status) {
-    setDefaultStatus(this.requireUser()._id, status)
-  })
-
   server.method('setUserStatus', function (status, text) {
     const user = this.requireUser()
     checkOptional(text, 'string')
@@ -79,6 +69,9 @@ export const register = (server: Server) => {
         data.users.update(user._id, { $set: { statusText } })
       }
     }
-    if (status) setDefaultStatus(user._id, status)
+    if (!status) return
+    if (!statuses.includes(status as Status)) throw new ServerError('error-status-not-allowed', 'Invalid status')
+    data.users.update(user._id, { $set: { statusDefault: status } })
+    updateStatus(user._id)
   })
 }

@@ -95,6 +95,8 @@ export const register = (server: Server) => {
   server.method('verifyEmail', function (token) {
     const user = redeemToken(server, token, 'verify')
     data.users.update(user._id, { $set: { 'emails.0.verified': true } })
+    if (user.services?.totp?.enabled && this.userId !== user._id)
+      throw new ServerError('totp-required', 'TOTP Required')
     return logIn(server, this, data.users.findOne(user._id)!)
   })
 

@@ -5,7 +5,7 @@ import { invalid, ServerError, unavailable } from '../core/errors'
 import { paged } from '../core/paging'
 import type { Server } from '../core/server'
 import { Table } from '../core/table'
-import { chime } from './customerService/chime'
+import { chime } from '../sample/chime'
 
 export const permissions = {
   'manage-sounds': ['admin'],
