@@ -98,9 +98,10 @@ const follow = () => {
   if (login) accounts.loginWithToken(login.token).catch(() => {})
 }
 
-/** A string with an "@" is an email address, any other a username. Passwords are only sent as digests. */
+/** Passwords are only sent as digests. */
 const hashed = async (password: string) => ({ digest: await sha256(password), algorithm: 'sha-256' })
 
+/** A string with an "@" is an email address, any other a username. */
 export const passwordLogin = async (user: UserSelector, password: string) => ({
   user: typeof user !== 'string' ? user : user.includes('@') ? { email: user } : { username: user },
   password: await hashed(password),

@@ -43,6 +43,7 @@ interface Call {
   /** Settles once the stub has finished. */
   simulated: Promise<unknown>
   repeatable: boolean
+  /** Whether it goes, or went, out before the login is confirmed. */
   ahead: boolean
   sent: boolean
   resolve(result: unknown): void
@@ -106,9 +107,15 @@ export class Calls {
     })
   }
 
-  answer({ id, error, result }: Message) {
+  /** A call that went ahead may have run without the login. Unless it has plainly succeeded, it gets a second try. */
+  answer({ id, error, result }: Message, introduced: boolean) {
     const call = this.#open.get(id)
     if (!call) return
+    if (call.ahead && !(introduced && result)) {
+      this.#requeue(call)
+      if (introduced) this.#transmit(call)
+      return
+    }
     if (error) return this.#refuse(call, RealtimeError.from(error))
     this.#close(call)
     call.resolve(result)
@@ -118,13 +125,9 @@ export class Calls {
     for (const call of this.#open.values()) if (!call.sent && (call.ahead || !onlyAhead)) this.#transmit(call)
   }
 
-  /** Makes the calls that may go ahead wait their turn. A new id voids the answer to one that is already sent. */
+  /** Makes the calls that may go ahead wait their turn. */
   holdBack() {
-    for (const call of [...this.#open.values()].filter(({ ahead }) => ahead)) {
-      this.#open.delete(call.id)
-      Object.assign(call, { id: String(++this.#lastId), ahead: false, sent: false })
-      this.#open.set(call.id, call)
-    }
+    for (const call of [...this.#open.values()]) if (call.ahead) this.#requeue(call)
   }
 
   /**
@@ -145,6 +148,13 @@ export class Calls {
       if (call.context.userId === userId)
         this.#refuse(call, new RealtimeError('login-ended', 'You have been logged out'))
     }
+  }
+
+  /** The new id voids the answer to what is already sent. */
+  #requeue(call: Call) {
+    this.#open.delete(call.id)
+    Object.assign(call, { id: String(++this.#lastId), ahead: false, sent: false })
+    this.#open.set(call.id, call)
   }
 
   #transmit(call: Call) {

@@ -147,6 +147,42 @@ test.each([
   expect(await read).toBe(answer)
 })
 
+test.each([
+  ['before the login', true, { result: 'for nobody' }],
+  ['with a refusal, after the login', false, { error: { error: 'error-invalid-user' } }],
+  ['with nothing, after the login', false, { result: false }],
+])('a call that went ahead gets one more try if it is answered %s', async (_, isFirst, answer) => {
+  connection.introduce = async (call) => void (await call('login', {}))
+  const read = outcome(connection.apply('test:read', [], { ahead: true }))
+  await server().accept()
+  if (isFirst) await server().answer('test:read', answer)
+  expect(kinds()).toEqual(['connect', 'login', 'test:read'])
+  await server().answer('login', {})
+  if (!isFirst) await server().answer('test:read', answer)
+  await server().answer('test:read', { error: { error: 'in turn' } })
+  expect(await read).toBe('in turn')
+  expect(kinds()).toEqual(['connect', 'login', 'test:read', 'test:read'])
+})
+
+test('a subscription that the server ends between two logins of the introduction is sent again', async () => {
+  connection.introduce = async (call) => {
+    await call('login', {})
+    await call('logout')
+    await call('login', {})
+  }
+  const stopped = vi.fn()
+  connection.subscribe('room', [], { stopped })
+  await server().accept()
+  const { id } = server().sent[2]
+  await server().answer('login', {})
+  await server().say({ msg: 'ready', subs: [id] })
+  await server().say({ msg: 'nosub', id })
+  await server().answer('logout', {})
+  await server().answer('login', {})
+  expect(kinds()).toEqual(['connect', 'login', 'room', 'logout', 'login', 'room'])
+  expect(stopped).not.toHaveBeenCalled()
+})
+
 test('retry delays grow while attempts fail, and connect() skips them', async () => {
   const pauses = []
   for (let i = 0; i < 8; i++) {

@@ -90,7 +90,7 @@ export class Connection {
     return this.#calls.make<MethodResult<Name>>(method, args, {
       userId: this.#userId,
       repeatable,
-      ahead: ahead && !this.#overtaken,
+      ahead: ahead && !this.#introduced && !this.#overtaken,
       sendNow: this.#introduced,
     })
   }
@@ -161,7 +161,7 @@ export class Connection {
         console.warn('The server did not understand a message:', message.reason)
         break
       case 'result':
-        this.#calls.answer(message)
+        this.#calls.answer(message, this.#introduced)
         break
       case 'ready':
         for (const id of message.subs) this.#ready(id)
@@ -217,11 +217,12 @@ export class Connection {
 
   /**
    * A server need not finish the login before it reads on. So a subscription that was sent ahead gets a second try, and
-   * if it has overtaken the login, so do the calls behind it.
+   * if it has overtaken the login, so do the calls behind it. `introduce` may also log out and in again, which ends
+   * subscriptions that were ready.
    */
   #refused(id: string, error?: RealtimeError) {
     const subscription = this.#subscriptions.get(id)
-    if (subscription?.sent !== 'ahead') return this.#stopped(id, error)
+    if (!subscription || (this.#introduced && subscription.sent !== 'ahead')) return this.#stopped(id, error)
     subscription.sent = undefined
     if (this.#introduced) return this.#sendSubscription(id, subscription)
     this.#overtaken = true
