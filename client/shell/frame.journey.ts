@@ -152,3 +152,35 @@ test('with anonymous reading, the client opens without a login until the visitor
   allow(false)
   await reader.getByLabel('Email or username').waitFor()
 })
+
+test('the browser’s Back takes a dialog and the account’s menu away with their page', async () => {
+  const { open } = await startJourney()
+  const page = await open('ann', '/account/profile')
+  const menu = page.getByRole('navigation', { name: 'My Account' })
+  await menu.getByRole('link', { name: 'Preferences' }).click()
+  await page.getByRole('button', { name: /Download My Data/i }).click()
+  await page.getByRole('dialog').waitFor()
+  await page.goBack()
+  await page.getByRole('heading', { name: 'Profile', exact: true }).waitFor()
+  expect([await page.getByRole('dialog').count(), await menu.isVisible()]).toEqual([0, true])
+
+  await menu.getByRole('button', { name: 'Close' }).click()
+  await page.goBack()
+  await menu.waitFor()
+  await page.goForward()
+  await expect.poll(() => menu.isVisible()).toBe(false)
+})
+
+test('a toast leaves the Close button of a room’s panel free', async () => {
+  const { open } = await startJourney()
+  const page = await open('admin', '/channel/general')
+  await page.getByRole('button', { name: 'Room Info' }).click()
+  const panel = page.locator('.contextual-bar')
+  await panel.getByRole('button', { name: 'Edit' }).click()
+  await panel.getByLabel('Topic').fill('Toast')
+  await panel.getByRole('button', { name: 'Save' }).click()
+  await page.locator('.pn-toast').waitFor()
+  const toasts = (await page.locator('.pn-toasts').boundingBox())!
+  const close = (await panel.getByRole('button', { name: 'Close' }).boundingBox())!
+  expect(toasts.y).toBeGreaterThanOrEqual(close.y + close.height)
+})

@@ -1,5 +1,6 @@
 import { accounts } from '../platform/accounts'
 import { startKeepingFocus } from '../platform/keepFocus'
+import { modal } from './overlays/modal'
 import { popover } from './overlays/popover'
 import { closeToasts } from './overlays/toasts'
 import { startPageClicks } from './page/pageClicks'
@@ -12,6 +13,8 @@ export const registerChatShell = () => {
   startPageKeys()
   startPageClicks()
   startKeepingFocus()
+  // Ahead of the router, whose next page may open a dialog of its own.
+  addEventListener('popstate', modal.dismissAll, { capture: true })
   accounts.onLogout(() => popover.close())
   accounts.onLogout(closeToasts)
 }

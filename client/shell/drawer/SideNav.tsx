@@ -47,6 +47,12 @@ export const openSideMenu = (name: TemplateName) => {
   SideNav.openFlex()
 }
 
+/** Back and Forward close the menu of an area that they leave. Runs ahead of the router, which may open another. */
+const closeWithArea = () => {
+  const area = router.path(`/${router.pattern()?.split('/')[1]}`)
+  if (!location.pathname.startsWith(area)) opened.set(false)
+}
+
 export const SidePanel = () => {
   let panel!: HTMLDivElement
   createEffect(() => {
@@ -56,7 +62,9 @@ export const SidePanel = () => {
       () => panel.querySelector('input')?.focus({ preventScroll: true }),
     )
   })
+  addEventListener('popstate', closeWithArea, { capture: true })
   onCleanup(() => {
+    removeEventListener('popstate', closeWithArea, { capture: true })
     opened.set(false)
     SideNav.setFlex(undefined)
   })

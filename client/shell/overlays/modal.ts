@@ -214,6 +214,13 @@ export const modal = {
     for (const dialog of stack.splice(0).reverse()) dialog.destroy()
   },
 
+  /** Closes those that a click beside them would close, except a ringing call. */
+  dismissAll() {
+    for (const dialog of stack.toReversed()) {
+      if (dialog.options.allowOutsideClick !== false && !dialog.options.interrupts) dialog.close()
+    }
+  },
+
   close: () => stack.findLast(({ options }) => !options.interrupts)?.close(),
   cancel: () => stack.at(-1)?.cancel(),
   confirm: (value: unknown) => stack.at(-1)?.confirm(value),
