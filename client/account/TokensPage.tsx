@@ -35,7 +35,7 @@ const showToken = (token: string) =>
       userId: escapeHTML(accounts.userId() ?? ''),
     }),
     html: true,
-    confirmButtonText: 'Ok',
+    confirmButtonText: t('Ok'),
   })
 
 export const TokensPage = template('accountTokens', {

@@ -1,5 +1,6 @@
 import { settings } from '../foundation/settings'
 import { hasAllPermission } from '../foundation/users/permissions'
+import { capitalised } from '../platform/capitalised'
 import { router } from '../platform/router'
 import { type TemplateName, templatesFrom } from '../platform/templates'
 import { openSideMenu } from '../shell/drawer/SideNav'
@@ -7,8 +8,7 @@ import { sidebarMenus } from '../shell/drawer/sidebarMenus'
 import { drawMain } from '../shell/page/page'
 import { accountMenu } from './accountMenu'
 
-const pageOf = (group: string) =>
-  (group === 'avatar' ? 'avatarPrompt' : `account${group[0]!.toUpperCase()}${group.slice(1)}`) as TemplateName
+const pageOf = (group: string) => (group === 'avatar' ? 'avatarPrompt' : `account${capitalised(group)}`) as TemplateName
 
 const registerMenu = () => {
   accountMenu.add({ id: 'preferences', order: 10, name: 'Preferences', icon: 'customize' })

@@ -84,10 +84,6 @@ class Callbacks extends HookLists<CallbackName> {
     return callback(result, constant)
   }
 
-  runAsync() {
-    throw new Error('callbacks.runAsync on client server not allowed')
-  }
-
   #timed(hook: string, { run, id, origin }: Entry): HookFunction {
     return (value, constant) => {
       const started = performance.now()
@@ -106,10 +102,6 @@ class Promises extends HookLists<PromiseName> {
     let result: Value = await value
     for (const entry of list) result = await entry.run(result, constant)
     return result
-  }
-
-  runAsync<T>(_hook: PromiseName, value: T) {
-    return value
   }
 }
 

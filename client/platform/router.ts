@@ -1,4 +1,5 @@
 import { createRoot, runWithOwner } from 'solid-js'
+import { Emitter } from './emitter'
 import { absoluteURL, baseURI } from './host'
 import { ReactiveDict } from './reactivity'
 import { retry } from './retry'
@@ -102,6 +103,7 @@ const here = () => location.pathname + location.search
 class Router {
   readonly #routes: Route[] = []
   readonly #hooks: (Hooks & { only?: string[] })[] = []
+  readonly #events = new Emitter()
   #unknown: Route = { hooks: [] }
   /** One reactive entry per value: parameters under ":name", query values under "?name". */
   readonly #facts = new ReactiveDict<Record<string, string>>()
@@ -139,6 +141,11 @@ class Router {
   /** During the hook the page that is left is still the current one. */
   onExit(exit: Hook, { only }: { only?: string[] } = {}) {
     this.#hooks.push({ exit, only })
+  }
+
+  /** Calls `listener` when the browser's Back or Forward has changed the address, before the page follows. */
+  onBackOrForward(listener: () => void) {
+    return this.#events.on('history', listener)
   }
 
   name() {
@@ -212,7 +219,9 @@ class Router {
   /** Shows the page for the current URL, and handles links and history navigation from now on. */
   start() {
     addEventListener('popstate', () => {
-      if (here() !== this.#address) this.#follow()
+      if (here() === this.#address) return
+      this.#events.emit('history')
+      this.#follow()
     })
     addEventListener('click', (event) => this.#click(event))
     this.#follow()

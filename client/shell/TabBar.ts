@@ -36,15 +36,8 @@ const extraGroups = new Map<string, string[]>()
 const parentGroups = new ReactiveVar<Record<string, string>>({})
 
 const union = (groups: string[] = [], more: string[] = []) => [...new Set([...groups, ...more])]
-const without = (groups: string[] = [], less: string[] = []) => groups.filter((group) => !less.includes(group))
 
 const find = (id: string) => nonreactive(() => buttons.get(id))
-
-const setGroups = (id: string, change: (groups?: string[]) => string[]) => {
-  const button = find(id)
-  if (button) TabBar.updateButton(id, { groups: change(button.groups) })
-  extraGroups.set(id, change(extraGroups.get(id)))
-}
 
 const showBars = (shown: boolean) => {
   for (const bar of document.querySelectorAll<HTMLElement>('.flex-tab-bar')) bar.hidden = !shown
@@ -75,8 +68,10 @@ export const TabBar = {
   getButtons: () => buttons.offered(),
   getButton: (id: string) => buttons.get(id),
 
-  addGroup: (id: string, groups: string[]) => setGroups(id, (present) => union(present, groups)),
-  removeGroup: (id: string, groups: string[]) => setGroups(id, (present) => without(present, groups)),
+  addGroup(id: string, groups: string[]) {
+    TabBar.updateButton(id, { groups: union(find(id)?.groups, groups) })
+    extraGroups.set(id, union(extraGroups.get(id), groups))
+  },
 
   /** Shows every button of `parent` in `group` too, whenever it is added. */
   inheritGroup(group: string, parent: string) {
@@ -121,10 +116,6 @@ export class ParlonetTabBar {
 
   setData(data: Record<string, unknown>) {
     this.data.set(data)
-  }
-
-  extendsData(data: Record<string, unknown>) {
-    this.data.set({ ...nonreactive(this.getData), ...data })
   }
 
   /** Opens the panel of a button, or without one the template that was set. */

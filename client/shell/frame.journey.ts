@@ -165,15 +165,18 @@ test('the browser’s Back takes a dialog and the account’s menu away with the
   expect([await page.getByRole('dialog').count(), await menu.isVisible()]).toEqual([0, true])
 
   await menu.getByRole('button', { name: 'Close' }).click()
+  await menu.waitFor({ state: 'hidden' })
   await page.goBack()
   await menu.waitFor()
   await page.goForward()
   await expect.poll(() => menu.isVisible()).toBe(false)
 })
 
-test('a toast leaves the Close button of a room’s panel free', async () => {
-  const { open } = await startJourney()
+test('a toast leaves the Close button of a room’s panel free, also below a banner', async () => {
+  const { open, server } = await startJourney()
+  server.data.settings.update('E2E_Enable', { $set: { value: true } })
   const page = await open('admin', '/channel/general')
+  await page.locator('.pn-alerts').waitFor()
   await page.getByRole('button', { name: 'Room Info' }).click()
   const panel = page.locator('.contextual-bar')
   await panel.getByRole('button', { name: 'Edit' }).click()

@@ -1,5 +1,6 @@
 import { accounts } from '../platform/accounts'
 import { startKeepingFocus } from '../platform/keepFocus'
+import { router } from '../platform/router'
 import { modal } from './overlays/modal'
 import { popover } from './overlays/popover'
 import { closeToasts } from './overlays/toasts'
@@ -13,8 +14,7 @@ export const registerChatShell = () => {
   startPageKeys()
   startPageClicks()
   startKeepingFocus()
-  // Ahead of the router, whose next page may open a dialog of its own.
-  addEventListener('popstate', modal.dismissAll, { capture: true })
+  router.onBackOrForward(modal.dismissAll)
   accounts.onLogout(() => popover.close())
   accounts.onLogout(closeToasts)
 }

@@ -34,7 +34,7 @@ export const registerShell = (loadChat: () => Promise<() => void>) => {
 
   registerRoutes()
   templatesFrom(openChat, ['home', 'roomNotFound'])
-  templatesFrom(() => import('./pages/containers'), ['pageContainer', 'pageSettingsContainer', 'pageCustomContainer'])
+  templatesFrom(() => import('./pages/containers'), ['pageContainer', 'pageCustomContainer'])
   // Only once every feature has registered its routes is a path known to be wrong.
   router.notFound({ load: openChat, action: () => drawPage(PageNotFound.templateName) })
   until(() => accounts.userId() || gate() === 'open').then(openChat)

@@ -1,13 +1,13 @@
 import { Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
+import { serverDefault } from '../../foundation/users/preferences'
 import { BrimchatNotification } from '../../notifications/BrimchatNotification'
 import { FormSection } from '../../shell/forms/FormSection'
 import { NumberField } from '../../shell/forms/NumberField'
 import { OnOrOff } from '../../shell/forms/RadioGroup'
 import { Select } from '../../shell/forms/Select'
 import { choices, globalPlaceholder, type SectionProps } from './controls'
-import { serverDefault } from './values'
 
 const pushModes = () => choices<string>(['all', 'All_messages'], ['mentions', 'Mentions'], ['nothing', 'Nothing'])
 

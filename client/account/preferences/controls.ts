@@ -1,6 +1,7 @@
 import { t } from '../../foundation/language/texts'
+import { serverDefault } from '../../foundation/users/preferences'
 import type { FormState } from '../../shell/forms/createForm'
-import { serverDefault, type Values } from './values'
+import type { Values } from './values'
 
 export interface SectionProps {
   form: FormState<Values>

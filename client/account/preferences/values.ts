@@ -2,7 +2,12 @@ import { ownUser } from '../../foundation/data/collections'
 import { languageChoices } from '../../foundation/language/languages'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
-import { getUserPreference, type PreferenceName, type Preferences } from '../../foundation/users/preferences'
+import {
+  getUserPreference,
+  type PreferenceName,
+  type Preferences,
+  serverDefault,
+} from '../../foundation/users/preferences'
 import { realtime } from '../../platform/realtime'
 import { toast } from '../../shell/overlays/toasts'
 import { setLanguage } from '../../shell/page/language'
@@ -33,9 +38,6 @@ const plain = [
 ] as const
 
 const effective = <Name extends PreferenceName>(name: Name) => getUserPreference(ownUser(), name)
-
-export const serverDefault = <Name extends PreferenceName>(name: Name) =>
-  settings.get(`Accounts_Default_User_Preferences_${name as PreferenceName}`) as Preferences[Name] | undefined
 
 export const languageOptions = [{ value: '', label: 'Default' }, ...languageChoices()]
 

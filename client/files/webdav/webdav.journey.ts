@@ -58,8 +58,6 @@ test('switched on without a reload, WebDAV takes a new account and lists each ac
 
 test('a picked file goes to the room it was picked in, and from there to another account', async () => {
   const { ann, server } = await start()
-  await ann.getByRole('link', { name: 'design' }).first().click()
-  await ann.getByRole('link', { name: 'general' }).first().click()
   await choose(ann, 'Team drive')
   await row(ann, 'Photos').click()
   await row(ann, 'Harbour.png').locator('img').waitFor()
@@ -75,12 +73,14 @@ test('a picked file goes to the room it was picked in, and from there to another
 
   await row(ann, 'Meeting notes.txt').click()
   await ann.getByLabel('File name').fill('')
-  await ann.goBack()
+  // The room changes under the dialog, as after a click on a notification.
+  await ann.getByRole('link', { name: 'design' }).first().dispatchEvent('click')
+  await ann.waitForURL(/design/)
   await button(ann, 'Send').click()
   const posted = () => server.data.messages.findOne({ 'file.name': 'Meeting notes.txt' })
   await expect.poll(() => posted()?.rid).toBe(server.data.rooms.findOne({ name: 'general' })!._id)
 
-  await ann.goForward()
+  await ann.goBack()
   const save = async () => {
     await chooseMessageAction(ann.locator(`[data-id="${posted()!._id}"]`).first(), 'Save to WebDAV')
     await button(ann, 'ann@archive.parlonet.example').click()

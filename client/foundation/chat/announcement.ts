@@ -39,7 +39,7 @@ export class ParlonetAnnouncement {
     return this.#send({})
   }
 
-  /** Loads the room's current announcement. Returns undefined for an unknown room. */
+  /** Loads the room's current announcement. Returns null for an unknown room. */
   getByRoom(rid: string) {
     const room = ChatRoom.findOne(rid)
     if (!room) return null

@@ -314,9 +314,6 @@ export const CachedCollectionManager = {
     for (const cache of CachedCollectionManager.items) if (cache.userRelated) cache.clearCache()
   },
 
-  /** Runs `work` now if a user is logged in, and at every later login. */
-  onLogin: (work: (userId: string) => void) => accounts.onLogin(work),
-
   /** Runs `work` on every reconnection, but not on the first connection. */
   onReconnect(work: () => void) {
     let connected = realtime.status().connected

@@ -121,8 +121,6 @@ const streamUser = new Streamer('notify-user')
 
 /** The five streams that carry most events: to everyone, to logged-in users, to a room or to one user. */
 export const Notifications = {
-  onLogin: accounts.onLogin,
-
   onAll: (event: string, listener: Listener) => streamAll.on(event, listener),
 
   /** Listens during this login and every later one. */

@@ -26,7 +26,9 @@ const preferencesOf = (user: UserOrId, name: PreferenceName) => {
   return record?.settings?.preferences ?? {}
 }
 
-const serverDefault = (name: PreferenceName) => settings.get(`Accounts_Default_User_Preferences_${name}`)
+/** What the administrator has chosen for users who haven't. */
+export const serverDefault = <Name extends PreferenceName>(name: Name) =>
+  settings.get(`Accounts_Default_User_Preferences_${name as PreferenceName}`) as Preferences[Name] | undefined
 
 /** Returns the user's preference, else `fallback`. The server's default applies only if no fallback is given. */
 export function getUserPreference<Name extends PreferenceName>(

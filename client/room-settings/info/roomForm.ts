@@ -1,8 +1,6 @@
-import { isValidName } from '../../foundation/chat/namePattern'
 import type { RoomRecord } from '../../foundation/data/records'
 import { callbacks } from '../../foundation/hooks'
 import { t } from '../../foundation/language/texts'
-import { settings } from '../../foundation/settings'
 import { escapeHTML } from '../../platform/markup'
 import { nonreactive } from '../../platform/reactivity'
 import { call } from '../../shell/call'
@@ -10,6 +8,7 @@ import { createForm, type FormState } from '../../shell/forms/createForm'
 import { confirm } from '../../shell/overlays/confirm'
 import { confirmAction } from '../../shell/overlays/confirmAction'
 import { toast } from '../../shell/overlays/toasts'
+import { isValidRoomName } from '../../shell/widgets/cleanName'
 import { saveEach } from '../saveEach'
 import { type RoomKey, type RoomValues, valuesOf } from './roomValues'
 
@@ -51,7 +50,7 @@ const saversOf = (room: RoomRecord, values: RoomValues): Record<RoomKey, () => P
     avatar: () => send('roomAvatar', avatar, 'Room_avatar_changed_successfully', 'roomAvatarChanged'),
     async name() {
       const { name } = values
-      if (!settings.get('UI_Allow_room_names_with_special_chars') && !isValidName(name)) {
+      if (!isValidRoomName(name)) {
         toast.error(t('error-invalid-room-name', { room_name: escapeHTML(name) }))
         return false
       }

@@ -47,7 +47,7 @@ export const openSideMenu = (name: TemplateName) => {
   SideNav.openFlex()
 }
 
-/** Back and Forward close the menu of an area that they leave. Runs ahead of the router, which may open another. */
+/** Back and Forward close the menu of an area that they leave. */
 const closeWithArea = () => {
   const area = router.path(`/${router.pattern()?.split('/')[1]}`)
   if (!location.pathname.startsWith(area)) opened.set(false)
@@ -62,9 +62,8 @@ export const SidePanel = () => {
       () => panel.querySelector('input')?.focus({ preventScroll: true }),
     )
   })
-  addEventListener('popstate', closeWithArea, { capture: true })
+  onCleanup(router.onBackOrForward(closeWithArea))
   onCleanup(() => {
-    removeEventListener('popstate', closeWithArea, { capture: true })
     opened.set(false)
     SideNav.setFlex(undefined)
   })

@@ -20,7 +20,7 @@ export interface TextFieldProps extends FieldProps<string>, InputAttributes {
 const verbatim = { autocapitalize: 'none', autocorrect: 'off', spellcheck: false } as const
 
 /** Replaces the text and keeps the caret where the user is typing. */
-const rewrite = (input: HTMLInputElement, text: string) => {
+export const rewrite = (input: HTMLInputElement, text: string) => {
   if (text === input.value) return
   const { selectionEnd, value } = input
   input.value = text

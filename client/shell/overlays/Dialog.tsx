@@ -177,7 +177,6 @@ const DialogButtons = (props: { modal: Modal }) => (
         class="pn-button pn-button--secondary js-close"
         data-button="cancel"
         aria-disabled={props.modal.running()}
-        style={{ color: props.modal.options.cancelButtonColor }}
       >
         {props.modal.options.cancelButtonText}
       </button>

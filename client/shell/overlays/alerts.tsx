@@ -17,7 +17,6 @@ export interface Alert {
   data?: object
   /** Each adds a class "pn-alerts--…". */
   modifiers?: string[]
-  customclass?: string
   /** Makes the bar clickable. */
   action?: (event: MouseEvent, data?: object) => void
   closable?: boolean
@@ -55,18 +54,30 @@ export const alerts = {
   },
 }
 
+/** The banner pushes the page down, and the toasts must follow. */
+const publishHeight = (bar: HTMLElement) => {
+  const { style } = document.documentElement
+  const sizes = new ResizeObserver(() => style.setProperty('--banner', `${bar.offsetHeight}px`))
+  sizes.observe(bar)
+  onCleanup(() => {
+    sizes.disconnect()
+    style.removeProperty('--banner')
+  })
+}
+
 const Bar = template('alerts', {
   setup: (alert: Alert) => {
     if (alert.onRendered) whenDrawn(alert.onRendered)
     onCleanup(() => alert.onDestroyed?.())
     return {
-      classes: () => ['pn-alerts', ...(alert.modifiers ?? []).map((word) => `pn-alerts--${word}`), alert.customclass],
+      classes: () => ['pn-alerts', ...(alert.modifiers ?? []).map((word) => `pn-alerts--${word}`)],
       act: (event: MouseEvent) => alert.action?.(event, alert.data),
       isClosable: () => alert.closable !== false,
     }
   },
   view: (bar, alert) => (
     <div
+      ref={publishHeight}
       class={bar.classes().join(' ')}
       classList={{ 'pn-alerts--has-action': Boolean(alert.action) }}
       role="status"

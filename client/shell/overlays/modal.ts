@@ -33,7 +33,6 @@ export interface ModalOptions {
   showConfirmButton?: boolean
   showCancelButton?: boolean
   confirmButtonColor?: string
-  cancelButtonColor?: string
   /** If false, the dialog stays until the caller closes it, and its buttons are disabled while a promise is pending. */
   closeOnConfirm?: boolean
   confirmOnEnter?: boolean
@@ -222,8 +221,5 @@ export const modal = {
   },
 
   close: () => stack.findLast(({ options }) => !options.interrupts)?.close(),
-  cancel: () => stack.at(-1)?.cancel(),
-  confirm: (value: unknown) => stack.at(-1)?.confirm(value),
   showInputError: (markup: string) => stack.at(-1)?.showInputError(markup),
-  onKeyDown,
 }

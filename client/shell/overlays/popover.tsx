@@ -6,7 +6,6 @@ import { drawAtEnd, Include, type TemplateName, template } from '../../platform/
 import { throttle } from '../../platform/timing'
 import { blockClass } from '../look/blockClass'
 import { BlockIcon } from '../widgets/BlockIcon'
-import { SelectDropdown, type SelectOption } from '../widgets/SelectDropdown'
 import { borrowFocus, stayWithin, step, tabStops } from './focus'
 import { edge, type Placement, place } from './placement'
 
@@ -21,11 +20,6 @@ export interface MenuItem {
   action?: (event: Event, data: any) => unknown
   /** An item that only informs: it takes neither the focus nor a click. */
   note?: boolean
-  /** An item that holds a drop-down. */
-  select?: boolean
-  selectTitle?: string
-  selectName?: string
-  selectOptions?: SelectOption[]
 }
 
 interface Column {
@@ -50,7 +44,6 @@ export interface PopoverOptions extends Omit<Placement, 'direction' | 'mousePosi
   mousePosition?: Valued<Placement['mousePosition']>
   /** An explicit position, regardless of the target. */
   position?: Valued<{ top: number; left: number }>
-  customCSSProperties?: Valued<Record<string, string>>
   onRendered?: () => void
   onDestroyed?: () => void
 }
@@ -94,7 +87,7 @@ const arrange = (menu: HTMLElement, target: DOMRect, options: PopoverOptions) =>
       getComputedStyle(menu).direction === 'rtl',
     )
   const maxHeight = `${innerHeight - top - edge}px`
-  Object.assign(menu.style, { top: `${top}px`, left: `${left}px`, maxHeight }, given(options.customCSSProperties))
+  Object.assign(menu.style, { top: `${top}px`, left: `${left}px`, maxHeight })
 }
 
 /** The next item after the focused one that begins with a letter. */
@@ -216,8 +209,9 @@ const Popover = template('popover', {
 const Item = (props: { item: MenuItem; choose: (item: MenuItem, event: Event) => void }) => (
   <li
     class={blockClass('pn-popover__item', props.item.modifier)}
-    role={props.item.select ? 'none' : 'menuitem'}
-    tabIndex={props.item.select || props.item.note ? undefined : 0}
+    // biome-ignore lint/a11y/noNoninteractiveElementToInteractiveRole: its list is a group of the menu
+    role="menuitem"
+    tabIndex={props.item.note ? undefined : 0}
     aria-disabled={props.item.note}
     data-type={props.item.type}
     data-id={props.item.id?.toLowerCase()}
@@ -232,15 +226,6 @@ const Item = (props: { item: MenuItem; choose: (item: MenuItem, event: Event) =>
       )}
     </Show>
     <span class="pn-popover__item-text">{props.item.name}</span>
-    <Show when={props.item.select}>
-      <span class="pn-popover__input">
-        <SelectDropdown
-          name={props.item.selectName}
-          title={props.item.selectTitle}
-          options={props.item.selectOptions}
-        />
-      </span>
-    </Show>
   </li>
 )
 

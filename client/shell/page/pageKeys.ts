@@ -4,6 +4,7 @@ import { t } from '../../foundation/language/texts'
 import { accounts } from '../../platform/accounts'
 import { session } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
+import { warningDialog } from '../overlays/confirm'
 import { modal } from '../overlays/modal'
 import { popover } from '../overlays/popover'
 
@@ -24,17 +25,7 @@ const readAll = () =>
   })
 
 const askToReadAll = () =>
-  modal.open(
-    {
-      title: t('Clear_all_unreads_question'),
-      type: 'warning',
-      confirmButtonText: t('Yes_clear_all'),
-      showCancelButton: true,
-      cancelButtonText: t('Cancel'),
-      confirmButtonColor: '#DD6B55',
-    },
-    readAll,
-  )
+  modal.open(warningDialog({ title: t('Clear_all_unreads_question'), confirmButtonText: t('Yes_clear_all') }), readAll)
 
 const isField = (target: EventTarget | null) =>
   target instanceof Element && target.matches('input, textarea, select, [contenteditable]')

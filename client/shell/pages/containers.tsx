@@ -1,4 +1,3 @@
-import type { JSX } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { Include, type TemplateName, template } from '../../platform/templates'
 import { Page } from './Page'
@@ -9,19 +8,18 @@ interface Titled {
   pageTemplate: TemplateName
   i18nPageTitle?: string
   pageTitle?: string
-  noScroll?: boolean
 }
 
-const page = (_: unknown, data: Titled): JSX.Element => (
-  <Page title={data.i18nPageTitle ? t(data.i18nPageTitle) : (data.pageTitle ?? '')}>
-    <div class="pn-page" classList={{ 'pn-page--no-scroll': data.noScroll }}>
-      <Include name={data.pageTemplate} />
-    </div>
-  </Page>
-)
+const PageContainer = template('pageContainer', {
+  view: (_, data: Titled) => (
+    <Page title={data.i18nPageTitle ? t(data.i18nPageTitle) : (data.pageTitle ?? '')}>
+      <div class="pn-page">
+        <Include name={data.pageTemplate} />
+      </div>
+    </Page>
+  ),
+})
 
-const PageContainer = template('pageContainer', { view: page })
-const PageSettingsContainer = template('pageSettingsContainer', { view: page })
 const PageCustomContainer = template('pageCustomContainer', {
   view: (_, data: Titled) => <Include name={data.pageTemplate} />,
 })
@@ -29,7 +27,6 @@ const PageCustomContainer = template('pageCustomContainer', {
 declare module '../../platform/templates' {
   interface Templates {
     pageContainer: typeof PageContainer
-    pageSettingsContainer: typeof PageSettingsContainer
     pageCustomContainer: typeof PageCustomContainer
   }
 }

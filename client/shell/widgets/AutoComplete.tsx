@@ -6,6 +6,7 @@ import { latest } from '../../platform/requests'
 import { type TemplateName, template, whenDrawn } from '../../platform/templates'
 import { handleError } from '../errors'
 import { Notes } from '../forms/Field'
+import { rewrite } from '../forms/TextField'
 import { Icon } from '../look/Icon'
 import { type Entry, PopupList } from './PopupList'
 import { Tag } from './Tag'
@@ -99,13 +100,8 @@ export const AutoComplete = template('inputAutocomplete', {
       choose,
 
       write({ currentTarget: input }: { currentTarget: HTMLInputElement }) {
-        const clean = data.clean?.(input.value) ?? input.value
-        if (clean !== input.value) {
-          const caret = input.selectionStart! - (input.value.length - clean.length)
-          input.value = clean
-          input.setSelectionRange(caret, caret)
-        }
-        look(clean)
+        if (data.clean) rewrite(input, data.clean(input.value))
+        look(input.value)
       },
 
       press(event: KeyboardEvent) {

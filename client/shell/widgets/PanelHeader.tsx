@@ -2,6 +2,7 @@ import { type JSX, Show } from 'solid-js'
 import type { IconName } from '../../foundation/icons'
 import { t } from '../../foundation/language/texts'
 import { Icon } from '../look/Icon'
+import { ToolButton } from './ToolButton'
 
 interface Heading {
   icon?: IconName
@@ -19,15 +20,12 @@ interface Heading {
 export const PanelHeader = (props: Heading) => (
   <header class="contextual-bar__header">
     <Show when={props.onBack}>
-      <button
-        type="button"
-        class="pn-tool contextual-bar__back"
-        title={props.backLabel ?? t('Back')}
-        aria-label={props.backLabel ?? t('Back')}
-        onClick={() => props.onBack?.()}
-      >
-        <Icon name="back" />
-      </button>
+      <ToolButton
+        class="contextual-bar__back"
+        icon="back"
+        label={props.backLabel ?? t('Back')}
+        onClick={props.onBack}
+      />
     </Show>
     <Show when={props.icon}>{(icon) => <Icon name={icon()} />}</Show>
     <div class="contextual-bar__header-data">
