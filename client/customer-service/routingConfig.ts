@@ -1,5 +1,5 @@
+import { loaded } from '../platform/loaded'
 import { realtime } from '../platform/realtime'
-import { loaded } from './loaded'
 import type { RoutingConfig } from './records'
 
 /** Asks for the routing configuration, for one screen. Every flag is off until the answer is here. */

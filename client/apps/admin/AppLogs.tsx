@@ -1,17 +1,18 @@
-import { createEffect, createSignal, For, Match, Show, Switch } from 'solid-js'
+import { createSignal, For, Match, Show, Switch } from 'solid-js'
 import { DateFormat } from '../../foundation/language/dates'
 import { t } from '../../foundation/language/texts'
 import { colouredJson } from '../../messages/text/colouredJson'
+import { loaded } from '../../platform/loaded'
 import { Markup } from '../../platform/markup'
-import { latest } from '../../platform/requests'
 import { router } from '../../platform/router'
 import { Icon } from '../../shell/look/Icon'
 import { Page, PageContent } from '../../shell/pages/Page'
 import { Loading } from '../../shell/widgets/Loading'
+import { ToolButton } from '../../shell/widgets/ToolButton'
 import type { AppLog } from '../records'
 import { Apps } from './Apps'
 import { needsEngine } from './EngineGate'
-import { CloseButton, ErrorBlock } from './pieces'
+import { ErrorBlock } from './pieces'
 
 // Stack traces arrive with their line breaks escaped twice.
 const jsonStringify = (value: unknown) => colouredJson(value).replaceAll('\\\\n', '<br>')
@@ -45,45 +46,38 @@ const LogSection = (props: { log: AppLog }) => {
 }
 
 export const AppLogs = needsEngine((props: { appId: string }) => {
-  const [name, setName] = createSignal('')
-  const [result, setResult] = createSignal<{ logs?: AppLog[]; error?: Error }>({})
-  const request = latest((appId: string) => Promise.all([Apps.getApp(appId), Apps.getAppLogs(appId)]))
-
-  const load = () => {
-    setResult({})
-    request.run(props.appId).then(
-      ([app, logs]) => {
-        setName(app.name)
-        setResult({ logs })
-      },
-      (error) => setResult({ error }),
-    )
-  }
-  createEffect(load)
+  const answer = loaded(async () => {
+    const [{ name }, logs] = await Promise.all([Apps.getApp(props.appId), Apps.getAppLogs(props.appId)])
+    return { name, logs }
+  })
 
   return (
     <Page
-      title={t('View_the_Logs_for', { name: name() })}
+      title={t('View_the_Logs_for', { name: answer.value()?.name ?? '' })}
       actions={
         <>
-          <button type="button" class="pn-button pn-button--primary" onClick={load}>
+          <button type="button" class="pn-button pn-button--primary" onClick={answer.reload}>
             <Icon name="reload" />
             {t('Refresh')}
           </button>
-          <CloseButton onClick={() => router.go('apps')} />
+          <ToolButton icon="cross" label={t('Close')} onClick={() => router.go('apps')} />
         </>
       }
     >
       <PageContent>
         <Switch fallback={<Loading />}>
-          <Match when={result().logs}>
-            <For each={result().logs} fallback={<p class="pn-empty">{t('No_results_found')}</p>}>
+          <Match when={answer.error() as Error | undefined}>
+            {(error) => (
+              <>
+                <h2 class="app-log__failure">{error().message}</h2>
+                <ErrorBlock />
+              </>
+            )}
+          </Match>
+          <Match when={!answer.loading()}>
+            <For each={answer.value()?.logs} fallback={<p class="pn-empty">{t('No_results_found')}</p>}>
               {(log) => <LogSection log={log} />}
             </For>
-          </Match>
-          <Match when={result().error}>
-            <h2 class="app-log__failure">{result().error?.message}</h2>
-            <ErrorBlock />
           </Match>
         </Switch>
       </PageContent>

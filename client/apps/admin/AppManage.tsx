@@ -6,6 +6,7 @@ import { router } from '../../platform/router'
 import { FormSection } from '../../shell/forms/FormSection'
 import { Page, PageContent } from '../../shell/pages/Page'
 import { Loading } from '../../shell/widgets/Loading'
+import { ToolButton } from '../../shell/widgets/ToolButton'
 import { AppEvents } from '../events'
 import type { AppApi, AppEntry } from '../records'
 import { AppDetails } from './AppDetails'
@@ -14,7 +15,7 @@ import { errorText, handleAPIError } from './appActions'
 import { createAppSettings } from './appSettings'
 import { installedEntry, offeredEntry } from './appState'
 import { needsEngine } from './EngineGate'
-import { CloseButton, ErrorBlock } from './pieces'
+import { ErrorBlock } from './pieces'
 import { SettingField } from './SettingField'
 import { translatorFor } from './translator'
 
@@ -90,7 +91,11 @@ const AppPage = (props: { appId: string }) => {
               {settings.isSaving() ? `${t('Please_wait')}...` : translate('Save_changes')}
             </button>
           </Show>
-          <CloseButton onClick={() => router.go(router.name() === 'marketplace-app' ? 'marketplace' : 'apps')} />
+          <ToolButton
+            icon="cross"
+            label={t('Close')}
+            onClick={() => router.go(router.name() === 'marketplace-app' ? 'marketplace' : 'apps')}
+          />
         </>
       }
     >

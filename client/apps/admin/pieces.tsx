@@ -68,12 +68,6 @@ export const AppControls = (props: {
   )
 }
 
-export const CloseButton = (props: { onClick: () => void }) => (
-  <button type="button" class="pn-tool" aria-label={t('Close')} onClick={() => props.onClick()}>
-    <Icon name="cross" />
-  </button>
-)
-
 export const ErrorBlock = (props: { text?: string }) => (
   <div class="pn-empty" role="alert">
     <Icon name="warning" />

@@ -63,7 +63,7 @@ const listenAndLoad = (userId: string, isManager: boolean) => {
   }
 }
 
-const followStream = (userId: string) => {
+const followByStream = (userId: string) => {
   const outdated = new Dependency()
   const rebuild = () => outdated.changed()
   Notifications.onUser('departmentAgentData', rebuild)
@@ -76,7 +76,7 @@ const followStream = (userId: string) => {
   })
 }
 
-const followSubscription = () => {
+const followBySubscription = () => {
   realtime.publishInto('parlonet_livechat_inquiry', LivechatInquiry)
   onCleanup(realtime.subscribe('livechat:inquiry', []).stop)
 }
@@ -87,7 +87,7 @@ export const followInquiries = () => {
   autorun(() => {
     const userId = accounts.userId()
     if (!userId) return
-    const follow = byStream() ? followStream : followSubscription
+    const follow = byStream() ? followByStream : followBySubscription
     nonreactive(() => follow(userId))
     onCleanup(() => LivechatInquiry.replaceAll([]))
   })

@@ -7,9 +7,7 @@ declare module '../../platform/methods' {
     'livechat:getCustomFields'(): CustomField[]
     'livechat:getRoutingConfig'(): RoutingConfig
     'livechat:getTagsList'(): LivechatTag[]
-    'livechat:removeAgent'(username: string): void
     'livechat:returnAsInquiry'(rid: string): void
-    'livechat:saveAgentInfo'(agentId: string, customFields: CustomValues, departmentIds: string[]): void
     'livechat:saveInfo'(
       guest: { _id: string; name: string; email: string; phone?: string; livechatData: CustomValues },
       room: { _id: string; topic: string; tags: string[]; livechatData: CustomValues },

@@ -2,10 +2,10 @@ import { mapArray, onCleanup } from 'solid-js'
 import { isSubscribed } from '../../foundation/chat/roomTypes'
 import { checkRoom } from '../../foundation/data/checks'
 import { ChatRoom } from '../../foundation/data/collections'
+import { followRecord } from '../../foundation/data/followRecord'
 import { autorun } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { RoomManager } from '../../rooms/RoomManager'
-import { followRecord } from './followRecord'
 
 /** The server sends a room's changes to its members only. This keeps up with the chats that an agent just looks into. */
 export const followWatchedRooms = () => {

@@ -29,6 +29,7 @@ declare module '../../platform/methods' {
       daterange: Days
       analyticsOptions: AnalyticsOption
     }): Figure[] | undefined
+    'livechat:removeAgent'(username: string): void
     /** Without departments, it removes the closed chats of all. */
     'livechat:removeAllClosedRooms'(departmentIds?: string[]): boolean
     'livechat:removeCustomField'(id: string): void
@@ -36,6 +37,7 @@ declare module '../../platform/methods' {
     'livechat:removeManager'(username: string): void
     'livechat:removeRoom'(rid: string): void
     'livechat:removeTrigger'(id: string): void
+    'livechat:saveAgentInfo'(agentId: string, customFields: object, departmentIds: string[]): void
     'livechat:saveAppearance'(appearance: SettingValue[]): void
     'livechat:saveCustomField'(id: string | undefined, field: CustomFieldData): void
     'livechat:saveDepartment'(id: string | undefined, department: DepartmentData, agents: Membership[]): void

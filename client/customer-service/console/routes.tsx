@@ -35,7 +35,7 @@ const Guarded = template('livechatConsolePage', {
   ),
 })
 
-export const livechatManagerRoutes = router.group({
+const livechatManagerRoutes = router.group({
   prefix: '/livechat-manager',
   enter: () => openSideMenu('livechatFlex'),
 })

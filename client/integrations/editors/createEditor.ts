@@ -41,6 +41,7 @@ export const createEditor = <V extends Values>(data: { id?: string }, options: O
   const sender = new ReactiveVar<Sender>({ username: '' })
   /** Runs when a field is left: at every key, the preview would fetch half-typed addresses. */
   const updateExamples = () => {
+    if (!form.loaded()) return
     const typed = { username: '', ...filled(form.values(), 'username', 'alias', 'emoji', 'avatar') }
     if (!equal(typed, sender.get())) sender.set(typed)
   }
@@ -51,7 +52,7 @@ export const createEditor = <V extends Values>(data: { id?: string }, options: O
   return {
     form,
     sender: () => sender.get(),
-    updateExamples: () => form.loaded() && updateExamples(),
+    updateExamples,
     remove: (id: string) =>
       confirmDeletion({
         warning: t('You_will_not_be_able_to_recover'),

@@ -1,4 +1,4 @@
-import { followStream } from '../../admin/followStream'
+import { followRecord } from '../../foundation/data/followRecord'
 import { t } from '../../foundation/language/texts'
 import { APIClient } from '../../foundation/network/rest'
 import { Streamer } from '../../foundation/network/streams'
@@ -36,13 +36,11 @@ export const createHistory = (id: string) => {
     else if (event.type === 'removed') empty()
   }
 
-  let connections = 0
   const reloadAfterCut = () => {
-    if (connections++ === 0) return
     pages.rows.remove({})
     pages.reload()
   }
-  if (id) followStream(integrationHistoryStreamer, id, follow, reloadAfterCut)
+  if (id) followRecord(integrationHistoryStreamer, id, follow, reloadAfterCut)
 
   const clear = async () => {
     await call('clearIntegrationHistory', id)

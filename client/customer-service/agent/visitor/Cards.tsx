@@ -1,4 +1,3 @@
-import '../panels.css'
 import Bowser from 'bowser'
 import { createMemo, For, Show } from 'solid-js'
 import { DateFormat } from '../../../foundation/language/dates'

@@ -1,4 +1,3 @@
-import '../panels.css'
 import type { MessageRecord } from '../../../foundation/data/records'
 import { t } from '../../../foundation/language/texts'
 import { safeAddress } from '../../../platform/markup'

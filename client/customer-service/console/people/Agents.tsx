@@ -5,9 +5,9 @@ import { call } from '../../../shell/call'
 import { Page } from '../../../shell/pages/Page'
 import { ParlonetTabBar } from '../../../shell/TabBar'
 import { FlexTabBar } from '../../../shell/widgets/FlexTabBar'
-import { AgentInfo, removeAgent } from '../../agent/AgentInfo'
 import { growingList } from '../listParts'
 import type { Screen } from '../pages'
+import { AgentInfo, removeAgent } from './AgentInfo'
 import { type Staff, StaffList } from './StaffList'
 
 export const Agents = template('livechatAgents', {

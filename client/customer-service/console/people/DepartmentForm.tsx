@@ -8,15 +8,12 @@ import { createForm } from '../../../shell/forms/createForm'
 import { YesOrNo } from '../../../shell/forms/RadioGroup'
 import { TextArea } from '../../../shell/forms/TextArea'
 import { TextField } from '../../../shell/forms/TextField'
-import { CustomForm, customFormValues } from '../../customForms'
 import type { LivechatDepartment, LivechatDepartmentAgent } from '../../records'
 import { FormPage, returnTo } from '../formParts'
 import type { Screen } from '../pages'
 import type { Membership } from '../records'
 import { trimmed } from '../settingValues'
 import { DepartmentAgents } from './DepartmentAgents'
-
-const formId = 'department-form'
 
 const mayManage = () => hasPermission('manage-livechat-departments')
 const mayAssign = () => hasPermission('add-livechat-department-agents')
@@ -47,7 +44,6 @@ const loadDepartment = async (id?: string) => {
 export const DepartmentForm = template('livechatDepartmentForm', {
   setup: (data: Screen) => ({
     form: createForm({
-      id: formId,
       load: () => loadDepartment(data._id),
       validate: ({ enabled, name, email, showOnOfflineForm }) => ({
         enabled: mayManage() && enabled === undefined && t('Please_select_enabled_yes_or_no'),
@@ -55,10 +51,8 @@ export const DepartmentForm = template('livechatDepartmentForm', {
         email: mayManage() && showOnOfflineForm && !email.trim() && t('Please_fill_an_email'),
       }),
       save({ agents, enabled = false, ...fields }) {
-        if (mayManage()) {
-          const department = { ...trimmed({ enabled, ...fields }), ...customFormValues(formId) }
-          return realtime.call('livechat:saveDepartment', data._id, department, agents)
-        }
+        if (mayManage())
+          return realtime.call('livechat:saveDepartment', data._id, trimmed({ enabled, ...fields }), agents)
         if (!mayAssign()) throw new Error('error-not-authorized')
         return realtime.call('livechat:saveDepartmentAgents', data._id, agents)
       },
@@ -75,7 +69,6 @@ export const DepartmentForm = template('livechatDepartmentForm', {
         <TextField label={t('Email')} placeholder={t('Email')} type="email" {...form.field('email')} />
         <YesOrNo label={t('Show_on_offline_page')} {...form.field('showOnOfflineForm')} />
         <YesOrNo label={t('Request_tag_before_closing_chat')} {...form.field('requestTagBeforeClosingChat')} />
-        <CustomForm name="livechatDepartmentForm" data={{ id: data._id }} />
       </Show>
       <Show when={mayAssign()}>
         <DepartmentAgents {...form.field('agents')} />

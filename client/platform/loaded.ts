@@ -1,5 +1,5 @@
-import { autorun, nonreactive, ReactiveVar } from '../platform/reactivity'
-import { latest } from '../platform/requests'
+import { autorun, nonreactive, ReactiveVar } from './reactivity'
+import { latest } from './requests'
 
 /**
  * One answer of the server, held for a screen. It is asked for again when what `request` has read changes; the old

@@ -1,6 +1,6 @@
-import { APIClient } from '../../foundation/network/rest'
-import { fetchDepartmentIds, fetchDepartments } from '../departments'
-import type { LivechatAgent } from '../records'
+import { APIClient } from '../../../foundation/network/rest'
+import { fetchDepartmentIds, fetchDepartments } from '../../departments'
+import type { LivechatAgent } from '../../records'
 
 /** An agent, the ids of their departments, and all departments by name. */
 export const fetchAgent = async (agentId: string) => {

@@ -1,10 +1,10 @@
 import { Show } from 'solid-js'
-import { t } from '../foundation/language/texts'
-import { realtime } from '../platform/realtime'
-import { template } from '../platform/templates'
-import { Select } from '../shell/forms/Select'
-import { TextField } from '../shell/forms/TextField'
-import { loaded } from './loaded'
+import { t } from '../../../foundation/language/texts'
+import { loaded } from '../../../platform/loaded'
+import { realtime } from '../../../platform/realtime'
+import { template } from '../../../platform/templates'
+import { Select } from '../../../shell/forms/Select'
+import { TextField } from '../../../shell/forms/TextField'
 
 /** One of the server's tags, or free text where it knows none. An empty value stands for all. */
 export const TagSelector = template('livechatRoomTagSelector', {

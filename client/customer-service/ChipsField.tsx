@@ -1,12 +1,12 @@
 import { For, Show } from 'solid-js'
-import { t } from '../../foundation/language/texts'
-import { ReactiveVar } from '../../platform/reactivity'
-import type { Binding } from '../../shell/forms/Field'
-import { type Option, Select } from '../../shell/forms/Select'
-import { TextField } from '../../shell/forms/TextField'
-import { Icon } from '../../shell/look/Icon'
-import { Tag } from '../../shell/widgets/Tag'
-import './panels.css'
+import { t } from '../foundation/language/texts'
+import { ReactiveVar } from '../platform/reactivity'
+import type { Binding } from '../shell/forms/Field'
+import { type Option, Select } from '../shell/forms/Select'
+import { TextField } from '../shell/forms/TextField'
+import { Icon } from '../shell/look/Icon'
+import { Tag } from '../shell/widgets/Tag'
+import './chipsField.css'
 
 interface Props extends Binding<string[]> {
   label: string

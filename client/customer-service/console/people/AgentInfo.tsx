@@ -1,22 +1,21 @@
 import { For, Match, Show, Switch } from 'solid-js'
-import { Users } from '../../foundation/data/collections'
-import { t } from '../../foundation/language/texts'
-import { hasPermission } from '../../foundation/users/permissions'
-import { userPresence } from '../../foundation/users/presence'
-import { autorun, computed, ReactiveVar } from '../../platform/reactivity'
-import { template } from '../../platform/templates'
-import { call } from '../../shell/call'
-import { Avatar } from '../../shell/look/Avatar'
-import type { ParlonetTabBar } from '../../shell/TabBar'
-import { EmailAddress, Fact, Facts, Portrait } from '../../shell/widgets/Facts'
-import { LoadFailed } from '../../shell/widgets/LoadFailed'
-import { Loading } from '../../shell/widgets/Loading'
-import { Panel, PanelBody, PanelFooter } from '../../shell/widgets/Panel'
-import { DeleteButton, EditButton } from '../../shell/widgets/RecordButtons'
-import { Tag } from '../../shell/widgets/Tag'
-import { confirmRemoval } from '../confirmRemoval'
-import { CustomForm, getCustomFormTemplate } from '../customForms'
-import { loaded } from '../loaded'
+import { Users } from '../../../foundation/data/collections'
+import { t } from '../../../foundation/language/texts'
+import { hasPermission } from '../../../foundation/users/permissions'
+import { userPresence } from '../../../foundation/users/presence'
+import { loaded } from '../../../platform/loaded'
+import { autorun, computed, ReactiveVar } from '../../../platform/reactivity'
+import { template } from '../../../platform/templates'
+import { call } from '../../../shell/call'
+import { Avatar } from '../../../shell/look/Avatar'
+import type { ParlonetTabBar } from '../../../shell/TabBar'
+import { EmailAddress, Fact, Facts, Portrait } from '../../../shell/widgets/Facts'
+import { LoadFailed } from '../../../shell/widgets/LoadFailed'
+import { Loading } from '../../../shell/widgets/Loading'
+import { Panel, PanelBody, PanelFooter } from '../../../shell/widgets/Panel'
+import { DeleteButton, EditButton } from '../../../shell/widgets/RecordButtons'
+import { Tag } from '../../../shell/widgets/Tag'
+import { confirmRemoval } from '../../confirmRemoval'
 import { AgentEdit } from './AgentEdit'
 import { fetchAgent } from './fetchAgent'
 
@@ -49,9 +48,7 @@ export const AgentInfo = template('agentInfo', {
         return departments.filter(({ _id }) => departmentIds.includes(_id))
       },
       mayEdit: () =>
-        getCustomFormTemplate('livechatAgentInfoForm') ||
-        (hasPermission('add-livechat-department-agents') &&
-          details.value()!.departments.some(({ enabled }) => enabled)),
+        hasPermission('add-livechat-department-agents') && details.value()!.departments.some(({ enabled }) => enabled),
       editing,
       back(editedId?: string) {
         editing.set(false)
@@ -91,7 +88,6 @@ export const AgentInfo = template('agentInfo', {
                 </div>
               </Fact>
             </Facts>
-            <CustomForm name="livechatAgentInfoForm" data={agent()} />
           </PanelBody>
           <PanelFooter>
             <Show when={info.mayEdit()}>
@@ -106,9 +102,3 @@ export const AgentInfo = template('agentInfo', {
     </Switch>
   ),
 })
-
-declare module '../../platform/templates' {
-  interface Templates {
-    agentInfo: typeof AgentInfo
-  }
-}

@@ -1,6 +1,6 @@
 import { onCleanup } from 'solid-js'
-import { CachedCollectionManager } from '../../foundation/data/cachedCollections'
-import type { Streamer } from '../../foundation/network/streams'
+import type { Streamer } from '../network/streams'
+import { CachedCollectionManager } from './cachedCollections'
 
 /** Follows the record with this id on a stream, until the calling screen ends. A cut loses events, hence `reload`. */
 export const followRecord = <R>(stream: Streamer, id: string, changed: (record: R) => void, reload: () => void) => {

@@ -1,30 +1,26 @@
-import './panels.css'
+import './people.css'
 import { Show } from 'solid-js'
-import { t } from '../../foundation/language/texts'
-import { hasPermission } from '../../foundation/users/permissions'
-import { realtime } from '../../platform/realtime'
-import { template } from '../../platform/templates'
-import { createForm } from '../../shell/forms/createForm'
-import { Form } from '../../shell/forms/Form'
-import { FormButtons } from '../../shell/forms/FormButtons'
-import { TextField } from '../../shell/forms/TextField'
-import { Avatar } from '../../shell/look/Avatar'
-import { toast } from '../../shell/overlays/toasts'
-import { CustomForm, customFormValues } from '../customForms'
-import { departmentOptions } from '../departments'
-import { ChipsField } from './ChipsField'
+import { t } from '../../../foundation/language/texts'
+import { hasPermission } from '../../../foundation/users/permissions'
+import { realtime } from '../../../platform/realtime'
+import { template } from '../../../platform/templates'
+import { createForm } from '../../../shell/forms/createForm'
+import { Form } from '../../../shell/forms/Form'
+import { FormButtons } from '../../../shell/forms/FormButtons'
+import { TextField } from '../../../shell/forms/TextField'
+import { Avatar } from '../../../shell/look/Avatar'
+import { toast } from '../../../shell/overlays/toasts'
+import { ChipsField } from '../../ChipsField'
+import { departmentOptions } from '../../departments'
 import { fetchAgent } from './fetchAgent'
-
-const formId = 'livechat-agent-edit'
 
 /** Changes an agent's departments. `back` gets the agent's id if something was saved. */
 export const AgentEdit = template('agentEdit', {
   setup: (data: { agentId: string; back: (agentId?: string) => void }) => {
     const form = createForm({
-      id: formId,
       load: () => fetchAgent(data.agentId),
       async save({ agent, departmentIds }) {
-        await realtime.call('livechat:saveAgentInfo', agent._id, customFormValues(formId), departmentIds)
+        await realtime.call('livechat:saveAgentInfo', agent._id, {}, departmentIds)
         toast.success(t('Saved'))
       },
       onSaved: () => data.back(data.agentId),
@@ -46,7 +42,7 @@ export const AgentEdit = template('agentEdit', {
   },
   view: ({ form, agent, options, mayAdd, chips }, data) => (
     <Form form={form}>
-      <div class="pn-input livechat-picture">
+      <div class="pn-input console-picture">
         <p class="pn-input__label">{t('Profile_picture')}</p>
         <Avatar username={agent().username} />
       </div>
@@ -65,7 +61,6 @@ export const AgentEdit = template('agentEdit', {
           {...form.field('departmentIds')}
         />
       </Show>
-      <CustomForm name="livechatAgentEditForm" data={agent()} />
       <FormButtons form={form} onCancel={() => data.back()} />
     </Form>
   ),
