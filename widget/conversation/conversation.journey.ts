@@ -78,6 +78,31 @@ test('answers to a minimised widget are counted until the next message after ope
   expect(await visitor.widget.getByRole('alert').count()).toBe(0)
 })
 
+test('deleted messages go, also during a cut, and a transfer shows and counts as no message', async () => {
+  const { startChat, server } = await startShopJourney(straightToChat)
+  const { visitor, agent } = await startChat()
+  const badge = () => visitor.widget.locator('.screen__badge').innerText()
+  const remove = (msg: string) => agent.call('deleteMessage', server.data.messages.findOne({ rid: agent.rid, msg }))
+  await agent.say('Read')
+  await visitor.sees('Read')
+  await visitor.press('Minimize chat')
+  for (const text of ['One', 'Two', 'Three']) await agent.say(text)
+  await expect.poll(badge).toBe('3')
+  for (const text of ['Read', 'Two']) await remove(text)
+  await expect.poll(badge).toBe('2')
+
+  await agent.call('livechat:transfer', { roomId: agent.rid, departmentId: 'id-orders' })
+  await visitor.chatButton.click()
+  await visitor.say('Well?')
+  await expect.poll(visitor.texts).toEqual(['Hello', 'One', 'Three', 'Well?'])
+
+  server.faults.set({ disconnect: 60_000 })
+  await visitor.sees('Livechat is not connected.')
+  server.data.messages.remove({ rid: agent.rid, msg: 'Three' })
+  server.faults.set({})
+  await expect.poll(visitor.texts, { timeout: 15_000 }).toEqual(['Hello', 'One', 'Well?'])
+})
+
 test('a waiting visitor is greeted once, and moves up in the queue', async () => {
   const { visit, takeChat } = await startShopJourney({ ...straightToChat, Livechat_waiting_queue_message: 'Soon' })
   const [first, second] = [await visit(), await visit()]

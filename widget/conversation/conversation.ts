@@ -4,7 +4,7 @@ import { api } from '../server/api'
 import { liveSocket, onConnected } from '../server/connection'
 import { onChange, setState, state } from '../state/store'
 import { endChat, followEndInOtherTab } from './endChat'
-import { loadRoomMessages } from './history'
+import { loadRoomMessages, removeMessage } from './history'
 import { parentMessages } from './messages'
 import { assignAgent, receiveMessage, receiveRoomEvent, receiveTyping } from './roomEvents'
 import { clearUnread, countUnread } from './unread'
@@ -32,7 +32,7 @@ const initRoom = async () => {
   if (queueInfo) hostCallback('queue-position-change', queueInfo)
   // The chat works without these two, so a server may refuse them.
   socket?.subscribe('stream-notify-room', `${rid}/typing`, token, receiveTyping).catch(() => {})
-  socket?.subscribe('stream-notify-room', `${rid}/deleteMessage`, token).catch(() => {})
+  socket?.subscribe('stream-notify-room', `${rid}/deleteMessage`, token, removeMessage).catch(() => {})
   await Promise.all([
     socket?.subscribe('stream-room-messages', rid, token, receiveMessage),
     socket?.subscribe('stream-livechat-room', rid, token, receiveRoomEvent),

@@ -1,8 +1,8 @@
 import { api } from '../server/api'
 import type { Message } from '../server/records'
 import { setState, state, whileLoading } from '../state/store'
-import { countedMessages, insertOrReplace, normalizeMessage } from './messages'
-import { markAllRead, processUnread } from './unread'
+import { countedMessages, insertOrReplace, normalizeMessage, parentMessages } from './messages'
+import { countUnread, markAllRead, processUnread } from './unread'
 
 const pageSize = 10
 
@@ -19,11 +19,28 @@ export const mergeHistory = (held: Message[], page: Message[]) => {
   return page.filter(isNews).reduce(insertOrReplace, kept)
 }
 
+/** Takes a deleted message out of the list and out of the unread count. */
+export const removeMessage = ({ _id }: Pick<Message, '_id'>) => {
+  if (_id === state.lastReadMessageId) {
+    const ids = countedMessages().map((message) => message._id)
+    // Another tab may have read further than this one has loaded.
+    if (ids.includes(_id)) setState({ lastReadMessageId: ids[ids.indexOf(_id) - 1] })
+  }
+  parentMessages.delete(_id)
+  setState({ messages: state.messages.filter((message) => message._id !== _id) })
+  if (state.unread) countUnread()
+}
+
 /** Returns how many messages came, or nothing if the room has changed meanwhile. */
 const load = async (rid: string, limit?: number) => {
-  const page = await whileLoading(() => api.loadMessages(rid, limit))
+  const heldBefore = state.messages
+  const answer = await whileLoading(() => api.loadMessages(rid, limit))
   if (state.room?._id !== rid) return
-  setState({ messages: mergeHistory(state.messages, page.map(normalizeMessage).reverse()) })
+  const page = answer.map(normalizeMessage).reverse()
+  // What the page ought to hold and doesn't was deleted while the connection was down.
+  const expected = heldBefore.filter((message) => message.rid && message.ts > page[0]?.ts)
+  for (const message of expected) if (!page.some(({ _id }) => _id === message._id)) removeMessage(message)
+  setState({ messages: mergeHistory(state.messages, page) })
   return page.length
 }
 

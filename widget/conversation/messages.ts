@@ -3,7 +3,14 @@ import type { Message } from '../server/records'
 import { showFailure } from '../state/alerts'
 import { setState, state } from '../state/store'
 
-const hiddenTypes = ['livechat_video_call', 'livechat_navigation_history', 'au', 'command', 'livechat-close']
+const hiddenTypes = [
+  'livechat_video_call',
+  'livechat_navigation_history',
+  'livechat_transfer_history',
+  'au',
+  'command',
+  'livechat-close',
+]
 
 export const canRenderMessage = ({ t = '' }: Message) => !hiddenTypes.includes(t)
 
