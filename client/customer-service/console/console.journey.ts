@@ -149,7 +149,7 @@ test('current chats are paged, filtered and removed', async () => {
   await press(page, 'Load more')
   await expect.poll(() => rows(page).count()).toBe(100)
   const before = server.data.rooms.find({ t: 'l' }).length
-  await rows(page).first().getByRole('button').click()
+  await rows(page).getByRole('button').first().click()
   await press(page, 'Yes')
   await expect.poll(() => rows(page).count()).toBe(50)
   expect(server.data.rooms.find({ t: 'l' })).toHaveLength(before - 1)
@@ -164,7 +164,7 @@ test('current chats are paged, filtered and removed', async () => {
   await page.getByText('Delete all closed chats').click()
   await press(page, 'Yes')
   await page.getByText('No results found').waitFor()
-  expect(server.data.rooms.find({ t: 'l' })).toEqual([])
+  expect(server.data.rooms.find({ t: 'l' }).map(({ open }) => open)).toEqual([true, true, true])
 })
 
 test('agents and custom fields are added and removed, by managers only', async () => {
