@@ -141,6 +141,8 @@ test('the keyboard goes through thousands of rooms in one stop, and keeps its pl
   ChatSubscription.replaceAll(subscriptions.map((room, index) => ({ ...room, lm: new Date(1e6 - index) })))
   await drawList()
   const focused = () => nameOf(document.activeElement)
+  // A row under the pointer shows its button, which would be one more stop.
+  await page.getByText('Write').hover()
   await userEvent.tab()
   await userEvent.tab()
   expect(focused()).toBe('name-0')
