@@ -22,7 +22,6 @@ import { modal } from '../shell/overlays/modal'
 import { toast } from '../shell/overlays/toasts'
 import { Page, PageContent } from '../shell/pages/Page'
 import type { PersonalAccessToken } from './names'
-import { openPage } from './openPage'
 import './tokens.css'
 
 /** The only place where the token's text is ever held. */
@@ -40,7 +39,6 @@ const showToken = (token: string) =>
 
 export const TokensPage = template('accountTokens', {
   setup: () => {
-    openPage()
     const isAllowed = computed(() => hasAllPermission('create-personal-access-tokens'))
     const tokens = new ReactiveVar<PersonalAccessToken[] | undefined>(undefined)
     const request = latest(() => APIClient.v1.get<{ tokens: PersonalAccessToken[] }>('users.getPersonalAccessTokens'))

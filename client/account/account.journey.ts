@@ -22,6 +22,11 @@ const picture = {
   buffer: Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 1 1"/>'),
 }
 
+test("a page that another feature brings has the account's menu too, when opened by its address", async () => {
+  const ann = await (await startJourney()).open('ann', '/account/security')
+  await ann.locator('.side-menu__item[aria-current]', { hasText: 'Security' }).waitFor()
+})
+
 test('a changed language turns the page, also when the first save was refused', async () => {
   const { open, server } = await startJourney()
   const ann = await open('ann', '/home')

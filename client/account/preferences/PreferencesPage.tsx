@@ -11,7 +11,6 @@ import { Select } from '../../shell/forms/Select'
 import { SubmitButton } from '../../shell/forms/SubmitButton'
 import { TextArea } from '../../shell/forms/TextArea'
 import { Page, PageContent } from '../../shell/pages/Page'
-import { openPage } from '../openPage'
 import { RemovalList } from '../RemovalList'
 import { globalPlaceholder } from './controls'
 import { DataSection } from './DataSection'
@@ -22,7 +21,6 @@ import { languageOptions, loadValues, savePreferences } from './values'
 
 export const PreferencesPage = template('accountPreferences', {
   setup: () => {
-    openPage()
     const form = createForm({ load: loadValues, save: savePreferences })
     const skipped = () => form.values().dontAskAgainList
     return {

@@ -16,7 +16,6 @@ import { Icon } from '../../shell/look/Icon'
 import { toast } from '../../shell/overlays/toasts'
 import { Page, PageContent } from '../../shell/pages/Page'
 import './avatarPrompt.css'
-import { openPage } from '../openPage'
 import { applyAvatar, createSuggestions, reportAvatarSet } from './avatars'
 
 const loginServices = ['facebook', 'google', 'github', 'gitlab', 'linkedin', 'twitter']
@@ -40,7 +39,6 @@ const Button = (props: JSX.ButtonHTMLAttributes<HTMLButtonElement>) => (
 /** A page on which each choice of a picture takes effect at once. */
 export const AvatarPrompt = template('avatarPrompt', {
   setup: () => {
-    openPage('Accounts_AllowUserAvatarChange')
     const url = new ReactiveVar('')
     const chosen = new ReactiveVar<{ file: File; preview: string } | undefined>(undefined)
     return {

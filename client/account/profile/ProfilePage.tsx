@@ -11,7 +11,6 @@ import { SubmitButton } from '../../shell/forms/SubmitButton'
 import { TextField } from '../../shell/forms/TextField'
 import { Icon } from '../../shell/look/Icon'
 import { Page, PageContent } from '../../shell/pages/Page'
-import { openPage } from '../openPage'
 import { deleteAccount, logOutOthers, resendVerification } from './accountActions'
 import { createProfile } from './createProfile'
 import { type FieldName, fields, filterUsername, maxStatusLength, withoutSpace } from './fields'
@@ -23,7 +22,6 @@ const mayChange = (name: FieldName) =>
 
 export const ProfilePage = template('accountProfile', {
   setup: () => {
-    openPage('Accounts_AllowUserProfileChange')
     const profile = createProfile()
     return {
       ...profile,

@@ -1,4 +1,5 @@
 import { Show } from 'solid-js'
+import { openAccountPage } from '../../account/register'
 import { session } from '../../platform/reactivity'
 import { router } from '../../platform/router'
 import { extend, Include, templatesFrom } from '../../platform/templates'
@@ -30,7 +31,7 @@ const registerAccount = () => {
   router.route('/account/:group?', {
     name: 'account',
     action: ({ group = 'Preferences' }) =>
-      group === 'Preferences' ? drawMain('accountPreferences') : router.go('account'),
+      group === 'Preferences' ? openAccountPage('preferences') : router.go('account'),
   })
   extend('accountFlex', {
     members: () => ({ entries: () => [{ id: '', name: 'Preferences', icon: 'customize' as const }] }),
