@@ -1,13 +1,14 @@
-import { Show } from 'solid-js'
+import { Show, untrack } from 'solid-js'
 import { DateFormat } from '../foundation/language/dates'
 import { t } from '../foundation/language/texts'
 import { APIClient } from '../foundation/network/rest'
 import { hasAllPermission } from '../foundation/users/permissions'
 import { accounts } from '../platform/accounts'
+import { loaded } from '../platform/loaded'
 import { escapeHTML } from '../platform/markup'
-import { autorun, computed, nonreactive, ReactiveVar } from '../platform/reactivity'
+import { computed } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
-import { latest, oneAtATime } from '../platform/requests'
+import { oneAtATime } from '../platform/requests'
 import { template } from '../platform/templates'
 import { handleError } from '../shell/errors'
 import { createForm } from '../shell/forms/createForm'
@@ -21,8 +22,12 @@ import { confirm } from '../shell/overlays/confirm'
 import { modal } from '../shell/overlays/modal'
 import { toast } from '../shell/overlays/toasts'
 import { Page, PageContent } from '../shell/pages/Page'
+import { LoadFailed } from '../shell/widgets/LoadFailed'
+import { Loading } from '../shell/widgets/Loading'
 import type { PersonalAccessToken } from './names'
 import './tokens.css'
+
+const fetchTokens = () => APIClient.v1.get<{ tokens: PersonalAccessToken[] }>('users.getPersonalAccessTokens')
 
 /** The only place where the token's text is ever held. */
 const showToken = (token: string) =>
@@ -40,10 +45,7 @@ const showToken = (token: string) =>
 export const TokensPage = template('accountTokens', {
   setup: () => {
     const isAllowed = computed(() => hasAllPermission('create-personal-access-tokens'))
-    const tokens = new ReactiveVar<PersonalAccessToken[] | undefined>(undefined)
-    const request = latest(() => APIClient.v1.get<{ tokens: PersonalAccessToken[] }>('users.getPersonalAccessTokens'))
-    const load = () => void request.run().then((answer) => tokens.set(answer.tokens), handleError)
-    autorun(() => isAllowed() && nonreactive(load))
+    const list = loaded(() => (isAllowed() ? untrack(fetchTokens) : undefined))
 
     const form = createForm({
       id: 'form-tokens',
@@ -54,7 +56,7 @@ export const TokensPage = template('accountTokens', {
           return false
         }
         showToken(await realtime.call('personalAccessTokens:generateToken', { tokenName: tokenName.trim() }))
-        load()
+        list.reload()
       },
       onSaved: (): void => form.reload(),
     })
@@ -63,14 +65,14 @@ export const TokensPage = template('accountTokens', {
       const text = t('API_Personal_Access_Tokens_Regenerate_Modal')
       if (!(await confirm({ text, confirmButtonText: t('API_Personal_Access_Tokens_Regenerate_It') }))) return
       showToken(await realtime.call('personalAccessTokens:regenerateToken', { tokenName }))
-      load()
+      list.reload()
     }
 
     const remove = async (tokenName: string) => {
       if (!(await confirm({ text: t('API_Personal_Access_Tokens_Remove_Modal') }))) return
       await realtime.call('personalAccessTokens:removeToken', { tokenName })
       toast.success(t('Removed'))
-      load()
+      list.reload()
     }
 
     const change = oneAtATime((action: typeof remove, name: string) => action(name).catch(handleError))
@@ -78,7 +80,8 @@ export const TokensPage = template('accountTokens', {
     return {
       isAllowed,
       form,
-      tokens: () => tokens.get(),
+      list,
+      tokens: () => list.value()?.tokens,
       busy: change.running,
       regenerate: (name: string) => change.run(regenerate, name),
       remove: (name: string) => change.run(remove, name),
@@ -141,6 +144,10 @@ export const TokensPage = template('accountTokens', {
                 ),
               ]}
             />
+            <Show when={page.list.loading() && !page.tokens()}>
+              <Loading />
+            </Show>
+            <Show when={page.list.error()}>{(error) => <LoadFailed error={error()} onRetry={page.list.reload} />}</Show>
           </div>
         </PageContent>
       </Show>

@@ -153,7 +153,12 @@ test("a chosen picture waits for the save, whatever others do to theirs, and the
 test('an access token is shown once and works until it is replaced, and WebDAV accounts follow the server', async () => {
   const { open, server, url } = await startJourney()
   server.data.setSetting('Webdav_Integration_Enabled', true)
+  server.faults.set({ rest: 'users.getPersonalAccessTokens', error: 'error-not-allowed' })
   const ann = await open('ann', '/account/tokens')
+  await button(ann, 'Retry').waitFor()
+  server.faults.set({})
+  await button(ann, 'Retry').click()
+  await ann.getByText('There are no personal access tokens').waitFor()
   const statusWith = async (token: string) =>
     (await fetch(`${url}/api/v1/me`, { headers: { 'X-User-Id': 'id-ann', 'X-Auth-Token': token } })).status
   const takeToken = async () => {

@@ -6,6 +6,7 @@ import { template } from '../../platform/templates'
 import { Page, PageContent } from '../../shell/pages/Page'
 import { Figures } from '../../shell/widgets/Figures'
 import { LoadFailed } from '../../shell/widgets/LoadFailed'
+import { Loading } from '../../shell/widgets/Loading'
 import './federation.css'
 
 /** A list that is asked for every ten seconds while it is shown. Only a failure before its first answer is told. */
@@ -30,6 +31,9 @@ export const FederationDashboard = template('federationDashboard', {
   view: ({ figures, peers }) => (
     <Page title={t('Federation_Dashboard')}>
       <PageContent>
+        <Show when={!figures.items() && !figures.error()}>
+          <Loading />
+        </Show>
         <Figures of={figures.items()} />
         <ul class="pn-chips federation-peers">
           <Index each={peers.items()}>{(peer) => <li class="pn-tags__tag">{peer().domain}</li>}</Index>

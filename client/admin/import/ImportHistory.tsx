@@ -7,6 +7,7 @@ import { router } from '../../platform/router'
 import { template } from '../../platform/templates'
 import { toast } from '../../shell/overlays/toasts'
 import { Page, PageContent } from '../../shell/pages/Page'
+import { LoadFailed } from '../../shell/widgets/LoadFailed'
 import { Loading } from '../../shell/widgets/Loading'
 import './import.css'
 import { currentOperation } from './importFlow'
@@ -24,19 +25,25 @@ export const ImportHistory = template('adminImport', {
   setup: () => {
     const current = new ReactiveVar<ImportOperation | undefined>(undefined)
     const history = new ReactiveVar<ImportOperation[] | undefined>(undefined)
+    const failure = new ReactiveVar<{ text: string; error: unknown } | undefined>(undefined)
 
-    const load = latest(async () => {
-      let failure = 'Failed_To_Load_Import_Operation'
+    const request = latest(async () => {
+      let text = 'Failed_To_Load_Import_Operation'
       try {
         const operation = await currentOperation()
         if (operation?.valid) current.set(operation)
-        failure = 'Failed_To_Load_Import_History'
+        text = 'Failed_To_Load_Import_History'
         history.set(await APIClient.v1.get('getLatestImportOperations'))
-      } catch {
-        return failure
+      } catch (error) {
+        return { text, error }
       }
     })
-    load.run().then((failure) => failure && toast.error(t(failure)))
+    const load = async () => {
+      const failed = await request.run()
+      failure.set(failed)
+      if (failed) toast.error(t(failed.text))
+    }
+    load()
 
     const download = latest(() => APIClient.v1.post<{ count?: number }>('downloadPendingFiles'))
     const downloadPendingFiles = async () => {
@@ -51,7 +58,9 @@ export const ImportHistory = template('adminImport', {
     }
 
     return {
-      preparing: () => load.running() || download.running(),
+      preparing: () => request.running() || download.running(),
+      error: () => failure.get()?.error,
+      load,
       current: () => current.get(),
       earlier: () => history.get()?.filter(({ _id }) => _id !== current.get()?._id) ?? [],
       isEmpty: () => history.get()?.length === 0 && !current.get(),
@@ -65,14 +74,12 @@ export const ImportHistory = template('adminImport', {
       title={t('Import')}
       actions={
         <Show when={!imports.preparing()}>
-          <div class="pn-button-group">
-            <Show when={imports.anySuccessfulSlackImports()}>
-              <button type="button" class="pn-button" onClick={imports.downloadPendingFiles}>
-                {t('Download_Pending_Files')}
-              </button>
-            </Show>
-            <LinkButton route="admin-import-new" text={t('Import_New_File')} />
-          </div>
+          <Show when={imports.anySuccessfulSlackImports()}>
+            <button type="button" class="pn-button" onClick={imports.downloadPendingFiles}>
+              {t('Download_Pending_Files')}
+            </button>
+          </Show>
+          <LinkButton route="admin-import-new" text={t('Import_New_File')} />
         </Show>
       }
     >
@@ -94,6 +101,7 @@ export const ImportHistory = template('adminImport', {
                 </>
               )}
             </Show>
+            <Show when={imports.error()}>{(error) => <LoadFailed error={error()} onRetry={imports.load} />}</Show>
             <Show when={imports.isEmpty()}>
               <p class="pn-empty">{t('Nothing_has_been_imported_yet')}</p>
             </Show>

@@ -39,7 +39,11 @@ test('an import goes from the upload through the selection to its end', async ()
 
 test('pending files are downloaded with a progress, and only once', async () => {
   const { open, server } = await startJourney()
+  server.faults.set({ route: '/api/v1/getLatestImportOperations', error: 'error-not-allowed' })
   const admin = await open('admin', '/admin/import')
+  await admin.getByText('Failed to load import history').waitFor()
+  server.faults.set({})
+  await admin.getByRole('button', { name: 'Retry' }).click()
   const download = admin.getByRole('button', { name: 'Download Pending Files' })
   importScript(server).pendingFiles = 200
   await download.click()

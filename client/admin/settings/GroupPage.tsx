@@ -1,4 +1,4 @@
-import { Accordion, Button, ButtonGroup, Field, FieldGroup, InputBox, Paragraph, Skeleton } from '@parlonet/quenra'
+import { Accordion, Button, Field, FieldGroup, InputBox, Paragraph, Skeleton } from '@parlonet/quenra'
 import { Key } from '@solid-primitives/keyed'
 import { type Component, createMemo, Index, type JSX, Show } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
@@ -37,7 +37,7 @@ export const GroupPage = (props: Props) => {
       <Page
         title={labelOf(group()?.i18nLabel || props.groupId)}
         actions={
-          <ButtonGroup wrap>
+          <>
             <Show when={changed()}>
               <Button danger primary onClick={() => state.cancel(props.groupId)}>
                 {t('Cancel')}
@@ -47,7 +47,7 @@ export const GroupPage = (props: Props) => {
               {t('Save_changes')}
             </Button>
             {props.headerButtons}
-          </ButtonGroup>
+          </>
         }
       >
         <PageContent>

@@ -26,7 +26,9 @@ const Contact = (props: { user: UserRecord }) => (
         <For each={props.user.phone}>
           {({ phoneNumber }) => (
             <p>
-              <a href={`tel:${phoneNumber}`}>{phoneNumber}</a>
+              <a href={`tel:${phoneNumber}`} dir="ltr">
+                {phoneNumber}
+              </a>
             </p>
           )}
         </For>

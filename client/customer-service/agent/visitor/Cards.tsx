@@ -52,7 +52,13 @@ export const VisitorCard = (props: { visitor: Visitor; rid: string; fields: Cust
           <For each={props.visitor.visitorEmails}>{(email) => <EmailAddress {...email} />}</For>
         </Fact>
         <Fact label={t('Phone')} when={props.visitor.phone?.length}>
-          <For each={props.visitor.phone}>{({ phoneNumber }) => <p>{phoneNumber}</p>}</For>
+          <For each={props.visitor.phone}>
+            {({ phoneNumber }) => (
+              <p>
+                <bdi>{phoneNumber}</bdi>
+              </p>
+            )}
+          </For>
         </Fact>
         <Fact label={t('Created_at')} when={exactTime(props.visitor.createdAt)} />
         <Fact label={t('Last_login')} when={exactTime(props.visitor.lastLogin)} />
