@@ -222,6 +222,14 @@ test('a quote shows its text, which the server never gets', async () => {
   await quote.getByText('the code is 4711').waitFor()
   expect(JSON.stringify(stored())).not.toContain('the code')
 
+  // Written by hand: one message quoted over and over, and links that lead to another site.
+  const foreign = (id: string) => `[ ](https://elsewhere.example/login?msg=${id})`
+  await write(ann, `${foreign(stored()[0]._id).repeat(3)}${foreign('unknown')} crafted`)
+  await row(ann, 'crafted').getByText('the code is 4711').first().waitFor()
+  expect(await row(ann, 'crafted').locator('.attachment').count()).toBe(1)
+  expect(await row(ann, 'crafted').locator('.attachment a').count()).toBe(0)
+  expect(await quote.locator('.time-link').count()).toBe(1)
+
   server.notifyRoom('id-vault', 'deleteMessage', { _id: stored()[0]._id })
   await quote.getByRole('link', { name: 'Quote' }).waitFor()
 })
@@ -382,6 +390,7 @@ test('a thread decrypts the replies that only it holds, and gives none away when
   await send('The new plan')
   await ann.locator('.pn-toast--error', { hasText: 'description' }).waitFor()
   await ann.locator('.thread__content .pn-message-box__editing button').click()
+  expect(await ann.locator('.thread__content .js-input-message:focus').count()).toBe(1)
 
   await chooseMessageAction(ann.locator('.thread-main'), 'Edit')
   await send('The question, corrected')

@@ -61,9 +61,14 @@ export const MessageBox = template('messageBox', {
       hasText: () => Boolean(composer.text.get() || composer.editing.get()),
       access: computed(() => accessTo(rid)),
       hasFormatting: () => !tmid && !Layout.isEmbedded() && settings.get('Message_ShowFormattingTips') === true,
+
+      cancelEditing() {
+        composer.clearEditing()
+        composer.input?.focus()
+      },
     }
   },
-  view: ({ composer, access, hasText, hasFormatting }, data) => (
+  view: ({ composer, access, hasText, hasFormatting, cancelEditing }, data) => (
     <div class="pn-message-box" classList={{ 'pn-message-box--embedded': Layout.isEmbedded() }}>
       <Show when={!access().mustJoinFirst} fallback={<NotSubscribed rid={data.rid} />}>
         <Show when={session.get('uploading')?.length}>
@@ -96,12 +101,7 @@ export const MessageBox = template('messageBox', {
           <Show when={composer.editing.get()}>
             <div class="pn-message-box__editing">
               {t('Message_editing')}
-              <ToolButton
-                icon="cross"
-                label={t('Cancel')}
-                class="pn-tool--small"
-                onClick={() => composer.clearEditing()}
-              />
+              <ToolButton icon="cross" label={t('Cancel')} class="pn-tool--small" onClick={cancelEditing} />
             </div>
           </Show>
           <TextBox composer={composer}>
