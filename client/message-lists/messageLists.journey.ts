@@ -42,6 +42,30 @@ test('a refused pin is taken back, and pins and stars come and go in their open 
   await ann.locator('.js-input-message:focus').waitFor()
 })
 
+test('an old reply is edited from the pinned list, which covers the room', async () => {
+  const { open, server } = await startJourney()
+  const post = (msg: string, age: number, more = {}) =>
+    postMessage(server, { rid: 'id-lunch', msg, u, ts: new Date(Date.now() - age * 1000), ...more })
+  const { _id } = post('Leek', 100, { tmid: post('Which soup?', 101)._id, pinned: true })
+  for (let age = 70; age > 0; age--) post('Hungry', age)
+  const author = await open(u.username, '/channel/lunch', { viewport: { width: 700, height: 800 } })
+
+  for (const [before, after] of [
+    ['Leek', 'Lentil'],
+    ['Lentil', 'Onion'],
+  ]) {
+    await pressTabButton(author, 'pinned-messages')
+    await chooseMessageAction(author.locator('.contextual-bar .message', { hasText: before }), 'Edit')
+    const box = author.locator('.js-input-message:focus')
+    await expect.poll(() => box.count()).toBe(1)
+    expect(await box.inputValue()).toBe(before)
+    await box.fill(after)
+    await box.press('Enter')
+    await expect.poll(() => server.data.messages.findOne(_id)!.msg).toBe(after)
+  }
+  expect(await author.locator('.messages-box .message', { hasText: 'Onion' }).count()).toBe(0)
+})
+
 test('mentions load page by page, and keep arriving after a jump to an old one', async () => {
   const { open, server } = await startJourney()
   for (let n = 0; n < 70; n++) {

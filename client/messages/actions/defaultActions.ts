@@ -1,4 +1,5 @@
 import { roomTypes } from '../../foundation/chat/roomTypes'
+import { ChatMessage } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
 import { canDeleteMessage, canEditMessage } from '../../foundation/users/permissions'
@@ -33,8 +34,9 @@ const boxOf = ({ msg, thread }: MessageData) => composerOf({ rid: msg.rid, tmid:
 
 /** Returns the box, after closing the panel if that covers it. */
 const uncoveredBox = (data: MessageData, view?: RoomView) => {
-  if (!data.thread && !data.msg.tmid) view?.members.tabBar.closeIfCovering()
-  return boxOf(data)
+  const composer = boxOf(data)
+  if (!composer?.tmid) view?.members.tabBar.closeIfCovering()
+  return composer
 }
 
 const quote = (message: MessageRecord, data: MessageData, view?: RoomView) => {
@@ -44,6 +46,14 @@ const quote = (message: MessageRecord, data: MessageData, view?: RoomView) => {
   const quoted = composer.reply.get()
   if (!quoted.some(({ _id }) => _id === message._id)) composer.reply.set([...quoted, message])
   composer.input?.focus()
+}
+
+const edit = (message: MessageRecord, data: MessageData, view?: RoomView) => {
+  const composer = uncoveredBox(data, view)
+  if (!composer) return
+  // A panel's list may show a message that the room has not loaded.
+  if (!composer.find(message._id)) ChatMessage.insert({ ...message, _hidden: true })
+  composer.edit(message._id)
 }
 
 const report = ({ _id, msg }: MessageRecord) =>
@@ -85,7 +95,6 @@ const mayEdit = (data: MessageData) =>
   hasBox(data) && data.msg.e2e !== 'pending' && canEditMessage({ ...data.msg, uid: data.msg.u._id })
 const mayDelete = ({ msg }: MessageData) => canDeleteMessage({ ...msg, uid: msg.u._id })
 export const copyLink = ({ _id }: MessageRecord) => copy(getPermaLink(_id))
-const edit = ({ _id }: MessageRecord, data: MessageData, view?: RoomView) => uncoveredBox(data, view)?.edit(_id)
 
 const actions: Action[] = [
   {
