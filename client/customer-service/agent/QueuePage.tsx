@@ -32,6 +32,7 @@ const FilterForm = (props: { onSubmit: (filter: QueueFilter) => void }) => {
   const departments = loaded(() => fetchDepartments({ sort: { name: 1 } }))
   const submit = (event: SubmitEvent & { currentTarget: HTMLFormElement }) => {
     event.preventDefault()
+    // Unlike `createForm`, this also has the text typed in the picker, which counts when no agent is chosen.
     const fields = Object.fromEntries(new FormData(event.currentTarget)) as Record<string, string>
     props.onSubmit({
       includeOfflineAgents: fields.agentStatus === 'offline',

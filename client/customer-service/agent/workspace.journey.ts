@@ -9,7 +9,7 @@ import {
   transferToAgent,
 } from '../../../server/areas/customerService/chats'
 import { tables } from '../../../server/areas/customerService/tables'
-import { postSystemMessage } from '../../../server/chat/messages'
+import { postMessage, postSystemMessage } from '../../../server/chat/messages'
 import type { Server } from '../../../server/core/server'
 import { accessibilityFaults } from '../../../testing/accessibility'
 import { press } from '../../../testing/controls'
@@ -164,17 +164,19 @@ test('a request for a video call is accepted or declined, and a chat can be sear
 })
 
 test('what a host page calls itself is text to the agent', async () => {
-  const { open, server, url } = await startShopJourney()
+  const { open, server, url } = await startShopJourney({ UI_Use_Real_Name: true })
   const room = arrive(server, 'Eve')
   const title = '<img src=x onerror="document.title=1"> & $& __history__'
   const pageInfo = { change: 'url', title, location: { href: 'javascript:alert(1)' } }
   const body = JSON.stringify({ token: 'Eve', rid: room._id, pageInfo })
   await fetch(`${url}/api/v1/livechat/page.visited`, { method: 'POST', body })
   transferToAgent(server, room, server.data.users.findOne('id-sam')!, { _id: 'x', name: '<i>A & B</i>' })
+  postMessage(server, { rid: room._id, msg: 'Hello', u: { ...room.v, name: 'W'.repeat(200) } })
 
   const sam = await open('sam', `/live/${room._id}`)
   await sam.getByText(`New Navigation: ${title} - javascript:alert(1)`).waitFor()
   await sam.getByText('New Chat Transfer: <i>A & B</i> transferred the chat to Sam Sato').waitFor()
+  expect((await sam.locator('.message .user', { hasText: 'WWW' }).boundingBox())!.width).toBeLessThan(1000)
   const panel = await openPanel(sam, 'visitor-info')
   expect(await panel.getByText(title).getAttribute('href')).toBeNull()
 

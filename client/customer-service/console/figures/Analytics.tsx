@@ -135,7 +135,7 @@ export const Analytics = template('livechatAnalytics', {
                 </div>
               }
             />
-            <section class="figures-card" aria-label={t('Agents')}>
+            <section class="pn-box" aria-label={t('Agents')}>
               <Table
                 label={t('Agents')}
                 rows={agents.get()?.data ?? []}
