@@ -1,4 +1,11 @@
-import { labelOf, syncWebdavAccounts, WebdavAccounts } from '../files/webdav/accounts'
+import { Match, Switch } from 'solid-js'
+import {
+  accountsState,
+  labelOf,
+  reloadWebdavAccounts,
+  syncWebdavAccounts,
+  WebdavAccounts,
+} from '../files/webdav/accounts'
 import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
 import { autorun } from '../platform/reactivity'
@@ -10,6 +17,8 @@ import { FormSection } from '../shell/forms/FormSection'
 import '../shell/forms/form.css'
 import { toast } from '../shell/overlays/toasts'
 import { Page, PageContent } from '../shell/pages/Page'
+import { LoadFailed } from '../shell/widgets/LoadFailed'
+import { Loading } from '../shell/widgets/Loading'
 import { RemovalList } from './RemovalList'
 
 const removeAccount = (id: string) =>
@@ -17,8 +26,10 @@ const removeAccount = (id: string) =>
 
 export const IntegrationsPage = template('accountIntegrations', {
   setup: () => {
-    autorun(() => settings.get('Webdav_Integration_Enabled') && syncWebdavAccounts())
+    const isEnabled = () => settings.get('Webdav_Integration_Enabled')
+    autorun(() => isEnabled() && syncWebdavAccounts())
     return {
+      isReady: () => accountsState.get().ready || !isEnabled(),
       options: () =>
         WebdavAccounts.find()
           .fetch()
@@ -31,12 +42,19 @@ export const IntegrationsPage = template('accountIntegrations', {
       <PageContent>
         <div class="pn-form">
           <FormSection title={t('WebDAV')}>
-            <RemovalList
-              label={t('WebDAV_Accounts')}
-              options={page.options()}
-              busy={page.removal.running()}
-              onRemove={page.removal.run}
-            />
+            <Switch fallback={<Loading />}>
+              <Match when={page.isReady()}>
+                <RemovalList
+                  label={t('WebDAV_Accounts')}
+                  options={page.options()}
+                  busy={page.removal.running()}
+                  onRemove={page.removal.run}
+                />
+              </Match>
+              <Match when={accountsState.get().error}>
+                {(error) => <LoadFailed error={error()} onRetry={reloadWebdavAccounts} />}
+              </Match>
+            </Switch>
           </FormSection>
         </div>
       </PageContent>

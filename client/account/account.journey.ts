@@ -112,6 +112,10 @@ test('the profile checks what was changed, and asks for the password before a ne
   expect([await field(ann, 'password').inputValue(), await canSave(ann)]).toEqual(['', false])
 
   await button(ann, 'Delete my account').click()
+  server.faults.set({ method: 'deleteUserOwnAccount', error: 'connection-lost' })
+  await answer(ann, 'a new one')
+  await ann.getByRole('dialog').getByText('The connection broke').waitFor()
+  server.faults.set({})
   await answer(ann, samplePassword)
   await ann.getByText('Your password is wrong').waitFor()
   await answer(ann, 'a new one')
@@ -154,9 +158,10 @@ test('an access token is shown once and works until it is replaced, and WebDAV a
   const { open, server, url } = await startJourney()
   server.data.setSetting('Webdav_Integration_Enabled', true)
   server.faults.set({ rest: 'users.getPersonalAccessTokens', error: 'error-not-allowed' })
+  server.faults.set({ rest: 'webdav.getMyAccounts', error: 'error-not-allowed' })
   const ann = await open('ann', '/account/tokens')
   await button(ann, 'Retry').waitFor()
-  server.faults.set({})
+  server.faults.set({ rest: 'users.getPersonalAccessTokens' })
   await button(ann, 'Retry').click()
   await ann.getByText('There are no personal access tokens').waitFor()
   const statusWith = async (token: string) =>
@@ -182,6 +187,11 @@ test('an access token is shown once and works until it is replaced, and WebDAV a
   expect(await statusWith(second)).toBe(401)
 
   await ann.getByRole('link', { name: 'Integrations' }).click()
+  await button(ann, 'Retry').waitFor()
+  // It also retries by itself, so the button is pressed while the server still refuses.
+  await Promise.all([ann.waitForRequest(/webdav.getMyAccounts/), button(ann, 'Retry').click()])
+  server.faults.set({})
+  await ann.getByRole('listbox').waitFor()
   const listed = () => ann.getByRole('option').allTextContents()
   await expect.poll(listed).toEqual(['Team drive', 'ann@archive.parlonet.example'])
   await ann.getByRole('listbox').selectOption({ label: 'Team drive' })

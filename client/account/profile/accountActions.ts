@@ -1,6 +1,6 @@
 import { ownUser } from '../../foundation/data/collections'
 import { t } from '../../foundation/language/texts'
-import { accounts } from '../../platform/accounts'
+import { accounts, isPassing } from '../../platform/accounts'
 import { realtime } from '../../platform/realtime'
 import { handleError } from '../../shell/errors'
 import { modal } from '../../shell/overlays/modal'
@@ -22,9 +22,9 @@ const requestDeletion = async (proof: string) => {
   try {
     await realtime.call('deleteUserOwnAccount', proof)
     return true
-  } catch {
+  } catch (error) {
     closeToasts()
-    modal.showInputError(t('Your_password_is_wrong'))
+    modal.showInputError(isPassing(error) ? handleError(error, false)! : t('Your_password_is_wrong'))
     return false
   }
 }

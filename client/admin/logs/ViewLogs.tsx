@@ -6,9 +6,10 @@ import { filledWith } from '../../platform/markup'
 import { autorun, ReactiveVar } from '../../platform/reactivity'
 import { latest } from '../../platform/requests'
 import { template, whenDrawn } from '../../platform/templates'
-import { handleError } from '../../shell/errors'
 import { Icon } from '../../shell/look/Icon'
 import { Page } from '../../shell/pages/Page'
+import { LoadFailed } from '../../shell/widgets/LoadFailed'
+import { Loading } from '../../shell/widgets/Loading'
 import { followStream } from '../followStream'
 import { ansispan } from './ansispan'
 import { createLogLines, type LogRecord } from './logLines'
@@ -20,7 +21,15 @@ export const ViewLogs = template('viewLogs', {
   setup: (_: object, instance) => {
     const { lines, addLive, addQueue } = createLogLines()
     const request = latest(() => APIClient.v1.get<{ queue?: LogRecord[] }>('stdout.queue'))
-    followStream(stdout, 'stdout', addLive, () => request.run().then(({ queue }) => addQueue(queue ?? []), handleError))
+    const error = new ReactiveVar<unknown>(undefined)
+    const loadQueue = () => {
+      error.set(undefined)
+      request.run().then(
+        ({ queue }) => addQueue(queue ?? []),
+        (reason) => error.set(reason),
+      )
+    }
+    followStream(stdout, 'stdout', addLive, loadQueue)
 
     const terminal = () => instance.element!.querySelector('.js-terminal')!
     const hasNews = new ReactiveVar(false)
@@ -49,10 +58,20 @@ export const ViewLogs = template('viewLogs', {
     whenDrawn(() => sizes.observe(terminal()))
     onCleanup(() => sizes.disconnect())
 
-    return { lines, hasNews: () => hasNews.get(), goToBottom, checkPosition, hold }
+    return {
+      lines,
+      error: () => error.get(),
+      isLoading: () => request.running() && !lines().length,
+      loadQueue,
+      hasNews: () => hasNews.get(),
+      goToBottom,
+      checkPosition,
+      hold,
+    }
   },
   view: (log) => (
     <Page title={t('View_Logs')}>
+      <Show when={log.error()}>{(error) => <LoadFailed error={error()} onRetry={log.loadQueue} />}</Show>
       <div class="view-logs">
         <div
           class="section view-logs__terminal js-terminal"
@@ -66,6 +85,9 @@ export const ViewLogs = template('viewLogs', {
           onTouchStart={log.hold}
           onTouchEnd={log.checkPosition}
         >
+          <Show when={log.isLoading()}>
+            <Loading />
+          </Show>
           <For each={log.lines()}>
             {(line) => <div class="view-logs__terminal-line" ref={filledWith(() => ansispan(line.string))} />}
           </For>

@@ -29,6 +29,10 @@ test('the log shows live lines without its queue, and follows its end only for a
   expect(await toEnd()).toBe(0)
 
   server.faults.set({})
+  const queue = admin.waitForResponse(/stdout.queue/)
+  await admin.getByRole('button', { name: 'Retry' }).click()
+  expect([(await queue).ok(), await admin.getByText('No queue').count()]).toEqual([true, 0])
+
   server.faults.set({ disconnect: 0 })
   log(server, 'while cut off')
   await terminal.getByText('while cut off').waitFor()

@@ -63,8 +63,8 @@ const RoleForm = template('permissionsRole', {
     const deletion = latest((name: string) => realtime.call('authorization:deleteRole', name))
     return {
       role,
-      // A deleted role may be gone before the answer is here.
-      isMissing: () => data.name && !role() && !deletion.running(),
+      // A deleted role may be gone before the answer is here, and this page stays until the list has loaded.
+      isMissing: () => data.name && !role() && !deletion.running() && router.name() === 'admin-permissions-edit',
       form,
       isDeleting: deletion.running,
       remove: () =>

@@ -67,8 +67,11 @@ test('a role is created, given, taken and deleted, and a room role is held room 
   await page.getByRole('table').getByTitle('Remove').click()
   await press('Yes')
   await page.getByText('There are no users in this role').waitFor()
+  // The list never arrives.
+  await page.route(/PermissionsPage/, () => {})
   await press('Delete')
   await page.waitForURL('**/admin/permissions')
+  expect(await page.getByText('Not Found or Not Allowed').count()).toBe(0)
   expect(server.data.roles.findOne('editor')).toBeUndefined()
   await page.goBack()
   await page.getByText('Not Found or Not Allowed').waitFor()

@@ -1,9 +1,10 @@
-import { Show } from 'solid-js'
+import { Match, Show, Switch } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
 import { t } from '../../foundation/language/texts'
 import { template } from '../../platform/templates'
 import { AdminFrame } from '../../shell/admin/AdminFrame'
 import { Page } from '../../shell/pages/Page'
+import { LoadFailed } from '../../shell/widgets/LoadFailed'
 import { AssetsGroupPage } from './AssetsGroupPage'
 import { GroupPage, GroupPageSkeleton } from './GroupPage'
 import { OAuthGroupPage } from './OAuthGroupPage'
@@ -15,11 +16,20 @@ const pageOf = (group: string) =>
   group === 'Assets' ? AssetsGroupPage : group === 'OAuth' ? OAuthGroupPage : GroupPage
 
 const NoGroup = () => (
-  <Show when={privateSettings().ready.get()} fallback={<GroupPageSkeleton />}>
-    <Page title={t('Settings')}>
-      <p class="pn-empty">{t('Not_found_or_not_allowed')}</p>
-    </Page>
-  </Show>
+  <Switch fallback={<GroupPageSkeleton />}>
+    <Match when={privateSettings().ready.get()}>
+      <Page title={t('Settings')}>
+        <p class="pn-empty">{t('Not_found_or_not_allowed')}</p>
+      </Page>
+    </Match>
+    <Match when={privateSettings().error.get()}>
+      {(error) => (
+        <Page title={t('Settings')}>
+          <LoadFailed error={error()} onRetry={() => privateSettings().init()} />
+        </Page>
+      )}
+    </Match>
+  </Switch>
 )
 
 /** It stays while the user goes from group to group, and so do their edits. */

@@ -116,7 +116,11 @@ test('each kind of input saves what it shows, and no secret is stored in the bro
 
 test('assets are uploaded and deleted, and custom OAuth services added and removed', async () => {
   const { open, server, url } = await startJourney()
+  server.faults.set({ method: 'private-settings/get', error: 'error-not-allowed' })
   const admin = await open('admin', '/admin/Assets')
+  // It also retries by itself, so the button is pressed while the server still refuses.
+  await button(admin, 'Retry').click()
+  server.faults.set({})
   const buffer = Buffer.from([0x89, 0x50, 0, 0xff, 0x80])
   await admin.locator('#Assets_logo + input').setInputFiles({ name: 'ours.png', mimeType: 'image/png', buffer })
   const address = await admin.locator('.settings-file-preview img').getAttribute('src')

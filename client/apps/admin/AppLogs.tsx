@@ -70,7 +70,7 @@ export const AppLogs = needsEngine((props: { appId: string }) => {
             {(error) => (
               <>
                 <h2 class="app-log__failure">{error().message}</h2>
-                <ErrorBlock />
+                <ErrorBlock onRetry={answer.reload} />
               </>
             )}
           </Match>

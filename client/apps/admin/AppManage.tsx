@@ -64,11 +64,16 @@ const followApp = (appId: string) => {
   on(AppEvents.APP_SETTING_UPDATED, settings.load)
   on(AppEvents.APP_REMOVED, () => router.go('apps'))
 
-  return { app, apis, error, settings }
+  const retry = () => {
+    setError(undefined)
+    loadApp()
+  }
+
+  return { app, apis, error, retry, settings }
 }
 
 const AppPage = (props: { appId: string }) => {
-  const { app, apis, error, settings } = followApp(props.appId)
+  const { app, apis, error, retry, settings } = followApp(props.appId)
   const translate = translatorFor(props.appId)
   return (
     <Page
@@ -102,7 +107,7 @@ const AppPage = (props: { appId: string }) => {
       <PageContent>
         <Switch fallback={<Loading />}>
           <Match when={error()}>
-            <ErrorBlock text={errorText(error())} />
+            <ErrorBlock text={errorText(error())} onRetry={retry} />
           </Match>
           <Match when={app()}>
             {(app) => (

@@ -26,7 +26,7 @@ export const AppWhatIsIt = () => {
         <PageContent>
           <Switch fallback={<Loading />}>
             <Match when={state() === 'failed'}>
-              <ErrorBlock />
+              <ErrorBlock onRetry={enable} />
             </Match>
             <Match when={state() === 'idle'}>
               <div class="pn-column app-page">

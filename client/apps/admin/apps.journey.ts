@@ -41,7 +41,11 @@ test('an administrator enables apps, updates one, and sees what another browser 
   await other.waitForURL(`${url}/admin/apps/private-own?version=1.0.0`)
   await row('Own').waitFor()
 
+  await other.route(/api\/apps\/build-watch/, (route) => route.fulfill({ status: 500 }))
   await other.goto(`${url}/admin/apps/build-watch`)
+  await other.getByRole('button', { name: 'Retry' }).waitFor()
+  await other.unroute(/api\/apps\/build-watch/)
+  await other.getByRole('button', { name: 'Retry' }).click()
   await other.waitForURL(`${url}/admin/marketplace/build-watch`)
   await admin.getByRole('button', { name: 'View Marketplace' }).click()
   await row('Build Watch').getByRole('button', { name: 'Install' }).click()
@@ -88,7 +92,10 @@ test('an app’s page saves what was just typed, links only to safe addresses, a
   expect(await accessibilityFaults(admin, '.pn-page-frame')).toEqual([])
 
   await admin.locator('.app-head').getByRole('button', { name: 'Options' }).click()
+  await admin.route(/lunch-poll\/logs/, (route) => route.fulfill({ status: 500 }), { times: 1 })
   await admin.getByRole('menuitem', { name: 'View Logs' }).click()
+  await admin.getByText('Sadly, an error has occured while loading this page.').waitFor()
+  await admin.getByRole('button', { name: 'Retry' }).click()
   await admin.getByText('"setStatus" (1ms)').click()
   await admin.locator('.app-log .hljs-string', { hasText: 'auto_enabled' }).waitFor()
 })

@@ -2,6 +2,7 @@ import { For, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { oneAtATime } from '../../platform/requests'
 import { Icon } from '../../shell/look/Icon'
+import { LoadFailed } from '../../shell/widgets/LoadFailed'
 import type { App, AppEntry } from '../records'
 import { handleAPIError, triggerAppPopoverMenu, warnStatusChange } from './appActions'
 import { appButtonProps, appStatusSpanProps } from './appState'
@@ -68,9 +69,9 @@ export const AppControls = (props: {
   )
 }
 
-export const ErrorBlock = (props: { text?: string }) => (
-  <div class="pn-empty" role="alert">
-    <Icon name="warning" />
-    {props.text ?? 'Sadly, an error has occured while loading this page.'}
-  </div>
+export const ErrorBlock = (props: { text?: string; onRetry: () => void }) => (
+  <LoadFailed
+    error={new Error(props.text ?? 'Sadly, an error has occured while loading this page.')}
+    onRetry={props.onRetry}
+  />
 )

@@ -1,4 +1,4 @@
-import { For, Show } from 'solid-js'
+import { For, Match, Switch } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
 import { t } from '../../foundation/language/texts'
 import { ReactiveVar, session } from '../../platform/reactivity'
@@ -10,6 +10,7 @@ import { FilterField } from '../../shell/lists/FilterField'
 import { Icon } from '../../shell/look/Icon'
 import { modal } from '../../shell/overlays/modal'
 import { toast } from '../../shell/overlays/toasts'
+import { LoadFailed } from '../../shell/widgets/LoadFailed'
 import { Loading } from '../../shell/widgets/Loading'
 import { ToolButton } from '../../shell/widgets/ToolButton'
 import { postFile } from '../upload/postFile'
@@ -39,7 +40,7 @@ const WebdavFilePicker = template('webdavFilePicker', {
       browser.searchText.set(text)
     }
     const searchSoon = debounce(search, searchPause)
-    const browser = createBrowser(accountId, { listed: () => search(''), failed: close })
+    const browser = createBrowser(accountId, () => search(''))
     const download = latest((node: WebdavNode) =>
       realtime.call('getFileFromWebdav', accountId, node).catch(console.error),
     )
@@ -91,9 +92,12 @@ const WebdavFilePicker = template('webdavFilePicker', {
           onClick={() => isListMode.set(!isListMode.get())}
         />
       </div>
-      <Show when={!isLoading()} fallback={<Loading />}>
-        <Dynamic component={isListMode.get() ? NodeTable : NodeGrid} browser={browser} onChoose={choose} />
-      </Show>
+      <Switch fallback={<Loading />}>
+        <Match when={browser.error()}>{(error) => <LoadFailed error={error()} onRetry={browser.retry} />}</Match>
+        <Match when={!isLoading()}>
+          <Dynamic component={isListMode.get() ? NodeTable : NodeGrid} browser={browser} onChoose={choose} />
+        </Match>
+      </Switch>
     </div>
   ),
 })

@@ -3,6 +3,7 @@ import { mirror } from '../../foundation/data/mirror'
 import { APIClient } from '../../foundation/network/rest'
 import { Notifications } from '../../foundation/network/streams'
 import { accounts } from '../../platform/accounts'
+import { ReactiveVar } from '../../platform/reactivity'
 import { Collection } from '../../platform/store/collection'
 
 export interface WebdavAccount {
@@ -23,18 +24,34 @@ const applyChange = ({ type, account }: { type: string; account: WebdavAccount }
   if (type === 'removed') WebdavAccounts.remove(account._id)
 }
 
-let isSyncing = false
+/** Whether this login's accounts have arrived, or else why not. */
+export const accountsState = new ReactiveVar<{ ready?: boolean; error?: unknown }>({})
+
+const fetchAccounts = () =>
+  APIClient.v1.get<{ accounts: WebdavAccount[] }>('webdav.getMyAccounts').catch((error) => {
+    if (!accountsState.get().ready) accountsState.set({ error })
+    throw error
+  })
+
+let refresh: (() => void) | undefined
+
+export const reloadWebdavAccounts = () => {
+  accountsState.set({})
+  refresh?.()
+}
 
 /** Keeps `WebdavAccounts` current from now on, also after the screen that asked has gone. */
 export const syncWebdavAccounts = () => {
-  if (isSyncing) return
-  isSyncing = true
+  if (refresh) return
   runWithOwner(null, () => {
     accounts.onLogin(() => Notifications.onUser('webdav', applyChange))
-    accounts.onLogout(() => WebdavAccounts.remove({}))
-    mirror(
-      () => APIClient.v1.get<{ accounts: WebdavAccount[] }>('webdav.getMyAccounts'),
-      (answer) => WebdavAccounts.replaceAll(answer.accounts),
-    )
+    accounts.onLogout(() => {
+      WebdavAccounts.remove({})
+      accountsState.set({})
+    })
+    refresh = mirror(fetchAccounts, (answer) => {
+      WebdavAccounts.replaceAll(answer.accounts)
+      accountsState.set({ ready: true })
+    })
   })
 }

@@ -2,13 +2,12 @@ import { onCleanup } from 'solid-js'
 import { autorun, nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { latest } from '../../platform/requests'
-import { call } from '../../shell/call'
 import { createSort } from '../../shell/lists/createSort'
 import type { WebdavNode } from './names'
 import { type SortKey, searchNodes, sortNodes } from './nodes'
 
 /** The folder of an account that a screen shows: its nodes after search and sorting, and their previews. */
-export const createBrowser = (accountId: string, on: { listed(): void; failed(): void }) => {
+export const createBrowser = (accountId: string, onListed: () => void) => {
   const folder = new ReactiveVar('/')
   const searchText = new ReactiveVar('')
   const sort = createSort<SortKey>('name')
@@ -17,7 +16,12 @@ export const createBrowser = (accountId: string, on: { listed(): void; failed():
   /** Addresses of pictures, by path. */
   const previews = new ReactiveVar(new Map<string, string>())
 
-  const listing = latest((path: string) => call('getWebdavFileList', accountId, path).catch(() => undefined))
+  const error = new ReactiveVar<unknown>(undefined)
+  const listing = latest(async (path: string) => {
+    const answer = await realtime.call('getWebdavFileList', accountId, path)
+    if (!answer?.success || !answer.data) throw new Error('could-not-access-webdav')
+    return answer.data
+  })
 
   // Many kinds of files have no preview, so a failure is not worth telling.
   const previewing = latest((files: WebdavNode[]) =>
@@ -38,11 +42,12 @@ export const createBrowser = (accountId: string, on: { listed(): void; failed():
   }
 
   const list = async (path: string) => {
-    const answer = await listing.run(path)
-    if (!answer?.success || !answer.data) return on.failed()
-    unfilteredNodes.set(answer.data)
-    on.listed()
-    const pictures = await previewing.run(answer.data.filter(({ type }) => type === 'file'))
+    error.set(undefined)
+    const listed = await listing.run(path).catch((reason) => void error.set(reason))
+    if (!listed) return
+    unfilteredNodes.set(listed)
+    onListed()
+    const pictures = await previewing.run(listed.filter(({ type }) => type === 'file'))
     previews.set(new Map(pictures.flat().map(({ filename, picture }) => [filename, URL.createObjectURL(picture)])))
   }
 
@@ -69,6 +74,8 @@ export const createBrowser = (accountId: string, on: { listed(): void; failed():
     nodes: () => nodes.get(),
     previewOf: ({ filename }: WebdavNode) => previews.get().get(filename),
     loading: listing.running,
+    error: () => error.get(),
+    retry: () => list(folder.get()),
   }
 }
 

@@ -59,7 +59,12 @@ test('switched on without a reload, WebDAV takes a new account and lists each ac
 test('a picked file goes to the room it was picked in, and from there to another account', async () => {
   const { ann, server } = await start()
   await choose(ann, 'Team drive')
+  await row(ann, 'Photos').waitFor()
+  server.faults.set({ method: 'getWebdavFileList', error: 'could-not-access-webdav' })
   await row(ann, 'Photos').click()
+  await ann.getByRole('dialog').getByText('The WebDAV server could not be reached').waitFor()
+  server.faults.set({})
+  await button(ann, 'Retry').click()
   await row(ann, 'Harbour.png').locator('img').waitFor()
   await button(ann, 'Back').click()
   await row(ann, 'Documents').click()

@@ -116,6 +116,16 @@ test('a first load that fails is tried again with growing pauses', async () => {
   expect(notes.ready.get()).toBe(true)
 })
 
+test('a failed load that is started anew does not make the collection ready', async () => {
+  login('ann')
+  const notes = newCache()
+  await (await asked(`${notes.name}/get`)).fail()
+  expect(notes.error.get()).toEqual(new Error('no'))
+  notes.init()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect([notes.ready.get(), notes.error.get()]).toEqual([false, undefined])
+})
+
 test('a returning client shows what it kept, and asks only for what has changed since', async () => {
   login('ann')
   const first = newCache()

@@ -81,6 +81,8 @@ export class CachedCollection<T extends CachedRecord> {
   /** Whether the records belong to the logged-in user and are cleared at logout. */
   readonly userRelated: boolean
   readonly ready = new ReactiveVar(false)
+  /** Why the full load has failed. It keeps trying until it is `ready`. */
+  readonly error = new ReactiveVar<unknown>(undefined)
   /** The full load from the server waits for this promise. */
   postponed?: Promise<unknown>
 
@@ -125,8 +127,14 @@ export class CachedCollection<T extends CachedRecord> {
     this.#turn++
     this.#meanwhile.clear()
     this.ready.set(false)
+    this.error.set(undefined)
+    const load = () =>
+      this.loadFromServer().catch((error) => {
+        this.error.set(error)
+        throw error
+      })
     if (await this.#unlessStale(this.loadFromCache())) this.trySync()
-    else await this.#retry(() => this.loadFromServer())
+    else await this.#unlessStale(this.#retry(load))
     this.ready.set(true)
   }
 

@@ -4,7 +4,7 @@ import { CachedCollectionManager } from './cachedCollections'
 
 /**
  * Loads data at each login and reconnection. For data whose server events carry only changes, which are missed while
- * offline.
+ * offline. Returns a function that loads it again at once.
  */
 export const mirror = <R>(load: () => Promise<R>, take: (answer: R) => void) => {
   let turn = 0
@@ -17,4 +17,5 @@ export const mirror = <R>(load: () => Promise<R>, take: (answer: R) => void) => 
     })
   accounts.onLogin(refresh)
   CachedCollectionManager.onReconnect(() => accounts.userId() && refresh())
+  return refresh
 }

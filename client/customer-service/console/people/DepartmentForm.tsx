@@ -1,5 +1,6 @@
 import { Show } from 'solid-js'
 import { t } from '../../../foundation/language/texts'
+import { isEmail } from '../../../foundation/network/addresses'
 import { APIClient } from '../../../foundation/network/rest'
 import { hasPermission } from '../../../foundation/users/permissions'
 import { realtime } from '../../../platform/realtime'
@@ -17,6 +18,9 @@ import { DepartmentAgents } from './DepartmentAgents'
 
 const mayManage = () => hasPermission('manage-livechat-departments')
 const mayAssign = () => hasPermission('add-livechat-department-agents')
+
+const mistakeInEmail = (email: string, isRequired: boolean) =>
+  email ? !isEmail(email) && t('Invalid_email') : isRequired && t('Please_fill_an_email')
 
 interface Stored {
   department: Partial<LivechatDepartment>
@@ -48,7 +52,7 @@ export const DepartmentForm = template('livechatDepartmentForm', {
       validate: ({ enabled, name, email, showOnOfflineForm }) => ({
         enabled: mayManage() && enabled === undefined && t('Please_select_enabled_yes_or_no'),
         name: mayManage() && !name.trim() && t('Please_fill_a_name'),
-        email: mayManage() && showOnOfflineForm && !email.trim() && t('Please_fill_an_email'),
+        email: mayManage() && mistakeInEmail(email.trim(), showOnOfflineForm),
       }),
       save({ agents, enabled = false, ...fields }) {
         if (mayManage())
