@@ -179,3 +179,36 @@ test('what the widget has loaded once comes from its cache when the server is aw
   await page.reload()
   await page.getByText('I Agree').waitFor()
 })
+
+test('a widget that opens by itself leaves the focus in the field where the visitor types', async () => {
+  const { newBrowser, enter, triggers } = await startShopJourney(straightToChat)
+  triggers.insert({
+    name: 'Checkout',
+    description: '',
+    enabled: true,
+    runOnce: true,
+    conditions: [{ name: 'page-url', value: '#checkout' }],
+    actions: [{ name: 'send-message', params: { sender: 'custom', msg: 'Need a hand?', name: 'robot' } }],
+  })
+  const page = await newBrowser()
+  await page.addInitScript(() => {
+    if (window !== top) return
+    addEventListener('DOMContentLoaded', () => document.body.appendChild(document.createElement('input')).focus())
+  })
+  const visitor = await enter(page)
+  const typeOn = async () => {
+    await visitor.composer.waitFor()
+    await page.locator('[data-state=opened]').waitFor()
+    await page.keyboard.type('4242')
+    return page.locator('input').inputValue()
+  }
+  await page.evaluate(() => (location.hash = 'checkout'))
+  expect(await typeOn()).toBe('4242')
+  await page.reload()
+  expect(await typeOn()).toBe('4242')
+
+  await visitor.command('minimizeWidget')
+  await page.locator('[data-state=closed]').waitFor()
+  await visitor.command('maximizeWidget')
+  await visitor.widget.locator('textarea:focus').waitFor()
+})

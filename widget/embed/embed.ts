@@ -29,6 +29,8 @@ const pending: object[] = []
 /** Holds messages back until the widget is ready. */
 let post = (message: object): unknown => pending.push(message)
 
+let focusClosedFrame = () => {}
+
 const callWidget = (fn: HostCommand, args?: unknown) => void post(envelope(fn, args))
 
 const withArgument = (fn: HostCommand) => (argument?: unknown) => callWidget(fn, argument)
@@ -54,7 +56,11 @@ const livechat = {
   setLanguage: withArgument('setLanguage'),
   showWidget: withoutArgument('showWidget'),
   hideWidget: withoutArgument('hideWidget'),
-  maximizeWidget: withoutArgument('maximizeWidget'),
+  maximizeWidget() {
+    // First, so that the widget has the focus as it opens and can pass it to its message field.
+    focusClosedFrame()
+    callWidget('maximizeWidget')
+  },
   minimizeWidget: withoutArgument('minimizeWidget'),
   ...Object.fromEntries(Object.entries(hostEvents).map(([name, event]) => [name, listenerRegistration(event)])),
 }
@@ -77,13 +83,17 @@ const startWidget = (address: string) => {
   const smallScreen = matchMedia('screen and (max-device-width: 480px)')
   let popup: Window | null = null
 
+  // Focusing the frame again would take the focus from the control inside it.
+  const focusFrame = () => document.activeElement !== iframe && iframe.focus()
+  focusClosedFrame = () => element.dataset.state === 'closed' && focusFrame()
+
   const setOpened = (opened: boolean) => {
     const state = opened ? 'opened' : 'closed'
     if (element.dataset.state === state) return
     element.dataset.state = state
     layout(smallScreen.matches)
-    // Focusing the frame again would take the focus from the control inside it.
-    if (opened && document.activeElement !== iframe) iframe.focus()
+    // What a visitor is typing into the page must not end up in the chat. On a small screen the page is covered.
+    if (opened && (smallScreen.matches || document.activeElement === document.body)) focusFrame()
     raise(opened ? 'chat-maximized' : 'chat-minimized')
   }
   const openFrame = () => setOpened(true)

@@ -25,6 +25,12 @@ test('a meeting floats over other rooms until it is ended', async () => {
   for (const key of ['ArrowLeft', 'ArrowRight', 'ArrowRight', 'ArrowUp']) await ann.keyboard.press(key)
   expect(await floating.boundingBox()).toMatchObject({ x: 80, y: 360 })
 
+  // A phone on its side.
+  await ben.setViewportSize({ width: 800, height: 390 })
+  const { y, height } = (await ben.locator('.pn-popout').boundingBox())!
+  expect(y + height).toBeLessThanOrEqual(390)
+  await ben.setViewportSize({ width: 1280, height: 720 })
+
   await ben.locator('a[href$="/channel/general"]').first().click()
   await ben.locator('.shown .pn-header').getByText('general').waitFor()
   await ben.locator('.pn-popout .js-minimize').click()
