@@ -1,8 +1,8 @@
 import { accounts } from '../platform/accounts'
 import { autorun, session } from '../platform/reactivity'
+import { retry } from '../platform/retry'
 import { router } from '../platform/router'
-import type { Slot } from '../platform/templates'
-import { goTo } from '../shell/drawer/sidebarMenus'
+import { isTemplateLoaded, type Slot } from '../platform/templates'
 import { drawPage } from '../shell/page/page'
 import { currentRole } from './currentRole'
 import { redirect } from './navigation'
@@ -13,16 +13,12 @@ import { arrive } from './session/arrival'
 /** The action of a route that needs a login. */
 export const withLogin = (show: () => void) => () => (accounts.userId() ? show() : redirect('index'))
 
-export const changeOrganization = () => {
-  session.delete('openedRoom')
-  goTo('organization')
-}
-
 const showCustomerApp = () => {
   drawPage(PageLoader.templateName)
+  retry(() => import('./customer/Customer'))
   autorun((waiting) => {
     const roles = profileOf()?.roles
-    if (!roles) return
+    if (!roles || !isTemplateLoaded('vyloCustomer')) return
     waiting.stop()
     if (roles.length > 1 && !currentRole()) return redirect('index')
     session.set('customer', 'customer')

@@ -70,7 +70,9 @@ const Customer = () => {
 template('vyloCustomer', {
   view: () => (
     <Show when={isReady()} fallback={<PageLoader />}>
-      <Customer />
+      <div class="customer-frame">
+        <Customer />
+      </div>
     </Show>
   ),
 })

@@ -8,7 +8,7 @@ import type { Click } from '../../shell/drawer/sidebarMenus'
 import { logOut } from '../../shell/login/logOut'
 import type { MenuItem } from '../../shell/overlays/popover'
 import { openBelow } from '../../sidebar/headerMenus'
-import { changeOrganization } from '../routes'
+import { changeOrganization } from '../navigation'
 import type { Tab } from './names'
 import { Person } from './Person'
 

@@ -61,7 +61,8 @@ export const Sheet = (props: Props) => {
   backGesture?.addEventListener('close', close)
 
   whenDrawn(() => {
-    document.body.appendChild(dialog).show()
+    application?.after(dialog)
+    dialog.show()
     application?.setAttribute('inert', '')
   })
   onCleanup(() => {

@@ -1,4 +1,4 @@
-import { devices, type Locator, type Page } from 'playwright'
+import { devices, type Locator, type Page, type Route } from 'playwright'
 import { expect, test, vi } from 'vitest'
 import { accessibilityFaults } from '../../../testing/accessibility'
 import { button } from '../../../testing/controls'
@@ -204,6 +204,7 @@ test('reading goes on through a cut, a broken article and an incoming call', asy
   await button(ann, 'Start a call').click()
   await button(page.locator('.vylo-incoming-call'), 'Join').click()
   await page.locator('.pn-popout--vylo-call iframe').click({ trial: true })
+  await button(article, 'Back').click()
 })
 
 test('an article of another site opens outside, except in the browser of a phone or at an unsafe address', async () => {
@@ -226,4 +227,15 @@ test('an article of another site opens outside, except in the browser of a phone
   for (const { title } of data) await button(page.locator('#home'), title).click()
   await article.getByText('Unsafe').waitFor()
   expect(await page.evaluate('opened')).toEqual([['https://outside.test/', '_system']])
+})
+
+test('the loader stays while the code of the application is on its way', async () => {
+  const { open, url } = await start()
+  const page = await open('flo', '/languages/en.json', phone)
+  const requested = new Promise<Route>((resolve) => page.route('**/assets/Customer-*.js', resolve))
+  await page.goto(`${url}/customer`)
+  const held = await requested
+  await page.locator('#vylo-page-loader').waitFor({ state: 'attached' })
+  await held.continue()
+  await page.getByRole('heading', { name: 'Fiduciary' }).waitFor()
 })

@@ -3,7 +3,6 @@ import { templatesFrom } from '../../platform/templates'
 import { drawPage } from '../../shell/page/page'
 
 export const registerCustomerApp = () => {
-  templatesFrom(() => import('./Customer'), ['vyloCustomer'])
   templatesFrom(() => import('./news/ArticleDetail'), ['articleDetail'])
   router.route('/articleDetail', { name: 'articleDetail', action: () => drawPage('articleDetail') })
 }

@@ -7,8 +7,9 @@ import { goTo, sidebarMenus } from '../../shell/drawer/sidebarMenus'
 import { drawMain } from '../../shell/page/page'
 import { PageContent } from '../../shell/pages/Page'
 import { PageHeader } from '../../shell/pages/PageHeader'
+import { changeOrganization } from '../navigation'
 import { profileOf } from '../organizations'
-import { changeOrganization, withLogin } from '../routes'
+import { withLogin } from '../routes'
 
 const registerHome = () => {
   templatesFrom(() => import('./Home'), ['vyloHome'])
