@@ -232,7 +232,8 @@ test('pages, files and endpoints stand under a prefix, and nothing else does', a
 test('general holds 130 messages of several days, whose threads know their replies', () => {
   const messages = stand.server.data.messages.find({ rid: 'id-general' }, { sort: { ts: 1 } })
   expect(messages).toHaveLength(130)
-  expect(new Set(messages.map(({ ts }) => ts.toDateString())).size).toBeGreaterThan(4)
+  // Its 88 hours touch four or five dates, depending on the time of day.
+  expect(new Set(messages.map(({ ts }) => ts.toDateString())).size).toBeGreaterThanOrEqual(4)
   const thread = messages.find(({ tcount }) => tcount)!
   const replies = messages.filter(({ tmid }) => tmid === thread._id)
   expect(thread).toMatchObject({ tcount: replies.length, tlm: replies.at(-1)!.ts })
