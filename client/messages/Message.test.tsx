@@ -84,6 +84,8 @@ test('all replies of a thread quote the message that it began with, fetched once
   change('one', { msg: 'Changed' })
   change('parent', { msg: 'Second' })
   expect(quotes()).toEqual(['Second', 'Second'])
+  change('parent', { msg: 'https://parlonet.example' })
+  expect(find('.thread-quote a')!.closest('button')).toBeNull()
 })
 
 test('an ignored user’s message shows only on request', () => {

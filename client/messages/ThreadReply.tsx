@@ -12,6 +12,11 @@ import { openThread } from './messageClicks'
 import type { MessageProps } from './messageItem'
 import { threadParent } from './threadParents'
 
+/** Links in a preview keep their own meaning, and its text can be selected. */
+const openOnClick = ({ target }: { target: Element }, { data }: MessageProps) => {
+  if (!target.closest('a') && getSelection()?.isCollapsed) openThread(target, data.msg)
+}
+
 /** A compact thread reply under a one-line quote of its parent. Clicking either opens the thread. */
 export const ThreadReply = (props: MessageProps) => (
   <>
@@ -28,10 +33,7 @@ export const ThreadReply = (props: MessageProps) => (
           class="thread-reply-preview"
           dir="auto"
           ref={filledWith(() => messagePreview(props.data.msg))}
-          onClick={({ target, currentTarget }) => {
-            if (target.closest('a') || !getSelection()?.isCollapsed) return
-            openThread(currentTarget, props.data.msg)
-          }}
+          onClick={(event) => openOnClick(event, props)}
         />
       </div>
     </div>
@@ -50,16 +52,17 @@ const Quote = (props: MessageProps) => {
     <q class="thread-quote">
       <button
         type="button"
-        class="thread-quote__message js-open-thread"
-        aria-label={parent() ? undefined : t('Threads')}
+        class="js-open-thread"
+        aria-label={t('Threads')}
         onClick={({ currentTarget }) => openThread(currentTarget, props.data.msg)}
       >
         <Icon name="thread" />
-        <span
-          class="pn-line"
-          ref={filledWith(() => (isIgnored() ? t('Message_Ignored') : parent() && messagePreview(parent()!)))}
-        />
       </button>
+      <span
+        class="thread-quote__message pn-line"
+        ref={filledWith(() => (isIgnored() ? t('Message_Ignored') : parent() && messagePreview(parent()!)))}
+        onClick={(event) => openOnClick(event, props)}
+      />
       <Show when={parent() && props.data.subscription}>
         <button
           type="button"
