@@ -35,7 +35,7 @@ registerAnalytics()
 if (!hasVylo) start()
 else {
   retry(() => import('./vylo/register')).then((vylo) => {
-    vylo!.registerVylo()
+    vylo.registerVylo()
     start()
   })
 }

@@ -84,9 +84,6 @@ export const registerAccount = () => {
     order: 20,
     name: 'My_Account',
     icon: 'user',
-    action() {
-      openSideMenu('accountFlex')
-      router.go('account', { group: 'preferences' })
-    },
+    action: () => router.go('account', { group: 'preferences' }),
   })
 }

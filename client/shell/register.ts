@@ -27,7 +27,7 @@ export const registerShell = (loadChat: () => Promise<() => void>) => {
   let loading: Promise<void> | undefined
   const openChat = () =>
     (loading ??= retry(loadChat).then((registerChat) => {
-      registerChat!()
+      registerChat()
       // The URL may match one of their routes.
       router.repeat()
     }))
