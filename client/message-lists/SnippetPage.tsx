@@ -5,8 +5,9 @@ import { DateFormat } from '../foundation/language/dates'
 import { t } from '../foundation/language/texts'
 import { getURL } from '../foundation/network/addresses'
 import { APIClient } from '../foundation/network/rest'
+import { admit } from '../messages/text/gate'
 import { parseMessageNotEscaped } from '../messages/text/markdown/markdown'
-import { finish } from '../messages/text/rendering'
+import { revealed } from '../messages/text/rendering'
 import { escapeHTML, Markup } from '../platform/markup'
 import { autorun, ReactiveVar } from '../platform/reactivity'
 import { latest } from '../platform/requests'
@@ -22,7 +23,7 @@ import './snippet.css'
 const codeOf = (text: string) => {
   const { tokens } = parseMessageNotEscaped({ html: escapeHTML(text), tokens: [] })
   const code = tokens.find((token) => token.text.includes('<code'))
-  return code && finish({ html: code.text, tokens })
+  return code && admit(revealed({ html: code.text, tokens }))
 }
 
 const downloadAddress = ({ _id, snippetName = '' }: MessageRecord) =>

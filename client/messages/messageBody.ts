@@ -1,8 +1,8 @@
 import { MessageTypes } from '../foundation/chat/messageTypes'
 import type { MessageRecord } from '../foundation/data/records'
 import { settings } from '../foundation/settings'
-import { cleaned, type OwnMarkup } from '../platform/markup'
-import { renderMessageBody, renderText } from './text/renderChain'
+import type { OwnMarkup } from '../platform/markup'
+import { renderMarkup, renderMessageBody } from './text/renderChain'
 
 const writesMarkup = ({ u }: MessageRecord) => {
   const chatops = settings.get('Chatops_Username')
@@ -14,7 +14,7 @@ export const messageBody = (message: MessageRecord): string | OwnMarkup => {
   if (message.e2e === 'pending') return '******'
   const markup = MessageTypes.markupOf(message)
   if (markup !== undefined) return markup
-  if (writesMarkup(message)) return renderText(cleaned(message.msg), ['mentions-message'], message)
+  if (writesMarkup(message)) return renderMarkup(message.msg, ['mentions-message'], message)
   return renderMessageBody(message)
 }
 

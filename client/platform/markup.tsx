@@ -24,6 +24,15 @@ export const safeAddress = (address: string | undefined) => {
   return scheme === undefined || /^(https?|mailto|tel)$/i.test(scheme) ? address : undefined
 }
 
+const inertPage = document.implementation.createHTMLDocument()
+
+/** Parses markup where nothing in it loads or runs. */
+export const parsed = (html: string) => {
+  const place = inertPage.createElement('div')
+  place.innerHTML = html
+  return place
+}
+
 const purifier = new ReactiveVar<((html: string) => string) | undefined>(undefined)
 
 /** Loads the sanitiser, which the first page doesn't need. Pages with much markup await it before they draw. */
@@ -38,7 +47,7 @@ export const sanitise = async (html: string) => (await loadPurifier())(html)
 
 /**
  * Trusted markup, built only from escaped text and checked URLs, and drawn without sanitising. Being a class, it can't
- * be forged by a record's field. The linter allows only `messages/rendering.ts` to create it.
+ * be forged by a record's field. The linter allows only `messages/text/gate.ts` to create it.
  */
 export class OwnMarkup {
   // Private, so that nothing else that has a field "html" is of this type.

@@ -2,8 +2,8 @@ import { Callout, Field } from '@parlonet/quenra'
 import { type Component, createMemo, Show } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
 import { hasText, t } from '../../foundation/language/texts'
-import { renderText } from '../../messages/text/renderChain'
-import { cleaned, Markup } from '../../platform/markup'
+import { renderMarkup } from '../../messages/text/renderChain'
+import { Markup } from '../../platform/markup'
 import { ActionSettingInput } from './inputs/ActionSettingInput'
 import { AssetSettingInput } from './inputs/AssetSettingInput'
 import { CodeSettingInput } from './inputs/CodeSettingInput'
@@ -77,7 +77,7 @@ export const Setting = (props: { settingId: string; sectionChanged: boolean }) =
       />
       <Show when={hint()}>
         <Field.Hint>
-          <Markup as="span" class="markdown" html={renderText(cleaned(hint()), ['code', 'markdown'])} />
+          <Markup as="span" class="markdown" html={renderMarkup(hint(), ['code', 'markdown'])} />
         </Field.Hint>
       </Show>
       <Show when={setting().alert}>

@@ -4,7 +4,8 @@ import { accounts } from '../../platform/accounts'
 import { escapeHTML, Markup } from '../../platform/markup'
 import { onDemand } from '../../platform/onDemand'
 import { template } from '../../platform/templates'
-import { finish, type Step } from '../text/rendering'
+import { admit } from '../text/gate'
+import type { Step } from '../text/rendering'
 
 const standard = onDemand(() => import('./standardEmoji'))
 
@@ -15,7 +16,7 @@ export const renderEmoji = (code: string) => {
   const owner = Object.hasOwn(emoji.list, code) && emoji.packages[emoji.list[code].emojiPackage]
   // The old code of a renamed emoji is no longer listed.
   const html = owner ? owner.render(escapeHTML(code)) : emoji.packages.emojiCustom?.renderPicker(code)
-  return html ? finish({ html, tokens: [] }) : undefined
+  return html ? admit(html) : undefined
 }
 
 export const Emoji = template('renderEmoji', {

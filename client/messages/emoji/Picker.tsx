@@ -7,7 +7,7 @@ import { afterFlush, autorun, ReactiveVar } from '../../platform/reactivity'
 import { template, whenDrawn, within } from '../../platform/templates'
 import { TextField } from '../../shell/forms/TextField'
 import { Icon } from '../../shell/look/Icon'
-import { finish } from '../text/rendering'
+import { admit } from '../text/gate'
 import './picker.css'
 
 const icons: Record<string, IconName> = { recent: 'clock', parlonet: 'star', people: 'emoji', flags: 'flag' }
@@ -217,7 +217,7 @@ const Cells = (props: { cells: string[] }) => {
     <For each={parts()} fallback={<p class="emoji-list-empty">{t('No_emojis_found')}</p>}>
       {(cells) => (
         <ul
-          ref={filledWith(() => finish({ html: cells.join(''), tokens: [] }))}
+          ref={filledWith(() => admit(cells.join('')))}
           class="emoji-list"
           style={{ '--count': cells.length }}
           role="presentation"

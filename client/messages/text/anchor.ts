@@ -1,3 +1,5 @@
+import { settings } from '../../foundation/settings'
+import { escapeRegExp } from '../../platform/escapeRegExp'
 import { absoluteURL } from '../../platform/host'
 
 const home = absoluteURL('.')
@@ -9,3 +11,11 @@ export const anchor = (address: string, label: string, attributes = '') => {
   const target = address.startsWith(home) ? '' : '_blank'
   return `<a href="${address}"${attributes} target="${target}" rel="noopener noreferrer">${label}</a>`
 }
+
+/** An administrator may allow more schemes, but none that executes code. */
+export const linkSchemes = () =>
+  String(settings.get('Markdown_SupportSchemesForLink') ?? '')
+    .split(',')
+    .filter((scheme) => /^[a-z][a-z\d+.-]*$/i.test(scheme) && !/^(javascript|vbscript|data|blob)$/i.test(scheme))
+    .map(escapeRegExp)
+    .join('|')

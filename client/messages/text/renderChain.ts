@@ -5,6 +5,7 @@ import { autorun, Dependency, ReactiveVar } from '../../platform/reactivity'
 import { emojiStep } from '../emoji/Emoji'
 import { autoLinks } from './autoLinks'
 import { forgetCode } from './codeColours'
+import { admit } from './gate'
 import { hexColors } from './hexColors'
 import { highlightWords } from './highlightWords'
 import { imageLabels } from './imageLabels'
@@ -12,7 +13,7 @@ import { issueLinks } from './issueLinks'
 import { mapView } from './mapView'
 import { code, markdown } from './markdown/markdown'
 import { mentions } from './mentions'
-import { finish, type Rendering, type Step } from './rendering'
+import { type Rendering, revealed, type Step } from './rendering'
 import { sourceLinks } from './sourceLinks'
 import { formulas } from './tex'
 import './text.css'
@@ -75,18 +76,23 @@ const isTooLarge = (html: string) => html.length > maxTags && (html.match(/<(?!b
 /** A letter counts as one character however many accents it has, and thousands take the browser seconds to lay out. */
 const surplusAccents = /([\p{M}\u200c\u200d]{16})[\p{M}\u200c\u200d]+/gu
 
-/** Runs the steps. If one throws or the result is too large, the text is shown as typed. */
-const run = (message: Rendering, chosen: Iterable<Step | undefined>) => {
-  const html = message.html.replace(surplusAccents, '$1')
-  message.html = html
+/** Runs the steps. Returns undefined if one throws or the result is too large. */
+const build = (message: Rendering, chosen: Iterable<Step | undefined>) => {
   try {
     for (const step of chosen) step?.(message)
-    const markup = finish(message)
-    if (!isTooLarge(markup.html)) return markup
+    const html = revealed(message)
+    if (!isTooLarge(html)) return html
   } catch (error) {
     console.warn(error)
   }
-  return finish({ html: html.replaceAll('\n', '<br>'), tokens: [] })
+}
+
+/** Makes an escaped text into markup. What can't be built or doesn't pass the gate is shown as typed. */
+const run = (message: Rendering, chosen: Iterable<Step | undefined>) => {
+  const typed = message.html.replace(surplusAccents, '$1')
+  message.html = typed
+  const built = build(message, chosen)
+  return (built !== undefined && admit(built)) || admit(typed.replaceAll('\n', '<br>'))!
 }
 
 /**
@@ -101,8 +107,11 @@ export const renderMessage = (record: Partial<MessageRecord>) => {
 
 export const renderMessageBody = (record: Partial<MessageRecord>) => renderMessage(record).body
 
+const stepsAt = (places: Place[]) => places.map((place) => steps.get().get(place))
+
 /** Runs selected steps on a text that is not a message. The text must already be escaped. */
-export const renderText = (html: string, places: Place[], record: Partial<MessageRecord> = {}) => {
-  const chosen = places.map((place) => steps.get().get(place))
-  return run({ ...record, html, tokens: [] }, chosen)
-}
+export const renderText = (html: string, places: Place[]) => run({ html, tokens: [] }, stepsAt(places))
+
+/** Runs selected steps on markup from outside. The result is a plain text, which is sanitised where it is drawn. */
+export const renderMarkup = (html: string, places: Place[], record: Partial<MessageRecord> = {}) =>
+  build({ ...record, html, tokens: [] }, stepsAt(places)) ?? html

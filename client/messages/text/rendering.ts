@@ -1,5 +1,4 @@
 import type { MessageRecord } from '../../foundation/data/records'
-import { OwnMarkup } from '../../platform/markup'
 import { randomId } from '../../platform/random'
 
 /** A copy of a message being rendered, which the steps of `renderChain.ts` mutate. */
@@ -49,7 +48,6 @@ const reveal = (message: Rendering, part: string): string =>
     return reveal(message, text) + (isBlock ? '' : lineBreak)
   })
 
-/** Replaces the placeholders with their HTML. */
-export const finish = (message: Rendering) =>
-  // biome-ignore lint/plugin: this is where the steps vouch for what they made: nothing in it was taken over unescaped
-  new OwnMarkup(message.tokens.length > 0 ? reveal(message, message.html) : message.html)
+/** Returns the HTML with its placeholders replaced. */
+export const revealed = (message: Rendering) =>
+  message.tokens.length > 0 ? reveal(message, message.html) : message.html

@@ -1,8 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import '../../../testing/messageText'
+import { dice } from '../../../testing/dice'
 import { setSettings } from '../../../testing/given'
 import type { MessageRecord } from '../../foundation/data/records'
 import { safeAddress } from '../../platform/markup'
+import { admit } from './gate'
 import { renderMessageBody } from './renderChain'
 
 const everything = {
@@ -10,41 +12,54 @@ const everything = {
   IssueLinks_Enabled: true,
   IssueLinks_Template: 'https://a.example/%s',
   Katex_Dollar_Syntax: true,
+  Markdown_Marked_Smartypants: true,
+  UI_Use_Real_Name: true,
   Accounts_Default_User_Preferences_highlights: ['script', 'a', 'x"'],
 }
 
-const harmless = /^(class|title|alt|style|target|rel|role|tabindex|data-\w+)$/
+const harmless = /^(class|title|alt|target|rel|type|disabled|data-\w+)$/
 
-/** Lists anything that could run code, link somewhere unsafe or isn't our own markup. */
+/** Lists anything that could run code, link somewhere unsafe, leave its place or isn't our own markup. */
 const faults = (html: string) => {
   const page = new DOMParser().parseFromString(html, 'text/html')
-  const foreign = 'script, iframe, object, embed, style, form, input, b, img:not([alt])'
+  const foreign = 'script, iframe, object, embed, style, form, input:not([type=checkbox]:disabled), b, img:not([alt])'
   for (const formula of page.querySelectorAll('.katex')) formula.remove()
-  return [...page.body.querySelectorAll('*')].flatMap((element) => [
+  return [...page.body.querySelectorAll<HTMLElement>('*')].flatMap((element) => [
     ...(element.matches(foreign) ? [element.outerHTML] : []),
     ...[...element.attributes]
-      .filter(({ name, value }) =>
-        /^(href|src)$/.test(name) ? safeAddress(value) === undefined : !harmless.test(name),
-      )
+      .filter(({ name, value }) => {
+        if (name === 'style') return [...element.style].some((property) => !/^background-(color|image)$/.test(property))
+        return /^(href|src)$/.test(name) ? safeAddress(value) === undefined : !harmless.test(name)
+      })
       .map(({ name, value }) => `${name}=${value}`),
   ])
 }
 
-const pieces = [
-  ...'" · \' · ` · ``` · * · _ · ~ · > · # · | · ) · [ · ]( · ![ · $ · \\( · \\) · a · script · &quot; · &amp;'.split(
-    ' · ',
-  ),
-  ...'<b> · <img src=x onerror=alert(1)> · " onmouseover="alert(1) · :tada: · :) · 🎉 · @ann · @all · #help · #fff'.split(
-    ' · ',
-  ),
-  ...'https://a.example/ · [a](https://a.example/ · ![a · a.com/" · a@b.example · javascript://a · `"` · $"$'.split(
-    ' · ',
-  ),
-  ...[' ', ' ', '\n', '\n', '\n>>>\n', '\n<<<'],
+const words = [
+  ...'a · b · script · " · \' · &quot; · &amp; · ) · ] · > · \\ · javascript://a · a.com/" · a@b.example'.split(' · '),
+  ...'<img/src=x onerror=alert(1) · " onmouseover="alert(1) · ");position:fixed;x:(" · </span> · <style>'.split(' · '),
+  ...':tada: · :) · 🎉 · @ann · @all · #help · #fff · #12 · https://a.example/ · \n · \n · \n> · \n- · |'.split(' · '),
+  ...['* · _ · ~ · ` · ``` · $ · \\( · \\) · [ · ]( · ![ · <'].flatMap((marks) => marks.split(' · ')),
+]
+
+/** Each holds others, where "·" stands. */
+const marks = [
+  ...'*·* _·_ ~·~ `·` ```\n·\n``` ```js\n·\n``` $·$ $$·$$ \\(·\\) \\[·\\] "·" (·)'.split(' '),
+  ...'[·](http://a.example/·) ![·](http://a.example/·) <http://a.example/·|·> http://a.example/· @· #·'.split(' '),
+  ...'<code>· <code>·</code> <pre>· <kbd>· <script>· <b>·</b> <a·href="·"> <!--·'.split(' '),
+  ...[
+    '\n>>>\n·\n<<<',
+    '\n> ·',
+    '\n# ·',
+    '\n- ·',
+    '\n|·|·|\n|-|-|\n|·|·|\n',
+    '[·](http://a.example/ "·")',
+    '[·]: http://a.example/·\n',
+  ],
 ]
 
 test.each(['original', 'marked'] as const)(
-  'no mixture of marks, names and addresses breaks out (%s)',
+  'no nesting of marks, tags, names and addresses breaks out (%s)',
   async (parser) => {
     setSettings({ ...everything, Markdown_Parser: parser })
     // Make sure that the lazily loaded steps take part.
@@ -52,16 +67,17 @@ test.each(['original', 'marked'] as const)(
     await vi.waitUntil(() => /<(em|strong)>.*katex.*emoji-sprite/s.test(drawn()), { timeout: 10_000 })
     const name = '" onclick="alert(1)"><img src=x onerror=alert(1)> #help @all :tada:'
     const known = { mentions: [{ _id: name, username: 'ann', name }], channels: [{ _id: name, name: 'help' }] }
-    // A seeded generator, so that failures are reproducible.
-    let seed = 1
-    const random = (below: number) => {
-      seed = (seed * 48271) % 2147483647
-      return seed % below
-    }
+    const refusals = vi.spyOn(console, 'warn')
+    const { upTo, pick, some } = dice(1)
+    const text = (depth: number): string =>
+      some(() => (upTo(depth) > 0 ? pick(...marks).replaceAll('·', () => text(depth - 1)) : pick(...words)), 1, 4).join(
+        pick('', ' '),
+      )
     for (let round = 0; round < 4000; round++) {
-      const msg = Array.from({ length: 2 + random(14) }, () => pieces[random(pieces.length)]).join('')
+      const msg = text(3)
+      refusals.mockClear()
       const { html } = renderMessageBody({ msg, ...known })
-      const found = faults(html)
+      const found = [...faults(html), ...refusals.mock.calls.flat()]
       if (found.length > 0 || html.includes('=!=')) expect({ msg, found }).toBe('harmless')
     }
   },
@@ -85,6 +101,19 @@ test.each([
   const { html } = renderMessageBody({ msg: `[a](${address}) ![a](${address}) <${address}|a> ${address}` })
   expect(html).not.toContain('<a')
 })
+
+test.each([
+  '<img src="x" alt="" onerror="alert(1)">',
+  '<a href="javascript:alert(1)" target="" rel="noopener noreferrer">a</a>',
+  '<div class="inline-image" style="background-image: url(&quot;a&quot;);position:fixed;inset:0;x:(&quot;&quot;);"></div>',
+  '<div class="inline-image" style="background-image: url(&quot;a\n&quot;);"></div>',
+  '<span class="katex"><span style="position:fixed;">a</span></span>',
+  '<span style="top:-9em;position:relative;">a</span>',
+  '<span class="katex" style="top:-9em;position:relative;">a</span>',
+  '<span class="pn-modal">a</span>',
+  '<svg><style>*{}</style></svg>',
+  '<b>a</b>',
+])('whatever a step lets through, the gate keeps out %j', (html) => expect(admit(html)).toBeUndefined())
 
 test('no field of a record is trusted as HTML', () => {
   const forged = { msg: 'a =!=1=!=', html: '<b>x</b>', tokens: [{ token: '=!=1=!=', text: '<b>x</b>' }] }

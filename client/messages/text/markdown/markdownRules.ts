@@ -1,6 +1,6 @@
 import { settings } from '../../../foundation/settings'
-import { escapeRegExp } from '../../../platform/escapeRegExp'
-import { anchor } from '../anchor'
+import { unescapeHTML } from '../../../platform/markup'
+import { anchor, linkSchemes } from '../anchor'
 import { hide, type Rendering, type Step, typed } from '../rendering'
 
 /** Characters that are invisible but included when the text is copied. */
@@ -33,7 +33,9 @@ const isAddress = (text: string) => {
 }
 
 const image = (address: string, title: string) => {
-  const style = `background-image: url(&quot;${address.replaceAll('&quot;', '%22').replaceAll('\\', '%5C')}&quot;);`
+  // These would end the string, or escape what follows.
+  const quoted = address.replace(/&quot;|[\\\n\r\f]/g, (character) => encodeURIComponent(unescapeHTML(character)))
+  const style = `background-image: url(&quot;${quoted}&quot;);`
   return anchor(address, `<div class="inline-image" style="${style}"></div>`, ` title="${title}"`)
 }
 
@@ -56,7 +58,7 @@ const linksTo = (schemes: string): Step => {
   return (message) => {
     if (!message.html.includes('://')) return
     if (message.html.includes('](')) {
-      const pictures = bracketed(message, '![', (text, address) => image(address, typed(message, text)))
+      const pictures = bracketed(message, '![', (text, address) => image(typed(message, address), typed(message, text)))
       const links = bracketed(message, '[', (text, address) => anchor(address, emphasise(text)))
       message.html = around(around(message.html, '](', pictures), '](', links)
     }
@@ -117,17 +119,9 @@ const quotes = (html: string) => {
     .join(quoteEnd)
 }
 
-/** An administrator may allow more schemes, but none that executes code. */
-const allowedSchemes = () =>
-  String(settings.get('Markdown_SupportSchemesForLink') ?? '')
-    .split(',')
-    .filter((scheme) => /^[a-z][a-z\d+.-]*$/i.test(scheme) && !/^(javascript|vbscript|data|blob)$/i.test(scheme))
-    .map(escapeRegExp)
-    .join('|')
-
 /** Chat-style markdown. Links go first, so that markers inside a URL are ignored. */
 export const markdownRules = (): Step => {
-  const schemes = allowedSchemes()
+  const schemes = linkSchemes()
   const takeLinks = schemes && linksTo(schemes)
   const hasHeaders = settings.get('Markdown_Headers')
   return (message) => {

@@ -1,10 +1,9 @@
 import { Marked, type Token } from 'marked'
 import { settings } from '../../../foundation/settings'
 import { escapeHTML, safeAddress, unescapeHTML } from '../../../platform/markup'
-import { purify } from '../../../platform/purifier'
 import { codeBlock } from '../code'
 import { coloured } from '../codeColours'
-import { hide, inText, type Rendering, type Step, typed } from '../rendering'
+import { hide, type Rendering, type Step, typed } from '../rendering'
 
 const curl = (text: string) =>
   text
@@ -32,12 +31,19 @@ const isTooComplex = (text: string) => {
 export const markedStep = (): Step => {
   let message: Rendering
   const source = (text: string) => typed(message, escapeHTML(text))
+  /** Escaped, too. A formula in it must be put back before it is checked. */
+  const addressOf = (href: string) => {
+    const address = source(href)
+    return safeAddress(unescapeHTML(address)) === undefined ? undefined : address
+  }
 
   const parser = new Marked({
     gfm: settings.get('Markdown_Marked_GFM'),
     breaks: settings.get('Markdown_Marked_Breaks'),
     pedantic: settings.get('Markdown_Marked_Pedantic'),
   })
+  // Without tags in its grammar the parser escapes them, whatever they enclose.
+  parser.use({ tokenizer: { html: () => undefined, tag: () => undefined } })
   if (!settings.get('Markdown_Marked_Tables')) parser.use({ tokenizer: { table: () => undefined } })
   if (settings.get('Markdown_Marked_SmartLists') === false) {
     // The parser always begins a new list where the bullet changes.
@@ -67,18 +73,17 @@ export const markedStep = (): Step => {
       },
       link({ href, title, tokens }) {
         const label = this.parser.parseInline(tokens)
-        const address = safeAddress(href)
+        const address = addressOf(href)
         if (address === undefined || !label.trim()) return label
-        const attributes = `href="${source(address)}"${title ? ` title="${source(title)}"` : ''}`
+        const attributes = `href="${address}"${title ? ` title="${source(title)}"` : ''}`
         return hide(message, `<a target="_blank" rel="nofollow noopener noreferrer" ${attributes}>${label}</a>`, label)
       },
       image({ href, text }) {
-        const address = safeAddress(href)
+        const address = addressOf(href)
         return address === undefined
           ? source(text)
-          : hide(message, `<img src="${source(address)}" alt="${source(text)}">`, source(text))
+          : hide(message, `<img src="${address}" alt="${source(text)}">`, source(text))
       },
-      html: ({ text }) => escapeHTML(text),
     },
   })
 
@@ -86,8 +91,6 @@ export const markedStep = (): Step => {
     message = rendering
     const text = unescapeHTML(message.html)
     if (isTooComplex(text)) throw new RangeError('Too much markdown')
-    const html = purify(parser.parse(text, { async: false }))
-    // The DOM leaves quotes in text unescaped, but a later step may copy text into an attribute.
-    message.html = inText(html, (text) => text.replaceAll('"', '&quot;').replaceAll("'", '&#39;'))
+    message.html = parser.parse(text, { async: false })
   }
 }

@@ -1,0 +1,102 @@
+import { OwnMarkup, parsed, safeAddress } from '../../platform/markup'
+import { linkSchemes } from './anchor'
+
+/**
+ * The last gate of every text. The steps build markup as strings, each for its own part; here the whole is parsed where
+ * nothing loads or runs, and held against all that they are meant to make.
+ */
+
+/** Elements that have a class at most. */
+const plain = [
+  'br|hr|p|h[1-6]|ul|li|pre|table|thead|tbody|tr|span|strong|em|strike|del',
+  'span class="(?:copyonly|highlight-text|message-color|katex(?:-display)?|katex-error katex-(?:block|inline)-error)"',
+  'blockquote class="background-transparent-darker-before"',
+  'code class="code-colors (?:inline|hljs(?: language-[\\w-]+)?)"',
+  'span class="(?:hljs-[\\w-]+(?: [a-z]+_+)*|language-[\\w-]+)"',
+].join('|')
+
+const any = /^/
+const address = {
+  test: (value: string) =>
+    safeAddress(value) !== undefined || new RegExp(`^(?:${linkSchemes() || '(?!)'})://`).test(value),
+}
+
+/** The others, with what each of their attributes may hold. */
+const kinds: [start: RegExp, attributes: Record<string, { test(value: string): boolean }>][] = [
+  [/^a$/, { href: address, title: any, target: /^(_blank)?$/, rel: /^(nofollow )?noopener noreferrer$/ }],
+  [
+    /^a class="mention-link( mention-link--(me|user|all|here|group|room))+"$/,
+    { 'data-username': any, 'data-group': any, 'data-channel': any, title: any },
+  ],
+  [/^img$/, { src: address, alt: any, width: /^\d+$/, height: /^\d+$/ }],
+  [/^div class="inline-image"$/, { style: /^background-image: url\("[^"\\\n\r\f]+"\);$/ }],
+  [/^span class="message-color-sample"$/, { style: /^background-color:#[\da-f]+$/i }],
+  [/^span class="emoji( big)?"$/, { style: /^background-image:url\([^\s"'()\\]+\);$/, 'data-emoji': any, title: any }],
+  [/^span class="emoji-sprite( big)?"$/, { title: any }],
+  [/^li class="emoji-picker-item"$/, { role: /^option$/, 'data-emoji': any }],
+  [/^ol$/, { start: /^\d+$/ }],
+  [/^t[dh]$/, { align: /^(left|center|right)$/ }],
+  [/^input$/, { type: /^checkbox$/, disabled: any, checked: any }],
+]
+
+const words = (text: string) => new RegExp(`^(?:(?:${text.trim().replace(/\s+/g, '|')})(?: |$))+$`)
+
+/** What the TeX renderer makes inside a formula, which clips it to its own box. */
+const formula = {
+  elements:
+    words(`span svg path line math semantics annotation menclose mfrac mi mn mo mover mpadded mphantom mroot mrow
+    mspace msqrt mstyle msub msubsup msup mtable mtd mtext mtr munder munderover`),
+  classes:
+    words(`katex(?:-[a-z]+)* accent-(?:body|full) accentunder allowbreak amsrm angl anglpad arraycolsep boldsymbol
+    boxpad brace-[a-z]+ cancel-(?:lap|pad) cd-[a-z-]+ clap col-align-[clr] colorbox delim(?:center|sizing|sizinginner)
+    delim-size[14] eqn-num fbox fcolorbox frac-line halfarrow-(?:left|right) hide-tail [a-z]+_fallback [lr]lap
+    (?:large|small)-op math[a-z]+ m(?:bin|close|frac|inner|op|open|ord|over|punct|rel|space|supsub|table|tight|ult|under)
+    nobreak nulldelimiter op-(?:limits|symbol) (?:over|under)line-line pstrut reflectbox (?:reset-)?size\\d+ sqrt
+    svg-align mtr-glue mml-eqn-num vcenter text(?:[a-z]{2,4})? vertical-separator vlist(?:-[rst]2?)? x-arrow(?:-pad)?`),
+  attributes:
+    words(`xmlns display encoding aria-hidden accent accentunder column(?:align|lines|spacing) d depth displaystyle
+    fence height largeop linebreak linethickness lspace math(?:background|color|size|variant) (?:max|min)size notation
+    preserveAspectRatio row(?:lines|spacing) rspace scriptlevel separator stretchy stroke-width viewBox voffset width
+    [xy][12]`),
+  style:
+    /^(?:(?:height|(?:min-)?width|top|bottom|left|vertical-align|(?:margin|padding|border|background|text)(?:-[a-z]+)*|color):(?:calc\([^()]+\)|[-\w.%# ]+)(?:;|$)|position:relative;)+$/,
+}
+
+const isPlain = new RegExp(`^(?:${plain})$`)
+
+const isMade = (element: Element) => {
+  const classes = element.getAttribute('class')
+  const start = element.localName + (classes === null ? '' : ` class="${classes}"`)
+  const allowed = isPlain.test(start) ? {} : kinds.find(([pattern]) => pattern.test(start))?.[1]
+  return (
+    allowed &&
+    [...element.attributes].every(
+      ({ name, value }) => name === 'class' || (Object.hasOwn(allowed, name) && allowed[name].test(value)),
+    )
+  )
+}
+
+const isInFormula = (element: Element) =>
+  element.parentElement?.closest('.katex') &&
+  formula.elements.test(element.localName) &&
+  [...element.attributes].every(({ name, value }) =>
+    name === 'class'
+      ? formula.classes.test(value)
+      : name === 'style'
+        ? formula.style.test(value)
+        : formula.attributes.test(name),
+  )
+
+/** Most texts hold nothing but plain elements, and need no parser to tell. */
+const needsParser = new RegExp(`<(?!/\\w+>|(?:${plain})>)`)
+
+const isAllMade = (html: string) =>
+  !needsParser.test(html) ||
+  [...parsed(html).querySelectorAll('*')].every((element) => isMade(element) || isInFormula(element))
+
+/** Vouches for markup, or returns undefined if it holds anything that no step is meant to make. */
+export const admit = (html: string) => {
+  // biome-ignore lint/plugin: this is the gate
+  if (isAllMade(html)) return new OwnMarkup(html)
+  console.warn('Unexpected markup in a text')
+}
