@@ -2,7 +2,11 @@ import { check } from '../core/check'
 import type { Server } from '../core/server'
 import { publicSettings } from '../core/settings'
 
-const notifyOn = ['all', 'mentions', 'nothing']
+const notifyOn: [string, string][] = [
+  ['all', 'All_messages'],
+  ['mentions', 'Mentions'],
+  ['nothing', 'Nothing'],
+]
 
 /** What a user has until they choose otherwise. */
 const defaults = {
@@ -15,7 +19,13 @@ const defaults = {
   desktopNotificationRequireInteraction: false,
   desktopNotifications: { value: 'all', values: notifyOn },
   dontAskAgainList: { value: [], readonly: true },
-  emailNotificationMode: { value: 'mentions', values: ['mentions', 'nothing'] },
+  emailNotificationMode: {
+    value: 'mentions',
+    values: [
+      ['mentions', 'Email_Notification_Mode_All'],
+      ['nothing', 'Email_Notification_Mode_Disabled'],
+    ],
+  },
   enableAutoAway: true,
   hideAvatars: false,
   hideFlexTab: false,
@@ -30,17 +40,37 @@ const defaults = {
   newRoomNotification: 'door',
   notificationsSoundVolume: 100,
   saveMobileBandwidth: true,
-  sendOnEnter: { value: 'normal', values: ['normal', 'alternative', 'desktop'] },
+  sendOnEnter: {
+    value: 'normal',
+    values: [
+      ['normal', 'Enter_Normal'],
+      ['alternative', 'Enter_Alternative'],
+      ['desktop', 'Only_On_Desktop'],
+    ],
+  },
   sidebarGroupByType: false,
   sidebarHideAvatar: false,
   sidebarShowDiscussion: false,
   sidebarShowFavorites: true,
   sidebarShowUnread: true,
-  sidebarSortby: { value: 'activity', values: ['activity', 'alphabetical'] },
-  sidebarViewMode: { value: 'condensed', values: ['extended', 'medium', 'condensed'] },
+  sidebarSortby: {
+    value: 'activity',
+    values: [
+      ['activity', 'Activity'],
+      ['alphabetical', 'Alphabetical'],
+    ],
+  },
+  sidebarViewMode: {
+    value: 'condensed',
+    values: [
+      ['extended', 'Extended'],
+      ['medium', 'Medium'],
+      ['condensed', 'Condensed'],
+    ],
+  },
   unreadAlert: true,
   useEmojis: true,
-}
+} satisfies Parameters<typeof publicSettings>[1]
 
 export const settings = [
   publicSettings(

@@ -1,6 +1,6 @@
 import { hasText, t } from '../../foundation/language/texts'
 import { capitalised } from '../../platform/capitalised'
-import type { PrivateSetting } from './records'
+import type { PrivateSetting, SettingOption } from './records'
 
 /** "Message_AllowPinning" reads "Allow pinning" where "Message" goes without saying. */
 const inWords = (key: string, headings: (string | undefined)[]) => {
@@ -22,6 +22,10 @@ export const labelOf = (key: string, ...headings: (string | undefined)[]) => {
   const known = [key, `Label_${key}`].find(hasText)
   return known ? t(known) : inWords(key, headings)
 }
+
+/** What a choice is called. Only countries have a prefix that nobody should read. */
+export const optionLabel = ({ key, i18nLabel = String(key) }: SettingOption) =>
+  t(hasText(i18nLabel) ? i18nLabel : i18nLabel.replace(/^Country_/, ''))
 
 export const recordLabel = ({ _id, i18nLabel, section, group }: PrivateSetting) =>
   (i18nLabel && labelOf(i18nLabel, section, group)) || _id

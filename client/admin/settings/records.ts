@@ -40,6 +40,11 @@ export interface EditorFields {
   code?: string
 }
 
+export interface SettingOption {
+  key: string | number
+  i18nLabel?: string
+}
+
 /** A setting, or the record that describes a group of them. */
 export interface PrivateSetting extends EditorFields {
   _id: string
@@ -50,7 +55,7 @@ export interface PrivateSetting extends EditorFields {
   group?: string
   section?: string
   sorter?: number
-  values?: { key: string | number; i18nLabel: string }[]
+  values?: SettingOption[]
   _updatedAt?: Date
 }
 

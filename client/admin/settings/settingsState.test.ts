@@ -2,7 +2,7 @@ import { createRoot } from 'solid-js'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { autorun, flush } from '../../platform/reactivity'
 import { Collection } from '../../platform/store/collection'
-import { labelOf } from './labels'
+import { labelOf, optionLabel } from './labels'
 import type { PrivateSetting } from './records'
 import { createSettingsState } from './settingsState'
 
@@ -100,3 +100,11 @@ test.each([
   ['Custom OAuth: GitThing', 'Custom OAuth: GitThing'],
   ['Message_GroupingPeriod', 'Grouping period (seconds)'],
 ])('the label %s reads "%s"', (key, label) => expect(labelOf(key, 'Message')).toBe(label))
+
+test.each([
+  ['-1', '-1'],
+  ['UTC-3', 'UTC-3'],
+  ['Country_Belgium', 'Belgium'],
+  ['Save', 'Save'],
+  [undefined, '10'],
+])('the choice %s reads "%s"', (i18nLabel, label) => expect(optionLabel({ key: 10, i18nLabel })).toBe(label))

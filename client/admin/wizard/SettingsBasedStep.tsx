@@ -3,7 +3,7 @@ import { For, Index, Show } from 'solid-js'
 import { languageChoices } from '../../foundation/language/languages'
 import { t } from '../../foundation/language/texts'
 import { autorun, ReactiveVar } from '../../platform/reactivity'
-import { labelOf } from '../settings/labels'
+import { labelOf, optionLabel } from '../settings/labels'
 import { Step, type StepProps } from './Step'
 import type { WizardSetting, WizardState } from './wizardState'
 
@@ -47,7 +47,7 @@ const SettingField = (props: { setting: WizardSetting; value: string; onChange: 
   const choices = () =>
     isLanguage()
       ? languageChoices()
-      : props.setting.values?.map(({ key, i18nLabel }) => ({ value: String(key), label: labelOf(i18nLabel) }))
+      : props.setting.values?.map((option) => ({ value: String(option.key), label: optionLabel(option) }))
   const control = () => ({
     id: props.setting._id,
     name: props.setting._id,

@@ -33,7 +33,11 @@ export const settings = [
   publicSettings('OAuth > Wordpress', {
     Accounts_OAuth_Wordpress_server_type: {
       value: 'wp-oauth-server',
-      values: ['wordpress-com', 'wp-oauth-server', 'custom'],
+      values: [
+        ['wordpress-com', 'WordPress.com'],
+        ['wp-oauth-server', 'WP OAuth Server'],
+        ['custom', 'Custom'],
+      ],
     },
     Accounts_OAuth_Wordpress_authorize_path: '',
     Accounts_OAuth_Wordpress_scope: '',

@@ -1,7 +1,6 @@
 import { Field, InputBox, SelectInput, TextInput } from '@parlonet/quenra'
 import { For, Match, Switch } from 'solid-js'
 import { t } from '../../../foundation/language/texts'
-import { labelOf } from '../labels'
 import { type InputProps, isLocked, LabelRow, textControl } from './common'
 
 export const ColorSettingInput = (props: InputProps) => (
@@ -25,7 +24,7 @@ export const ColorSettingInput = (props: InputProps) => (
         onChange={(event) => props.onChangeEditor(event.currentTarget.value.trim())}
       >
         <For each={props.setting.allowedTypes}>
-          {(type) => <SelectInput.Option value={type}>{labelOf(type)}</SelectInput.Option>}
+          {(type) => <SelectInput.Option value={type}>{t(type)}</SelectInput.Option>}
         </For>
       </SelectInput>
     </Field.Row>

@@ -11,7 +11,7 @@ import { For, type ValidComponent } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
 import { languageChoices } from '../../../foundation/language/languages'
 import { t } from '../../../foundation/language/texts'
-import { labelOf } from '../labels'
+import { optionLabel } from '../labels'
 import { type InputProps, isLocked, LabelRow, ResetSettingButton, SettingLabel, textControl, textOf } from './common'
 
 export const BooleanSettingInput = (props: InputProps) => (
@@ -29,7 +29,7 @@ export const BooleanSettingInput = (props: InputProps) => (
 )
 
 const optionsOf = ({ setting }: InputProps) =>
-  (setting.values ?? []).map(({ key, i18nLabel }): OptionEntry<unknown> => [key, labelOf(i18nLabel ?? String(key))])
+  (setting.values ?? []).map((option): OptionEntry<unknown> => [option.key, optionLabel(option)])
 
 const Choice = (props: InputProps & { control: ValidComponent; value: unknown }) => (
   <>
