@@ -63,8 +63,7 @@ const PrunePanel = template('cleanHistory', {
     <Show when={!progress()} fallback={<Outcome {...progress()!} />}>
       <Panel>
         <PanelBody>
-          {/* A half-typed date reads as none, which would prune everything: only the browser can tell and refuse it. */}
-          <Form form={form} novalidate={false}>
+          <Form form={form}>
             <Moment label={t('Newer_than')} form={form} end="from" />
             <Moment label={t('Older_than')} form={form} end="to" />
             <UsersField label={t('Only_from_users')} {...form.field('fromUsers')} />
@@ -83,20 +82,19 @@ const PrunePanel = template('cleanHistory', {
   ),
 })
 
-/** The fields get no value: writing back the empty text of a half-typed date would wipe it. */
 const Moment = (props: { label: string; form: FormState<Choice>; end: 'from' | 'to' }) => (
   <div class="prune-moment">
     <TextField
       type="date"
       label={props.label}
       placeholder="YYYY-MM-DD"
-      onChange={(date) => props.form.set(`${props.end}Date`, date)}
+      {...props.form.field(`${props.end}Date`)}
     />
     <TextField
       type="time"
       aria-label={`${props.label} (${t('Time')})`}
       placeholder="HH:MM"
-      onChange={(time) => props.form.set(`${props.end}Time`, time)}
+      {...props.form.field(`${props.end}Time`)}
     />
   </div>
 )

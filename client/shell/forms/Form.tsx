@@ -10,6 +10,10 @@ interface Props extends Omit<JSX.FormHTMLAttributes<HTMLFormElement>, 'id'> {
   markChanges?: boolean
 }
 
+/** What a field holds may be none of its kind, such as half a date: it reads as empty, and only the browser can tell. */
+const findUnreadable = (form: HTMLFormElement) =>
+  Array.from(form.querySelectorAll('input')).find((input) => input.validity.badInput)
+
 /** Draws its fields once the form has loaded, and offers a retry if that fails. */
 export const Form = (props: Props) => {
   const [own, attributes] = splitProps(props, ['form', 'markChanges', 'class', 'children'])
@@ -20,7 +24,9 @@ export const Form = (props: Props) => {
       novalidate
       onSubmit={(event) => {
         event.preventDefault()
-        own.form.submit()
+        const unreadable = findUnreadable(event.currentTarget)
+        if (unreadable) unreadable.reportValidity()
+        else own.form.submit()
       }}
       {...attributes}
     >

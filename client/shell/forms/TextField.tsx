@@ -1,5 +1,6 @@
 import { type JSX, Show, splitProps } from 'solid-js'
 import type { IconName } from '../../foundation/icons'
+import { autorun } from '../../platform/reactivity'
 import { whenDrawn } from '../../platform/templates'
 import { Icon } from '../look/Icon'
 import { Field, type FieldProps, fieldProps } from './Field'
@@ -40,6 +41,14 @@ export const TextField = (props: TextFieldProps) => {
     'autofocus',
     'class',
   ])
+  const draw = (input: HTMLInputElement) => {
+    if (own.autofocus) whenDrawn(() => input.focus())
+    // A half-typed date reads as none, and writing that back would wipe it.
+    autorun(() => {
+      const text = props.value ?? ''
+      if (text !== input.value) input.value = text
+    })
+  }
   return (
     <Field of={props}>
       {(control) => (
@@ -53,12 +62,11 @@ export const TextField = (props: TextFieldProps) => {
           </Show>
           {own.before}
           <input
-            ref={(input) => own.autofocus && whenDrawn(() => input.focus())}
+            ref={draw}
             type="text"
             class={`pn-input__element ${own.class ?? ''}`}
             // Or a date's year takes six digits.
             max={props.type === 'date' ? '9999-12-31' : undefined}
-            value={props.value ?? ''}
             onInput={({ currentTarget: input }) => {
               if (own.filter) rewrite(input, own.filter(input.value))
               props.onChange?.(input.value)

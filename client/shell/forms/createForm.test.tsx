@@ -160,6 +160,19 @@ test('a filtered character leaves the text and the caret as they were', async ()
   await expect.element(name).toHaveValue('gxeneral')
 })
 
+test('a stored date is typed over part by part, and half of one is not saved', async () => {
+  const save = vi.fn()
+  drawForm({ load: () => ({ day: '2024-05-10' }), save }, (form) => (
+    <TextField type="date" label="Day" {...form.field('day')} />
+  ))
+  const day = page.getByLabelText('Day')
+  await userEvent.type(day, '0{Enter}')
+  expect(save).not.toHaveBeenCalled()
+  await userEvent.keyboard('7{Enter}')
+  expect(save.mock.calls).toEqual([[{ day: '2024-07-10' }, { day: '2024-07-10' }]])
+  await expect.element(day).toHaveValue('2024-07-10')
+})
+
 test('each control reports a value of its own type, and shows the stored one after Cancel', async () => {
   const stored = { age: 3 as number | undefined, clock: 0, away: true, muted: false, pinned: true, volume: 50 }
   const options = <T,>(...values: T[]) => values.map((value) => ({ value, label: String(value) }))
