@@ -87,7 +87,7 @@ test('office hours are shown in local time, saved in UTC, and close the widget',
 
   server.faults.set({})
   await press(page, 'Retry')
-  await field(page, 'Monday, Open').fill('21:00')
+  await field(page, 'Monday, Open').pressSequentially('0900PM')
   await field(page, 'Monday, Close').focus()
   expect([await field(page, 'Monday, Open').inputValue(), await field(page, 'Monday, Close').inputValue()]).toEqual([
     '08:00',
@@ -123,8 +123,8 @@ test('the figures show a chat just held, and slow refreshes never overlap', asyn
   await page.getByRole('alert').getByRole('button', { name: 'Close' }).click()
   await page.locator('.lc-date-picker-btn').click()
   await page.getByText('Custom dates').click()
-  await field(page, 'From').fill('2020-03-01')
-  await field(page, 'To').fill('2020-03-05')
+  await field(page, 'From').pressSequentially('03012020')
+  await field(page, 'To').pressSequentially('03052020')
   await page.keyboard.press('Enter')
   await page.getByText('Mar 1 2020 to Mar 5 2020').waitFor()
   await expect.poll(() => figure('Total conversations')).toBe('0')

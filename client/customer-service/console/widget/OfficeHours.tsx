@@ -47,7 +47,10 @@ const saveDays = (days: LivechatOfficeHour[]) =>
     return realtime.call('livechat:saveOfficeHours', day, toUTC(start), toUTC(finish), open)
   })
 
-/** A time that isn't accepted snaps back when the field is left: while typing, "20" has to pass through "02". */
+/**
+ * A time that isn't accepted snaps back when the field is left, also from the half-typed ones before it: "08:00 PM" has
+ * to pass through "08:00 AM".
+ */
 const TimeField = (props: {
   day: string
   label: string
@@ -55,8 +58,13 @@ const TimeField = (props: {
   accepts: (time: string) => boolean
   onChange: (time: string) => void
 }) => {
-  const snapBack = ({ currentTarget: input }: { currentTarget: HTMLInputElement }) => {
-    input.value = props.value
+  let before = ''
+  const settle = ({ currentTarget: input }: { currentTarget: HTMLInputElement }) => {
+    if (input.value === props.value) before = input.value
+    else {
+      input.value = before
+      props.onChange(before)
+    }
   }
   return (
     <TextField
@@ -66,8 +74,9 @@ const TimeField = (props: {
       aria-label={`${t(props.day)}, ${props.label}`}
       value={props.value}
       onChange={(time) => time && props.accepts(time) && props.onChange(time)}
-      onBlur={snapBack}
-      onKeyDown={(event) => event.key === 'Enter' && snapBack(event)}
+      onFocus={() => (before = props.value)}
+      onBlur={settle}
+      onKeyDown={(event) => event.key === 'Enter' && settle(event)}
     />
   )
 }
