@@ -44,7 +44,8 @@ export const register = (server: Server) => {
     server.streams.emit(
       'notify-logged',
       'private-settings-changed',
-      [action, setting],
+      // A removal is told only to those who then ask for the changes.
+      [action === 'removed' ? 'updated' : action, setting],
       (caller) => maySeeAll(caller) || isSelectedFor(caller, setting._id),
     )
   })

@@ -1,5 +1,6 @@
 import { createEffect, createMemo, createRoot, on } from 'solid-js'
 import { CachedCollection } from '../../foundation/data/cachedCollections'
+import { callbacks } from '../../foundation/hooks'
 import { hasAtLeastOnePermission } from '../../foundation/users/permissions'
 import type { PrivateSetting } from './records'
 
@@ -13,6 +14,8 @@ const createCache = () => {
     indexes: ['group'],
     secret: true,
   })
+  // An event may stand for removals too, which the server names only when it is asked for the changes.
+  callbacks.add('cachedCollection-received-private-settings', () => void (created.ready.get() && created.trySync()))
   // What the server hands out depends on the permission, and no event tells of the difference.
   createEffect(on(createMemo(hasSettingPermission), () => created.ready.get() && created.init(), { defer: true }))
   return created
