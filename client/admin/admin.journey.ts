@@ -15,6 +15,9 @@ test('the menu leads into the administration, finds groups by their settings, an
   const search = admin.locator('[name=settings-search]')
   await search.fill('PERIOD (SEC')
   expect(await groups()).toEqual(['Message'])
+  await search.fill('')
+  await search.pressSequentially('smtp')
+  expect(await groups()).toEqual(['Email'])
   await search.fill('nothing is called so')
   expect(await groups()).toEqual(all)
 

@@ -1,8 +1,9 @@
-import { recordLabel } from './labels'
+import { labelOf } from './labels'
 import { privateSettings } from './privateSettings'
 import type { PrivateSetting } from './records'
 
-const label = (record: PrivateSetting) => recordLabel({ ...record, i18nLabel: record.i18nLabel || record._id })
+/** In full: "SMTP host", where the editor shows only "Host" under "SMTP". */
+const label = ({ _id, i18nLabel }: PrivateSetting) => labelOf(i18nLabel || _id)
 
 /** The groups whose own label, or that of one of their settings, contains a text; all of them if none does. */
 export const findGroups = (text: string) => {
