@@ -46,6 +46,9 @@ const inputs = new Map<string, Component<InputProps>>(
   } satisfies Record<SettingType, Component<InputProps>>),
 )
 
+/** Hints are markup and markdown at once, but a tag in code is there to be read. */
+const escapeCode = (hint: string) => hint.replace(/`[^`]+`/g, (code) => code.replaceAll('<', '&lt;'))
+
 export const Setting = (props: { settingId: string; sectionChanged: boolean }) => {
   const state = useSettingsState()
   // A removed setting keeps its last record until its field has gone.
@@ -77,7 +80,7 @@ export const Setting = (props: { settingId: string; sectionChanged: boolean }) =
       />
       <Show when={hint()}>
         <Field.Hint>
-          <Markup as="span" class="markdown" html={renderMarkup(hint(), ['code', 'markdown'])} />
+          <Markup as="span" class="markdown" html={renderMarkup(escapeCode(hint()), ['code', 'markdown'])} />
         </Field.Hint>
       </Show>
       <Show when={setting().alert}>

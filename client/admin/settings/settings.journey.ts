@@ -23,8 +23,13 @@ const watchSaves = async (page: Page) => {
 
 test('edits count at once, wait in their group, and reach other browsers when saved', async () => {
   const { open, server } = await startJourney()
+  const hint = 'See `<base href>`, <b onclick="alert()">and</b> <https://parlonet.example/hosts|the notes>'
+  server.data.setSetting('Custom_Translations', JSON.stringify({ en: { Site_Url_Description: hint } }))
   const [admin, ann] = [await open('admin', '/admin/General'), await open('ann', '/home')]
   const saves = await watchSaves(admin)
+  await admin.locator('code', { hasText: '<base href>' }).waitFor()
+  await admin.getByRole('link', { name: 'the notes' }).waitFor()
+  expect(await admin.locator('b', { hasText: 'and' }).getAttribute('onclick')).toBeNull()
   await field(admin, 'Site name').fill('Unsaved')
 
   await visit(admin, 'Layout')
