@@ -84,12 +84,7 @@ const PrunePanel = template('cleanHistory', {
 
 const Moment = (props: { label: string; form: FormState<Choice>; end: 'from' | 'to' }) => (
   <div class="prune-moment">
-    <TextField
-      type="date"
-      label={props.label}
-      placeholder="YYYY-MM-DD"
-      {...props.form.field(`${props.end}Date`)}
-    />
+    <TextField type="date" label={props.label} placeholder="YYYY-MM-DD" {...props.form.field(`${props.end}Date`)} />
     <TextField
       type="time"
       aria-label={`${props.label} (${t('Time')})`}
