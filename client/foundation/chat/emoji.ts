@@ -9,7 +9,7 @@ export interface EmojiPackage {
   emojisByCategory: Record<string, string[]>
   /** Names that also end in "_tone1" to "_tone5". */
   toneList: Record<string, 1>
-  render(html: string): string
+  render(html: string, writtenAt?: Date): string
   /** Draws one short name for a cell of the picker. */
   renderPicker(code: string): string | undefined
   /** Emoticons such as ":)" and their characters. `ascii` says whether they are converted. */

@@ -40,7 +40,7 @@ export const emojiStep = (): Step | undefined => {
 
   return (message) => {
     let { html } = message
-    for (const draw of drawings) html = draw(html)
+    for (const draw of drawings) html = draw(html, message.ts)
     const count = html.split('<span class="emoji').length - 1
     if (count > maxEmoji) return
     const isAlone = count > 0 && html.replace(emojiOrNoText, '') === ''

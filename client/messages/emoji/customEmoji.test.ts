@@ -12,10 +12,10 @@ afterEach(() => {
   for (const name of emojiCustom.emojisByCategory.parlonet) deleteEmojiCustom({ name })
 })
 
-/** The names of the custom pictures in a message. */
-const pictures = (text: string) => {
+/** The names of the custom pictures in a message that was here before any rename. */
+const pictures = (msg: string, ts = new Date(0)) => {
   flush()
-  return Array.from(shown(text).matchAll(/data-emoji="([^"]*)"/g), ([, name]) => name)
+  return Array.from(shown({ msg, ts }).matchAll(/data-emoji="([^"]*)"/g), ([, name]) => name)
 }
 
 test('names and aliases are drawn, and follow a rename, a repeated update and a deletion', () => {
@@ -27,6 +27,7 @@ test('names and aliases are drawn, and follow a rename, a repeated update and a 
   updateEmojiCustom(renamed)
   updateEmojiCustom(renamed)
   expect(pictures(text)).toEqual(['fiesta', 'fiesta', 'fiesta'])
+  expect(pictures(text, new Date(Date.now() + 1000))).toEqual(['fiesta', 'fiesta'])
   expect(emojiCustom.emojisByCategory.parlonet).toEqual(['fiesta'])
 
   deleteEmojiCustom(renamed)

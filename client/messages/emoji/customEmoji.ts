@@ -5,6 +5,7 @@ import { Notifications } from '../../foundation/network/streams'
 import { pathOnServer } from '../../platform/host'
 import { escapeHTML, unescapeHTML } from '../../platform/markup'
 import { session } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
 import { inText } from '../text/rendering'
 import { replaceNames } from './replaceNames'
 
@@ -20,8 +21,8 @@ export interface CustomEmoji {
 const byName = new Map<string, CustomEmoji>()
 /** By name or alias, with its colons. */
 const byCode = new Map<string, CustomEmoji>()
-/** The new names of renamed emoji, by their old codes, which messages and reactions still hold. */
-const renamed = new Map<string, string>()
+/** Renamed emoji by their old codes, which earlier messages and reactions still hold. */
+const renamed = new Map<string, { name: string; at: number }>()
 
 /** The URL goes unquoted into a style, where a bracket or a quote would end it. */
 const encode = (text: string) =>
@@ -32,22 +33,28 @@ export const getEmojiUrlFromName = (name: string | undefined, extension: string)
   name &&
   pathOnServer(`emoji-custom/${encode(name)}.${encode(extension)}?_dc=${session.get(`emoji_random_${name}`) ?? 0}`)
 
-const draw = (code: string) => {
-  const found = byCode.get(code) ?? (!emoji.list[code] && byName.get(renamed.get(code)!))
+const findRenamed = (code: string, writtenAt?: Date) => {
+  const { name, at = 0 } = renamed.get(code) ?? {}
+  return name && !(writtenAt && writtenAt.getTime() > at) ? byName.get(name) : undefined
+}
+
+const draw = (code: string, writtenAt?: Date) => {
+  const found = byCode.get(code) ?? (!emoji.list[code] && findRenamed(code, writtenAt))
   if (!found) return undefined
   const [address, name, typed] = [getEmojiUrlFromName(found.name, found.extension)!, found.name, code].map(escapeHTML)
   return `<span class="emoji" style="background-image:url(${address});" data-emoji="${name}" title="${typed}">${typed}</span>`
 }
-
-const drawText = (text: string) => replaceNames(text, (name) => draw(`:${unescapeHTML(name)}:`))
 
 export const emojiCustom: EmojiPackage = {
   emojiCategories: [{ key: 'parlonet', i18n: 'Custom' }],
   categoryIndex: 1,
   emojisByCategory: { parlonet: [] },
   toneList: {},
-  render: (html) => (byCode.size > 0 && html.includes(':') ? inText(html, drawText) : html),
-  renderPicker: draw,
+  render(html, writtenAt) {
+    if (byCode.size === 0 || !html.includes(':')) return html
+    return inText(html, (text) => replaceNames(text, (name) => draw(`:${unescapeHTML(name)}:`, writtenAt)))
+  },
+  renderPicker: (code) => draw(code),
 }
 
 /** Copies the custom emoji into the registry and re-renders all texts. */
@@ -72,9 +79,9 @@ const publish = () => {
 export const updateEmojiCustom = ({ previousName, ...record }: CustomEmoji) => {
   session.set(`emoji_random_${record.name}`, Math.round(Math.random() * 1000))
   if (previousName && previousName !== record.name) {
-    byName.delete(previousName)
-    for (const [code, name] of renamed) if (name === previousName) renamed.set(code, record.name)
-    renamed.set(`:${previousName}:`, record.name)
+    for (const old of renamed.values()) if (old.name === previousName) old.name = record.name
+    // The event may come twice.
+    if (byName.delete(previousName)) renamed.set(`:${previousName}:`, { name: record.name, at: realtime.serverTime() })
   }
   byName.set(record.name, { ...byName.get(record.name), ...record })
   publish()
