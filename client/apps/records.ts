@@ -40,7 +40,7 @@ export interface AppSetting {
   i18nPlaceholder?: string
   i18nAlert?: string
   multiline?: boolean
-  values?: { key: string; i18nLabel: string }[]
+  values?: { key: string | number; i18nLabel: string }[]
   /** The title of a code editor. */
   label?: string
 }

@@ -72,7 +72,7 @@ export const AppDetails = (props: { app: AppEntry; apis: AppApi[]; translate: Tr
             Version {props.app.version}
           </p>
         </div>
-        <AppControls app={props.app} install={Apps.updateApp} withStatus />
+        <AppControls app={props.app} install={Apps.updateApp} withStatus translate={translate} />
       </header>
       <Show when={props.app.categories?.length}>
         <FormSection title={translate('Categories')}>

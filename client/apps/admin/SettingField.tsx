@@ -36,7 +36,7 @@ export const SettingField = (props: Props) => {
 
   const choices = () =>
     is('select')
-      ? (props.setting.values ?? []).map(({ key, i18nLabel }) => ({ value: key, label: translate(i18nLabel) }))
+      ? (props.setting.values ?? []).map(({ key, i18nLabel }) => ({ value: String(key), label: translate(i18nLabel) }))
       : [
           { value: '', label: translate('Default') },
           ...Object.entries(languages)

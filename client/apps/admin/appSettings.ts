@@ -42,7 +42,13 @@ export const createAppSettings = (appId: string) => {
     /** Replaces the edits too. */
     load: () =>
       loading.run().then((settings) => {
-        setStored(settings.map((one) => ({ ...one, value: one.value ?? one.packageValue })))
+        setStored(
+          settings.map((one) => ({
+            ...one,
+            value: one.value ?? one.packageValue,
+            i18nPlaceholder: one.i18nPlaceholder || ' ',
+          })),
+        )
         cancel()
       }, handleAPIError),
     shownValue: ({ id, value }: AppSetting) => (edits().has(id) ? edits().get(id) : value),

@@ -62,13 +62,15 @@ test('an administrator enables apps, updates one, and sees what another browser 
 })
 
 test('an app’s page saves what was just typed, links only to safe addresses, and leads to the logs', async () => {
-  const { open, url } = await startJourney()
+  const { open, server, url } = await startJourney()
+  server.data.setSetting('Custom_Translations', '{"en": {"apps-lunch-poll-Enabled": "Serving"}}')
   const admin = await open('admin', '/admin/apps')
   await admin.route(`${url}/api/apps/lunch-poll`, async (route) => {
     const { app } = await (await route.fetch()).json()
     await route.fulfill({ json: { app: { ...app, author: { ...app.author, homepage: 'javascript:alert(1)' } } } })
   })
   await admin.getByText('Lunch Poll').click()
+  await admin.locator('.app-status', { hasText: 'Serving' }).waitFor()
   expect(await admin.getByText('javascript:alert(1)').getAttribute('href')).toBeNull()
   expect(await admin.getByText('help@canteen.example').getAttribute('href')).toBe('mailto:help@canteen.example')
 
@@ -100,17 +102,24 @@ test('an app’s page saves what was just typed, links only to safe addresses, a
   await admin.locator('.app-log .hljs-string', { hasText: 'auto_enabled' }).waitFor()
 })
 
-test('a malformed record of the marketplace or of an app costs only itself', async () => {
+test('a malformed record of the marketplace or of an app costs only itself, and a setting goes back whole', async () => {
   const { open, url } = await startJourney()
   const admin = await open('admin', '/admin/integrations')
   const bad = { toString: 1, nodeType: 1 }
   const app = { id: 'odd', name: bad, version: bad, summary: bad, author: { name: bad }, categories: [bad, 'Sound'] }
+  const values = [
+    { key: 1, i18nLabel: 'One' },
+    { key: 2, i18nLabel: 'Two' },
+  ]
+  const hours = { id: 'c', type: 'select', i18nLabel: 'Hours', value: 2, values }
   const replies = {
     '': { apps: [app] },
     '?marketplace=true': [null, { latest: { id: bad } }, { latest: app }],
     '/odd': { app: { ...app, bundledIn: 'none' } },
     '/odd/apis': { apis: [{ methods: 'get' }, { methods: ['get', bad], path: bad, computedPath: '/sound' }] },
-    '/odd/settings': { settings: { a: null, b: { id: 'b', type: 'string', i18nLabel: 'Kept', value: bad } } },
+    '/odd/settings': {
+      settings: { a: null, b: { id: 'b', type: 'string', i18nLabel: 'Kept', value: bad }, c: hours },
+    },
   }
   for (const [path, json] of Object.entries(replies)) {
     await admin.route(
@@ -122,4 +131,11 @@ test('a malformed record of the marketplace or of an app costs only itself', asy
   await admin.getByRole('row', { name: 'odd' }).getByText('Sound').click()
   await admin.getByText(`curl -X GET ${url}/sound`).waitFor()
   await admin.getByLabel('Kept').waitFor()
+
+  expect(await admin.getByLabel('Hours').inputValue()).toBe('2')
+  await admin.getByLabel('Hours').selectOption('One')
+  const saving = admin.waitForRequest((request) => request.method() === 'POST')
+  await admin.getByRole('button', { name: 'Save changes' }).click()
+  const sent = { ...hours, value: '1', oldValue: 2, hasChanged: true, i18nPlaceholder: ' ' }
+  expect((await saving).postDataJSON().settings).toEqual([sent])
 })

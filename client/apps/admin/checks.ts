@@ -20,10 +20,24 @@ export const checkApp: Check<App> = (value) => {
 /** An entry of the marketplace holds the app's newest version. */
 export const checkOffer: Check<App> = (entry) => checkApp((entry as { latest?: unknown } | null)?.latest)
 
+/** An app gets its settings back as it described them, so a number stays one. */
+const key: Check = (value) => (text(value) === undefined ? undefined : value)
+
 export const checkSetting = record<AppSetting>(
   [
     [text, 'id type label i18nLabel i18nDescription i18nPlaceholder i18nAlert'],
-    [listOf(record([[text, 'key i18nLabel']], ['key'])), 'values'],
+    [
+      listOf(
+        record(
+          [
+            [key, 'key'],
+            [text, 'i18nLabel'],
+          ],
+          ['key'],
+        ),
+      ),
+      'values',
+    ],
   ],
   ['id'],
 )

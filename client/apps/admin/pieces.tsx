@@ -6,6 +6,7 @@ import { LoadFailed } from '../../shell/widgets/LoadFailed'
 import type { App, AppEntry } from '../records'
 import { handleAPIError, triggerAppPopoverMenu, warnStatusChange } from './appActions'
 import { appButtonProps, appStatusSpanProps } from './appState'
+import type { Translate } from './translator'
 
 export const AppIcon = (props: { app: App }) => {
   const source = () =>
@@ -25,7 +26,9 @@ export const AppControls = (props: {
   install: (appId: string, version?: string) => Promise<App>
   /** Shows the status also beside a button. */
   withStatus?: boolean
+  translate?: Translate
 }) => {
+  const translate = props.translate ?? t
   const installing = oneAtATime(({ id, name, marketplaceVersion }: AppEntry) =>
     props.install(id, marketplaceVersion).then(({ status }) => warnStatusChange(name, status), handleAPIError),
   )
@@ -42,7 +45,7 @@ export const AppControls = (props: {
             <Show when={installing.running()} fallback={<Icon name={button().icon} />}>
               <Icon name="loading" class="app-controls__spinner" />
             </Show>
-            {t(button().label)}
+            {translate(button().label)}
           </button>
         )}
       </Show>
@@ -50,7 +53,7 @@ export const AppControls = (props: {
         {(status) => (
           <span class="app-status" data-type={status().type}>
             <Icon name={status().icon} />
-            {t(status().label)}
+            {translate(status().label)}
           </span>
         )}
       </Show>
