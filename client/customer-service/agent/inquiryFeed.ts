@@ -35,9 +35,18 @@ const listenAndLoad = (userId: string, isManager: boolean) => {
   let isWanted = true
   let stopListening = () => {}
 
+  const load = async () => {
+    const queued = await fetchQueued()
+    if (isWanted) LivechatInquiry.replaceAll(queued)
+  }
+
   const attempt = async () => {
     stopListening()
-    const departments = await fetchDepartmentIds(userId, { enabledDepartmentsOnly: true })
+    const departments = await fetchDepartmentIds(userId, { enabledDepartmentsOnly: true }).catch(async (error) => {
+      // Who is waiting is shown all the same, until the next attempt.
+      await load()
+      throw error
+    })
     if (!isWanted) return
     const events = departments.map((id) => `${generalEvent}/${id}`)
     if (departments.length === 0 || isManager) events.push(generalEvent)
@@ -49,9 +58,8 @@ const listenAndLoad = (userId: string, isManager: boolean) => {
       for (const event of events) queueStream.removeListener(event, listener)
     }
     await Promise.all(events.map((event) => queueStream.on(event, listener)))
-    const queued = await fetchQueued()
+    await load()
     if (!isWanted) return
-    LivechatInquiry.replaceAll(queued)
     for (const event of early) apply(event, departments)
     early = undefined
   }

@@ -191,9 +191,11 @@ test.each([false, true])('the queue follows departments and survives a cut (by s
     Livechat_enable_inquiry_fetch_by_stream: byStream,
   })
   const first = arrive(server, 'Ada')
-  arrive(server, 'Bo', 'id-returns')
+  server.faults.set({ rest: 'livechat/agents/:id/departments', error: 500 })
   const sam = await open('sam', '/home')
   await expect.poll(waiting(sam)).toEqual(['Ada'])
+  server.faults.set({})
+  arrive(server, 'Bo', 'id-returns')
   arrive(server, 'Cy', 'id-orders')
   await expect.poll(waiting(sam)).toEqual(['Ada', 'Cy'])
 
