@@ -7,6 +7,7 @@ import { accessibilityFaults } from '../../../testing/accessibility'
 import { press } from '../../../testing/controls'
 import { startJourney } from '../../../testing/journey'
 import { startShopJourney, straightToChat } from '../../../testing/shop'
+import type { Days } from './records'
 
 const follow = (page: Page, name: string) => page.getByRole('link', { name, exact: true }).click()
 const field = (page: Page, name: string) => page.getByLabel(name, { exact: true })
@@ -143,7 +144,22 @@ test('the figures show a chat just held, and slow refreshes never overlap', asyn
   await perAgent.getByRole('row', { name: 'sam 1 0' }).waitFor()
   await page.clock.runFor(5000)
   await expect.poll(() => held.length).toBe(2)
+  await page.clock.runFor(40_000)
+  await page.getByText('The server did not answer in time').waitFor()
+  await expect.poll(() => held.length).toBe(3)
   expect(await accessibilityFaults(page, '.pn-page-frame')).toEqual([])
+})
+
+test("the analytics open on the week of the user's language", async () => {
+  const { open, server } = await startJourney()
+  server.data.users.update({ username: 'mia' }, { $set: { language: 'de' } })
+  const firstDays: number[] = []
+  server.replaceMethod('livechat:getAnalyticsOverviewData', (asked) => {
+    firstDays.push(new Date((asked as { daterange: Days }).daterange.from).getUTCDay())
+    return []
+  })
+  await open('mia', '/livechat-manager/analytics', { timezoneId: 'UTC' })
+  await expect.poll(() => firstDays.at(-1)).toBe(1)
 })
 
 test('current chats are paged, filtered and removed', async () => {
@@ -163,6 +179,11 @@ test('current chats are paged, filtered and removed', async () => {
   await press(page, 'Filter')
   const expected = server.data.rooms.find({ fname: /Lena/, 'servedBy.username': 'uma' }).length
   await expect.poll(() => rows(page).count()).toBe(expected)
+  await page.getByRole('combobox', { name: 'Served By' }).pressSequentially('x')
+  await page.keyboard.press('Backspace')
+  await press(page, 'Filter')
+  const all = server.data.rooms.find({ fname: /Lena/ }).length
+  await expect.poll(() => rows(page).count()).toBe(all)
 
   await press(page, 'More')
   await page.getByText('Delete all closed chats').click()

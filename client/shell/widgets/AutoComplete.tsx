@@ -29,6 +29,8 @@ export interface Lookup {
   chosen: Entry[]
   onSelect: (item: Entry) => void
   onRemove: (item: Entry) => void
+  /** Runs when the user has deleted all of the typed text. */
+  onEmptied?: () => void
   /** Removes the characters that names can't contain from the typed text. */
   clean?: (text: string) => string
   label: string
@@ -102,6 +104,7 @@ export const AutoComplete = template('inputAutocomplete', {
       write({ currentTarget: input }: { currentTarget: HTMLInputElement }) {
         if (data.clean) rewrite(input, data.clean(input.value))
         look(input.value)
+        if (!input.value) data.onEmptied?.()
       },
 
       press(event: KeyboardEvent) {

@@ -52,6 +52,7 @@ export const ChatFilterForm = (props: Props) => {
         placeholder={t('Served_By')}
         chosen={form.values().agents}
         onChange={(agents) => form.set('agents', agents)}
+        onEmptied={() => form.set('agents', [])}
       />
       <Select
         label={t('Status')}

@@ -1,6 +1,7 @@
 import './figures.css'
+import { dateLanguage } from '../../../foundation/language/dates'
 import { t } from '../../../foundation/language/texts'
-import { autorun, nonreactive, ReactiveVar } from '../../../platform/reactivity'
+import { autorun, computed, nonreactive, ReactiveVar } from '../../../platform/reactivity'
 import { realtime } from '../../../platform/realtime'
 import { latest } from '../../../platform/requests'
 import { template } from '../../../platform/templates'
@@ -13,7 +14,7 @@ import type { Screen } from '../pages'
 import type { AgentOverview, AnalyticsOption, Figure } from '../records'
 import { ChartCard } from './ChartCard'
 import { zeroChart } from './chartData'
-import { presetRange } from './dateRange'
+import { type DateRange, presetRange } from './dateRange'
 import { RangeChooser } from './RangeChooser'
 
 const analyticsAllOptions = [
@@ -69,14 +70,19 @@ const logMissing = (method: string) => console.log(`livechat:${method} => Missin
 
 export const Analytics = template('livechatAnalytics', {
   setup: (_: Screen) => {
-    const range = new ReactiveVar(presetRange('this-week'))
+    const chosenRange = new ReactiveVar<DateRange | undefined>(undefined)
+    const range = computed(() => {
+      // The first day of the week comes with the dates of the user's language.
+      dateLanguage.get()
+      return chosenRange.get() ?? presetRange('this-week')
+    })
     const chartOption = new ReactiveVar(analyticsAllOptions[0].chartOptions[0])
     const overview = new ReactiveVar<Figure[]>([])
     const chart = new ReactiveVar(zeroChart([]))
     const agents = new ReactiveVar<AgentOverview | undefined>(undefined)
 
     const topic = () => analyticsAllOptions.find(({ chartOptions }) => chartOptions.includes(chartOption.get()))!
-    const daterange = () => ({ from: range.get().from.toISOString(), to: range.get().to.startOf('day').toISOString() })
+    const daterange = () => ({ from: range().from.toISOString(), to: range().to.startOf('day').toISOString() })
     const chartQuery = () => ({ daterange: daterange(), chartOptions: chartOption.get() })
 
     follow(
@@ -103,9 +109,9 @@ export const Analytics = template('livechatAnalytics', {
       () => agents.set(undefined),
     )
 
-    return { range, topic, chartOption, overview, chart, agents }
+    return { range, chosenRange, topic, chartOption, overview, chart, agents }
   },
-  view: ({ range, topic, chartOption, overview, chart, agents }, data) => (
+  view: ({ range, chosenRange, topic, chartOption, overview, chart, agents }, data) => (
     <Page title={data.title}>
       <PageContent>
         <div class="figures">
@@ -116,7 +122,7 @@ export const Analytics = template('livechatAnalytics', {
               chosen={topic()}
               onChange={(chosen) => chartOption.set(chosen.chartOptions[0])}
             />
-            <RangeChooser range={range.get()} onChange={(chosen) => range.set(chosen)} />
+            <RangeChooser range={range()} onChange={(chosen) => chosenRange.set(chosen)} />
           </div>
           <Figures of={overview.get()} />
           <div class="figures-row">

@@ -1,4 +1,5 @@
 import { DateFormat } from '../../../foundation/language/dates'
+import { t } from '../../../foundation/language/texts'
 import { APIClient } from '../../../foundation/network/rest'
 import { ReactiveDict, ReactiveVar } from '../../../platform/reactivity'
 import { latest, oneAtATime } from '../../../platform/requests'
@@ -29,6 +30,15 @@ const createCharts = () => {
   }
 }
 
+/** How long a refresh waits for each answer, in ms. The next one can't start before. */
+const patience = 30_000
+
+const ask = (path: string) =>
+  Promise.race([
+    APIClient.v1.get(`livechat/analytics/dashboards/${path}`),
+    new Promise<never>((_, reject) => setTimeout(() => reject(new Error(t('Server_did_not_answer'))), patience)),
+  ])
+
 /** Today's figures, for one screen. */
 export const createMonitor = () => {
   const charts = createCharts()
@@ -36,7 +46,7 @@ export const createMonitor = () => {
   const isLoading = new ReactiveVar(true)
   const error = new ReactiveVar<unknown>(undefined)
   // A refresh ends with the screen.
-  const request = latest((path: string) => APIClient.v1.get(`livechat/analytics/dashboards/${path}`))
+  const request = latest(ask)
 
   const setPoint = (name: keyof typeof charts, label: string, point: number[]) =>
     charts[name].set(updateChart(charts[name].get(), label, point))
