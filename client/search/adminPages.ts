@@ -6,6 +6,5 @@ export const registerAdminPages = () =>
   addAdminPage('/admin/chatpal', {
     name: 'chatpal-admin',
     permission: () => hasRole(accounts.userId() ?? '', 'admin'),
-    menu: { i18nLabel: 'Chatpal_AdminPage', icon: 'magnifier' },
     screen: async () => (await import('./chatpal/Admin')).ChatpalAdmin,
   })
