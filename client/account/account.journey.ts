@@ -80,6 +80,7 @@ test('the profile checks what was changed, and asks for the password before a ne
   const { open, server } = await startJourney()
   server.data.setSetting('Accounts_CustomFields', '{"Team": {"type": "text"}}')
   server.data.setSetting('Accounts_AllowDeleteOwnAccount', true)
+  server.data.users.update({ username: 'ann' }, { $set: { statusText: null } })
   const ann = await open('ann', '/account/PROFILE')
   await field(ann, 'Team').fill('Design')
   await expect.poll(() => canSave(ann)).toBe(true)

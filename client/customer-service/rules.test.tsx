@@ -40,12 +40,15 @@ test.each([
 
 test("a save leaves out an SMS chat's number and hidden fields, and keeps another department's tag", async () => {
   answerWith({
-    'livechat/visitors.info': { visitor: { _id: 'v', username: 'guest-1', phone: [{ phoneNumber: '1' }] } },
+    'livechat/visitors.info': {
+      visitor: { _id: 'v', username: 'guest-1', phone: [{ phoneNumber: '1' }], livechatData: null },
+    },
     'rooms.info': { room: { _id: 'r', sms: {}, tags: ['refund', 'late'], livechatData: { order: '7' } } },
     'livechat/agents/me/departments': { departments: [{ departmentId: 'orders' }] },
     'livechat/custom-fields': {
       customFields: [
         { _id: 'order', label: 'Order', scope: 'room', visibility: 'visible' },
+        { _id: 'size', label: 'Size', scope: 'visitor', visibility: 'visible' },
         { _id: 'score', label: 'Score', scope: 'visitor', visibility: 'hidden' },
       ],
     },
@@ -61,7 +64,7 @@ test("a save leaves out an SMS chat's number and hidden fields, and keeps anothe
   await button('Save').click()
   expect(call).toHaveBeenLastCalledWith(
     'livechat:saveInfo',
-    { _id: 'v', name: '', email: '', livechatData: {} },
+    { _id: 'v', name: '', email: '', livechatData: { size: '' } },
     { _id: 'r', topic: '', tags: ['refund'], livechatData: { order: '7' } },
   )
 })

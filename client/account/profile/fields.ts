@@ -43,6 +43,11 @@ export const fieldNames = Object.keys(fields) as FieldName[]
 
 /** Reactive. */
 export const storedTexts = (): Record<FieldName, string> => {
-  const { name = '', statusText = '', username = '', emails } = ownUser() ?? {}
-  return { realname: name, statusText, username, email: emails?.[0]?.address ?? '' }
+  const { name, statusText, username, emails } = ownUser() ?? {}
+  return {
+    realname: name ?? '',
+    statusText: statusText ?? '',
+    username: username ?? '',
+    email: emails?.[0]?.address ?? '',
+  }
 }

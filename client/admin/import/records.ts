@@ -40,7 +40,7 @@ export interface ImportOperation {
   type?: string
   _updatedAt?: string
   user?: string
-  file?: string
+  file?: string | null
   count?: Partial<Record<'users' | 'channels' | 'messages' | 'total' | 'completed', number>>
   fileData?: { users?: ImportedUser[] }
   errors?: FailedMessage[]

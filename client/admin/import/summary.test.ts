@@ -6,6 +6,7 @@ import { completionRate, fileName, formatError, hasErrors } from './summary'
 test.each([
   ['170_ab12_my_ab12_export.zip', 'ab12', 'my_ab12_export.zip'],
   ['170_ab12_export.zip', 'zz', '170_ab12_export.zip'],
+  [null, 'zz', ''],
 ])('the file %s of the user %s is called %s', (file, user, name) => expect(fileName({ file, user })).toBe(name))
 
 test.each([

@@ -6,9 +6,9 @@ export const statusText = ({ status }: ImportOperation) =>
   status ? t(status.replace('importer_', 'importer_status_')) : ''
 
 /** The server stores a file as "<time>_<user>_<its own name>". */
-export const fileName = ({ file = '', user }: Pick<ImportOperation, 'file' | 'user'>) => {
+export const fileName = ({ file, user }: Pick<ImportOperation, 'file' | 'user'>) => {
   const marker = `_${user}_`
-  return file.includes(marker) ? file.slice(file.indexOf(marker) + marker.length) : file
+  return file?.includes(marker) ? file.slice(file.indexOf(marker) + marker.length) : (file ?? '')
 }
 
 export const failedUsers = ({ fileData }: ImportOperation) =>

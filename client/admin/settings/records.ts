@@ -62,7 +62,7 @@ export interface PrivateSetting extends EditorFields {
 /** What the method of an action setting returns: the key of a text, and the values for it. */
 export interface ActionResult {
   message: string
-  params?: unknown[]
+  params?: unknown[] | null
 }
 
 declare module '../../foundation/data/cachedCollections' {

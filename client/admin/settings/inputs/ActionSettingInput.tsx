@@ -10,8 +10,8 @@ import type { ActionResult } from '../records'
 import { type InputProps, textOf } from './common'
 
 const run = async (method: string) => {
-  const { message, params = [] } = (await realtime.call(method as MethodName)) as ActionResult
-  toast.success(t(message, ...params.map((param) => escapeHTML(String(param)))))
+  const { message, params } = (await realtime.call(method as MethodName)) as ActionResult
+  toast.success(t(message, ...(params ?? []).map((param) => escapeHTML(String(param)))))
 }
 
 /** The setting's value names a method of the server, which works with the saved settings. */

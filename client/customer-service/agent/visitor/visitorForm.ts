@@ -18,17 +18,18 @@ const fetchUsableTags = async () => {
 export const mayRemoveTag = (name: string, usable: string[] | undefined) =>
   managesAll() || !usable || usable.includes(name)
 
-const valuesOf = (fields: CustomField[], stored: CustomValues = {}): CustomValues =>
-  Object.fromEntries(fields.map(({ _id }) => [_id, stored[_id] ?? '']))
+const valuesOf = (fields: CustomField[], stored?: CustomValues | null): CustomValues =>
+  Object.fromEntries(fields.map(({ _id }) => [_id, stored?.[_id] ?? '']))
 
 export const loadVisitorForm = async (visitorId: string, roomId: string) => {
-  const [visitor, room, { customFields = [] }, usableTags] = await Promise.all([
+  const [visitor, room, { customFields }, usableTags] = await Promise.all([
     fetchVisitor(visitorId),
     fetchRoom(roomId),
-    APIClient.v1.get<{ customFields?: CustomField[] }>('livechat/custom-fields', { count: 100 }),
+    APIClient.v1.get<{ customFields?: CustomField[] | null }>('livechat/custom-fields', { count: 100 }),
     fetchUsableTags().catch(() => undefined),
   ])
-  const fields = { visitor: visibleFields(customFields, 'visitor'), room: visibleFields(customFields, 'room') }
+  const known = customFields ?? []
+  const fields = { visitor: visibleFields(known, 'visitor'), room: visibleFields(known, 'room') }
   return {
     loaded: { visitor, room, fields, usableTags },
     name: visitor.name ?? '',

@@ -16,8 +16,8 @@ const loadField = async (id?: string): Promise<CustomFieldData> => {
     `livechat/custom-fields/${encodeURIComponent(id)}`,
   )
   if (!customField) throw new Error('Not_found_or_not_allowed')
-  const { _id, label, scope, visibility, regexp = '' } = customField
-  return { field: _id, label, scope, visibility, regexp }
+  const { _id, label, scope, visibility, regexp } = customField
+  return { field: _id, label, scope, visibility, regexp: regexp ?? '' }
 }
 
 export const CustomFieldForm = template('livechatCustomFieldForm', {

@@ -24,11 +24,11 @@ const mistakeInEmail = (email: string, isRequired: boolean) =>
 
 interface Stored {
   department: Partial<LivechatDepartment>
-  agents?: LivechatDepartmentAgent[]
+  agents?: LivechatDepartmentAgent[] | null
 }
 
 const loadDepartment = async (id?: string) => {
-  const { department, agents = [] }: Stored = id
+  const { department, agents }: Stored = id
     ? await APIClient.v1.get(`livechat/department/${encodeURIComponent(id)}`)
     : { department: { enabled: true } }
   return {
@@ -39,7 +39,7 @@ const loadDepartment = async (id?: string) => {
     showOnOfflineForm: department.showOnOfflineForm ?? true,
     requestTagBeforeClosingChat: department.requestTagBeforeClosingChat ?? false,
     email: department.email ?? '',
-    agents: agents.map(
+    agents: (agents ?? []).map(
       (agent): Membership => ({ ...agent, count: String(agent.count ?? ''), order: String(agent.order ?? '') }),
     ),
   }
