@@ -13,7 +13,7 @@ interface Props<Value> extends Binding<Value> {
   text: string
   options: Option<NoInfer<Value>>[]
   disabled?: boolean
-  /** Stands after the value. */
+  /** Stands before the value, so that the values of several rows end in one line. */
   children?: JSX.Element
 }
 
@@ -37,6 +37,7 @@ export const ChoiceField = <Value,>(props: Props<Value>) => {
   return (
     <div class="choice-field">
       <label for={id}>{props.label}:</label>
+      {props.children}
       <button
         id={id}
         type="button"
@@ -49,7 +50,6 @@ export const ChoiceField = <Value,>(props: Props<Value>) => {
         {props.text}
         <Icon name="arrow-down" />
       </button>
-      {props.children}
     </div>
   )
 }
