@@ -11,6 +11,12 @@ const field = (page: Page, name: string) => page.locator(`main [name="${name}"]`
 const toast = (page: Page, text: string) => page.locator('.pn-toast', { hasText: text }).waitFor()
 const canSave = async (page: Page) => (await button(page, 'Save changes').getAttribute('aria-disabled')) === 'false'
 
+/** Key by key, over what is there. */
+const type = async (page: Page, name: string, text: string) => {
+  await field(page, name).press('ControlOrMeta+a')
+  await field(page, name).pressSequentially(text)
+}
+
 const answer = async (page: Page, text: string) => {
   await page.getByRole('dialog').locator('input').fill(text)
   await page.keyboard.press('Enter')
@@ -82,16 +88,16 @@ test('the profile checks what was changed, and asks for the password before a ne
   server.data.setSetting('Accounts_AllowDeleteOwnAccount', true)
   server.data.users.update({ username: 'ann' }, { $set: { statusText: null } })
   const ann = await open('ann', '/account/PROFILE')
-  await field(ann, 'Team').fill('Design')
+  await type(ann, 'Team', 'Design')
   await expect.poll(() => canSave(ann)).toBe(true)
-  await field(ann, 'email').fill('ann@nowhere')
+  await type(ann, 'email', 'ann@nowhere')
   await expect.poll(() => canSave(ann)).toBe(false)
-  await field(ann, 'email').fill('ann@new.example')
-  await field(ann, 'username').fill('b e!n')
+  await type(ann, 'email', 'ann@new.example')
+  await type(ann, 'username', 'b e!n')
   await ann.getByText('This username is taken').waitFor()
   expect([await field(ann, 'username').inputValue(), await canSave(ann)]).toEqual(['ben', false])
-  await field(ann, 'username').fill('annie')
-  await field(ann, 'password').fill('a new one')
+  await type(ann, 'username', 'annie')
+  await type(ann, 'password', 'a new one')
   await expect.poll(() => canSave(ann)).toBe(true)
   expect(await accessibilityFaults(ann, 'main')).toEqual([])
 

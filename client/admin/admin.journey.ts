@@ -13,7 +13,7 @@ test('the menu leads into the administration, finds groups by their settings, an
   await expect.poll(groups).toContain('Accounts')
   const all = await groups()
   const search = admin.locator('[name=settings-search]')
-  await search.fill('PERIOD (SEC')
+  await search.pressSequentially('PERIOD (SEC')
   expect(await groups()).toEqual(['Message'])
   await search.fill('')
   await search.pressSequentially('smtp')

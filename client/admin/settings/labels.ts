@@ -24,8 +24,10 @@ export const labelOf = (key: string, ...headings: (string | undefined)[]) => {
 }
 
 /** What a choice is called. Only countries have a prefix that nobody should read. */
-export const optionLabel = ({ key, i18nLabel = String(key) }: SettingOption) =>
-  t(hasText(i18nLabel) ? i18nLabel : i18nLabel.replace(/^Country_/, ''))
+export const optionLabel = ({ key, i18nLabel }: SettingOption) => {
+  const label = i18nLabel ?? String(key)
+  return t(hasText(label) ? label : label.replace(/^Country_/, ''))
+}
 
 export const recordLabel = ({ _id, i18nLabel, section, group }: PrivateSetting) =>
   (i18nLabel && labelOf(i18nLabel, section, group)) || _id

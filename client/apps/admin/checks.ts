@@ -23,21 +23,18 @@ export const checkOffer: Check<App> = (entry) => checkApp((entry as { latest?: u
 /** An app gets its settings back as it described them, so a number stays one. */
 const key: Check = (value) => (text(value) === undefined ? undefined : value)
 
+const choice = record(
+  [
+    [key, 'key'],
+    [text, 'i18nLabel'],
+  ],
+  ['key'],
+)
+
 export const checkSetting = record<AppSetting>(
   [
     [text, 'id type label i18nLabel i18nDescription i18nPlaceholder i18nAlert'],
-    [
-      listOf(
-        record(
-          [
-            [key, 'key'],
-            [text, 'i18nLabel'],
-          ],
-          ['key'],
-        ),
-      ),
-      'values',
-    ],
+    [listOf(choice), 'values'],
   ],
   ['id'],
 )

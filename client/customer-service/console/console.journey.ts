@@ -16,7 +16,7 @@ const answer = (page: Page, question: string, name: string) =>
 const rows = (page: Page) => page.locator('tbody tr')
 
 const pick = async (page: Page, label: string, username: string) => {
-  await page.getByRole('combobox', { name: label }).fill(username)
+  await page.getByRole('combobox', { name: label }).pressSequentially(username)
   await page.getByRole('option', { name: username }).click()
 }
 

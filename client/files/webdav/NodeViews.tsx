@@ -59,7 +59,7 @@ export const NodeTable = (props: Props) => (
             </span>
           ),
         },
-        { label: orders.size, sortBy: 'size', width: '104px', cell: sizeText },
+        { label: orders.size, sortBy: 'size', width: '108px', cell: sizeText },
         {
           label: orders.date,
           sortBy: 'date',

@@ -35,7 +35,7 @@ export const getEmojiUrlFromName = (name: string | undefined, extension: string)
 
 const findRenamed = (code: string, writtenAt?: Date) => {
   const { name, at = 0 } = renamed.get(code) ?? {}
-  return name && !(writtenAt && writtenAt.getTime() > at) ? byName.get(name) : undefined
+  return name && !(Number(writtenAt) > at) ? byName.get(name) : undefined
 }
 
 const draw = (code: string, writtenAt?: Date) => {

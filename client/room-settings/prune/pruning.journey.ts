@@ -18,13 +18,14 @@ test('dates are read with the offset of their own day, and a wrong or half-typed
   await prune.click()
   expect(await ann.getByRole('dialog').count()).toBe(0)
 
-  await from.fill('2024-01-10')
-  await to.fill('2024-01-09')
+  await from.pressSequentially('01102024')
+  await to.pressSequentially('01092024')
   await panel.getByText('"Newer than" may not exceed "Older than"').waitFor()
   expect(await prune.isDisabled()).toBe(true)
 
-  await to.fill('2024-07-10')
-  await panel.getByLabel('Older than (Time)').fill('10:30')
+  await from.focus()
+  await to.pressSequentially('07102024')
+  await panel.getByLabel('Older than (Time)').pressSequentially('1030AM')
   await panel.getByText('in #design between 01/10/2024 12:00 AM and 07/10/2024 10:30 AM.').waitFor()
   await prune.click()
   await ann.getByRole('button', { name: 'Yes, prune them!' }).click()
