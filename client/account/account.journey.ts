@@ -52,10 +52,7 @@ test('a changed language turns the page, also when the first save was refused', 
   server.faults.set({ method: 'saveUserPreferences', error: 'error-not-allowed' })
   await button(ann, 'Save').click()
   await toast(ann, 'Not allowed')
-  expect(await ann.evaluate(() => [localStorage.userLanguage, localStorage.enableAutoAway])).toEqual([
-    undefined,
-    undefined,
-  ])
+  expect(await ann.evaluate(() => [localStorage.userLanguage, localStorage.enableAutoAway])).toEqual(['en', undefined])
 
   server.faults.set({})
   await Promise.all([ann.waitForEvent('load'), button(ann, 'Save').press('Enter')])

@@ -151,7 +151,7 @@ test("the day's loop works in an organisation room", async () => {
   await ann.locator('.message', { hasText: 'The VAT returns' }).waitFor()
   await box.fill('All done')
   await box.press('Enter')
-  await expect.poll(() => server.data.messages.findOne({ rid, msg: 'All done' })).toMatchObject({ language: 'fr' })
+  await expect.poll(() => server.data.messages.findOne({ rid, msg: 'All done' })).toMatchObject({ language: 'en' })
 
   await box.evaluate((input) => {
     const dataTransfer = new DataTransfer()

@@ -93,7 +93,7 @@ export const savePreferences = async (values: Values, changes: Partial<Values>) 
     mirrors.some(([key, value]) => key in changes || localStorage.getItem(key) !== String(value))
 
   if (!(await realtime.call('saveUserPreferences', record))) return false
-  if (language !== undefined) setLanguage(language)
+  if (language) setLanguage(language)
   for (const [key, value] of mirrors) localStorage.setItem(key, String(value))
   toast.success(t('Preferences_saved'))
   if (needsReload) setTimeout(() => location.reload(), 1000)

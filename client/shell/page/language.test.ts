@@ -1,10 +1,17 @@
 import { expect, test, vi } from 'vitest'
+import { setSettings } from '../../../testing/given'
+import { Users } from '../../foundation/data/collections'
+import { settings } from '../../foundation/settings'
+import { isSyncReady } from '../../foundation/users/ownUser'
+import { accounts } from '../../platform/accounts'
+import { flush } from '../../platform/reactivity'
 import { setLanguage, startLanguage } from './language'
+
+startLanguage()
 
 test('the page is shown in the chosen language, as far as there are texts in it', async () => {
   vi.stubGlobal('fetch', async () => Response.json({}))
   const root = document.documentElement
-  startLanguage()
   for (const [tag, language, direction] of [
     ['ar', 'ar', 'rtl'],
     ['de-de', 'de', 'ltr'],
@@ -19,4 +26,30 @@ test('the page is shown in the chosen language, as far as there are texts in it'
   }
   expect(localStorage.getItem('userLanguage')).toBe('he')
   localStorage.removeItem('userLanguage')
+})
+
+test('what nobody has chosen here follows the account, then the server, and is stored all the same', () => {
+  const stored = () => localStorage.getItem('userLanguage')
+  const account = (language?: string) => {
+    Users.replaceAll([{ _id: 'ann', language }])
+    flush()
+    return stored()
+  }
+  settings.cachedCollection.ready.set(true)
+  setSettings({ Language: 'en' })
+  expect(stored()).toBe('en')
+  setSettings({ Language: 'nl' })
+  expect(stored()).toBe('nl')
+
+  localStorage.setItem('pn-login', JSON.stringify({ userId: 'ann', token: 'secret' }))
+  accounts.start()
+  isSyncReady.set(true)
+  expect([account('de'), account(), account('fr'), account('')]).toEqual(['de', 'nl', 'fr', 'nl'])
+  setLanguage('es')
+  setSettings({ Language: 'en' })
+  expect([stored(), account('de')]).toEqual(['es', 'de'])
+
+  accounts.logout()
+  flush()
+  expect(stored()).toBe('en')
 })

@@ -2,10 +2,13 @@ import { ownUser } from '../../foundation/data/collections'
 import { languages } from '../../foundation/language/languages'
 import { isRtl, showLanguage, shownLanguage } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
+import { isSyncReady } from '../../foundation/users/ownUser'
 import { accounts } from '../../platform/accounts'
-import { autorun, ReactiveVar } from '../../platform/reactivity'
+import { autorun, computed, ReactiveVar } from '../../platform/reactivity'
 
-const chosen = new ReactiveVar(localStorage.getItem('userLanguage'))
+const language = new ReactiveVar(localStorage.getItem('userLanguage'))
+/** Set while nobody has chosen the stored language in this browser: it follows the account, or else the server. */
+const followsKey = 'pn-language-follows'
 
 /** How long the page waits for its texts, in ms. Then it starts in English, and changes when they arrive. */
 const textsTimeout = 2000
@@ -20,12 +23,15 @@ const normalise = (tag: string) => /[a-z]{2,3}-[a-z]{2,4}/.exec(tag)?.[0] ?? tag
 export const languageOf = (tag: string) =>
   Object.keys(languages).find((name) => name.toLowerCase() === tag.toLowerCase()) ?? tag.split('-')[0]
 
-/** Chooses the language in this browser, for now and for later visits. */
-export const setLanguage = (tag: string) => {
-  const language = normalise(tag)
-  localStorage.setItem('userLanguage', language)
-  chosen.set(language)
+const use = (tag: string, isChoice: boolean) => {
+  language.set(normalise(tag))
+  localStorage.setItem('userLanguage', normalise(tag))
+  if (isChoice) localStorage.removeItem(followsKey)
+  else localStorage.setItem(followsKey, 'true')
 }
+
+/** Chooses the language in this browser, for now and for later visits. */
+export const setLanguage = (tag: string) => use(tag, true)
 
 /** The language for users who haven't chosen one. */
 export const defaultUserLanguage = () => settings.get('Language') || normalise(navigator.language) || 'en'
@@ -33,25 +39,25 @@ export const defaultUserLanguage = () => settings.get('Language') || normalise(n
 export const startLanguage = () => {
   // For the administrator's custom scripts and the apps that show this page.
   Object.assign(window, { setLanguage, defaultUserLanguage })
-  accounts.onLogout(() => {
-    localStorage.removeItem('userLanguage')
-    chosen.set(null)
-  })
+  accounts.onLogout(() => localStorage.setItem(followsKey, 'true'))
+  const ofAccount = computed(() => ownUser()?.language)
   autorun(() => {
-    const language = ownUser()?.language
-    if (language) setLanguage(language)
+    if (accounts.userId() && !isSyncReady.get()) return
+    const isChosen = localStorage.getItem('userLanguage') && !localStorage.getItem(followsKey)
+    if (ofAccount()) use(ofAccount()!, false)
+    else if (!isChosen && settings.cachedCollection.ready.get()) use(defaultUserLanguage(), false)
   })
   autorun(async () => {
-    const tag = chosen.get() || (settings.cachedCollection.ready.get() && defaultUserLanguage())
+    const tag = language.get()
     if (!tag) return
     await Promise.race([showLanguage(languageOf(tag)), new Promise((resolve) => setTimeout(resolve, textsTimeout))])
     isLanguageReady.set(true)
   })
   autorun(() => {
-    const language = shownLanguage()
+    const shown = shownLanguage()
     const root = document.documentElement
-    root.lang = language
-    root.dir = isRtl(language) ? 'rtl' : 'ltr'
-    root.classList.toggle('rtl', isRtl(language))
+    root.lang = shown
+    root.dir = isRtl(shown) ? 'rtl' : 'ltr'
+    root.classList.toggle('rtl', isRtl(shown))
   })
 }

@@ -88,8 +88,7 @@ export const sample = (server: Server) => {
     data.subscriptions.update({ ...customers, rid }, { $set: { cvpCommunity: { id } } })
   }
   for (const { _id, cvpData } of members.map(find)) {
-    // Without a chosen language the feed would be in French.
-    data.users.update(_id, { $set: { language: 'en', cvpData: { ...cvpData, memberOfCommunities: communities } } })
+    data.users.update(_id, { $set: { cvpData: { ...cvpData, memberOfCommunities: communities } } })
   }
   const partners = { t: 'd', members: ['ben', 'flo'], idle: 3 * day }
   addSampleRoom(server, 'ben-flo', { ...partners, transcript: ['ben: Your annual accounts are ready to be signed.'] })
