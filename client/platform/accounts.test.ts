@@ -40,6 +40,8 @@ beforeEach(() => {
 })
 
 afterEach(async () => {
+  // Without a token there is nothing that the next test's server must hear of.
+  localStorage.removeItem('pn-login')
   realtime.disconnect()
   await accounts.logout()
   heard.length = 0
@@ -75,9 +77,12 @@ test.each<[door: string, leave: () => unknown]>([
   ['the button', () => accounts.logout()],
   [
     'the button while offline',
-    () => {
+    async () => {
       realtime.disconnect()
-      return accounts.logout()
+      await accounts.logout()
+      realtime.connect()
+      await server().accept()
+      await server().answer('login', refused)
     },
   ],
   ['another tab', () => elsewhere()],
@@ -171,6 +176,43 @@ test('a logout while the login is being resumed reaches the server', async () =>
   await server().answer('login', admission('ann', 'kept'))
   await server().answer('logout', {})
   expect([accounts.userId(), realtime.status().connected, ...heard]).toEqual([null, true, '+ann', '-ann'])
+})
+
+test.each<[line: string, leave: () => unknown]>([
+  [
+    'was already broken',
+    async () => {
+      await server().break()
+      await accounts.logout()
+    },
+  ],
+  [
+    'breaks before the answer',
+    async () => {
+      const done = accounts.logout()
+      await server().break()
+      await done
+    },
+  ],
+])('a logout on a line that %s reaches the server later, before the next user’s login', async (_line, leave) => {
+  await start()
+  await login('ann')
+  await leave()
+  expect([accounts.userId(), accounts.stored(), ...heard]).toEqual([null, undefined, '+ann', '-ann'])
+  const next = login('ben')
+  realtime.connect()
+  await server().accept()
+  expect(server().called('login')?.params).toEqual([{ resume: "ann's token" }])
+  await server().answer('login', admission('ann'))
+  await server().answer('logout', {})
+  await server().answer('login', admission('ben'))
+  await next
+  expect([accounts.userId(), accounts.stored()?.userId]).toEqual(['ben', 'ben'])
+
+  await server().break()
+  realtime.connect()
+  await server().accept()
+  expect(server().called('login')?.params).toEqual([{ resume: "ben's token" }])
 })
 
 test('a token that was replaced while it was refused is not lost', async () => {

@@ -17,6 +17,8 @@ const loggingIn = new ReactiveVar(false)
 let attempts = 0
 const events = new Emitter()
 let ending = new AbortController()
+/** The tokens of logouts that the server has yet to hear of. */
+const unheard = new Set<string | undefined>()
 
 /** The stored login. Read on every call, because other tabs change it too. */
 const stored = (): Login | undefined => JSON.parse(localStorage.getItem(key) ?? 'null') ?? undefined
@@ -31,15 +33,19 @@ const begin = (userId: string) => {
 const end = async ({ notifyServer = true } = {}) => {
   const userId = nonreactive(() => user.get())
   if (!userId) return
-  if (stored()?.userId === userId) localStorage.removeItem(key)
+  const login = stored()
+  if (login?.userId === userId) {
+    localStorage.removeItem(key)
+    if (notifyServer) unheard.add(login.token)
+  }
   user.set(null)
   realtime.setUser(null)
   const serverLogout = notifyServer && nonreactive(() => realtime.status().connected) && realtime.call('logout')
   ending.abort()
   ending = new AbortController()
   events.emit('logout', userId)
-  // The login ends locally, whatever the server responds.
-  await Promise.allSettled([serverLogout])
+  // The login ends locally, whatever the server responds. Without an answer, `resume` tells it again.
+  if (serverLogout) await serverLogout.then(() => unheard.delete(login?.token), console.warn)
 }
 
 const admit = ({ id, token }: LoginResult) => {
@@ -69,24 +75,28 @@ const enter = async <Name extends 'login' | 'resetPassword' | 'verifyEmail'>(
 export const isPassing = (error: unknown) =>
   !(error instanceof RealtimeError) || ['connection-lost', 'too-many-requests', 500].includes(error.error)
 
-/** Resumes the stored login on each new connection, which also checks that it is still valid. */
+/**
+ * Resumes the stored login on each new connection, which also checks that it is still valid. Logouts that the server has
+ * missed come first.
+ */
 const resume = async (call: Connection['call']): Promise<void> => {
   const login = stored()
   if (login?.userId !== user.get()) end()
-  if (!login) return
+  const [token = login?.token] = unheard
+  if (!token) return
   try {
-    const admission = await call('login', { resume: login.token })
-    if (stored()?.token === login.token) return admit(admission)
+    const admission = await call('login', { resume: token })
+    if (stored()?.token === token) return admit(admission)
     // Logged out meanwhile, here or in another tab.
     await call('logout')
   } catch (error) {
     if (isPassing(error)) throw error
-    if (stored()?.token === login.token) {
+    if (stored()?.token === token) {
       localStorage.removeItem(key)
       end()
-      return
     }
   }
+  unheard.delete(token)
   return resume(call)
 }
 
