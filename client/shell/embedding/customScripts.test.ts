@@ -1,9 +1,8 @@
 import { expect, test, vi } from 'vitest'
-import { callbacks } from '../../foundation/hooks'
 import { settings } from '../../foundation/settings'
 import { flush } from '../../platform/reactivity'
 import { isLanguageReady } from '../page/language'
-import { startCustomScripts } from './customScripts'
+import { runCustomScript, startCustomScripts } from './customScripts'
 
 test("the administrator's scripts run at their moments, and the tag manager comes once", () => {
   const added: HTMLScriptElement[] = []
@@ -22,6 +21,6 @@ test("the administrator's scripts run at their moments, and the tag manager come
   expect(set('GoogleTagManager_id', 'GTM-1&2')).toEqual([expect.stringMatching(/\/gtm\.js\?id=GTM-1%262$/)])
   expect(window.dataLayer).toEqual([{ 'gtm.start': expect.any(Number), event: 'gtm.js' }])
   expect(set('GoogleTagManager_id', 'GTM-3')).toEqual([])
-  callbacks.run('afterLogoutCleanUp')
+  runCustomScript('On_Logout')
   expect(added.map(({ text }) => text)).toEqual(['leave()'])
 })

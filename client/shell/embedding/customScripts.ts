@@ -1,4 +1,3 @@
-import { callbacks } from '../../foundation/hooks'
 import { settings } from '../../foundation/settings'
 import { autorun, computed } from '../../platform/reactivity'
 import { gate } from '../gate'
@@ -10,9 +9,9 @@ declare global {
   }
 }
 
-/** A failing script doesn't affect the client. */
-const run = (setting: `Custom_Script_${'Logged_In' | 'Logged_Out' | 'On_Logout'}`) => {
-  const code = settings.get(setting)?.trim()
+/** Runs the administrator's script for a moment. A failing script doesn't affect the client. */
+export const runCustomScript = (moment: 'Logged_In' | 'Logged_Out' | 'On_Logout') => {
+  const code = settings.get(`Custom_Script_${moment}`)?.trim()
   if (!code) return
   const script = document.createElement('script')
   script.textContent = code
@@ -35,7 +34,7 @@ const loadTagManager = () => {
   })
 }
 
-/** Runs the administrator's custom scripts around login and logout, such as analytics code. */
+/** Runs the administrator's custom scripts for each side of the login, such as analytics code. */
 export const startCustomScripts = () => {
   const side = computed(() => {
     const place = gate()
@@ -44,13 +43,7 @@ export const startCustomScripts = () => {
   })
   autorun(() => {
     const now = side()
-    if (now) run(`Custom_Script_Logged_${now}`)
+    if (now) runCustomScript(`Logged_${now}`)
   })
-  callbacks.add(
-    'afterLogoutCleanUp',
-    () => run('Custom_Script_On_Logout'),
-    callbacks.priority.LOW,
-    'custom-script-on-logout',
-  )
   loadTagManager()
 }

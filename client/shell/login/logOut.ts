@@ -5,6 +5,7 @@ import { accounts } from '../../platform/accounts'
 import { nonreactive } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { router } from '../../platform/router'
+import { runCustomScript } from '../embedding/customScripts'
 
 /** An embedded client keeps its embedded layout. */
 const goHome = (replace = false) => router.go('home', {}, { layout: router.query('layout') }, { replace })
@@ -20,10 +21,10 @@ export const logOut = async () => {
   callbacks.run('userLogsOut')
   goHome()
   await accounts.logout()
-  const cleanUp = user && realtime.call('logoutCleanUp', user).catch(console.warn)
-  if (!address) return
-  await cleanUp
-  location.replace(address)
+  if (user) await realtime.call('logoutCleanUp', user).catch(console.warn)
+  // It may lead to another page.
+  runCustomScript('On_Logout')
+  if (address) location.replace(address)
 }
 
 /**

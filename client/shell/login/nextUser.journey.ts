@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { signIn } from '../../../testing/controls'
 import { watchTracks } from '../../../testing/devices'
 import { startJourney } from '../../../testing/journey'
@@ -66,4 +66,27 @@ test('an upload, a recording, a draft and a notice end when another tab changes 
   expect(await page.evaluate(() => document.body.innerHTML + JSON.stringify(localStorage))).not.toContain(
     'private-plan',
   )
+})
+
+test('the script for a logout leaves other ends of a login alone, and waits until the server has heard of it', async () => {
+  const { open, server, url } = await startJourney()
+  const { credentials, data, faults } = server
+  const cleanUp = vi.fn()
+  server.replaceMethod('logoutCleanUp', cleanUp)
+  data.setSetting('Custom_Script_On_Logout', "location.href = 'notices.txt'")
+  const page = await open('ann', '/home')
+  await page.getByRole('heading', { name: 'Home' }).waitFor()
+  credentials.revokeOthers('id-ann', undefined)
+  faults.set({ disconnect: 1 })
+  await signIn(page, 'ann')
+  await page.getByRole('button', { name: 'Ann Adams' }).waitFor()
+
+  const { token } = credentials.issue('id-ben')
+  await page.goto(`${url}/home?resumeToken=${token}`)
+  await page.getByRole('button', { name: 'Ben Brook' }).click()
+  faults.set({ disconnect: 1000 })
+  await page.getByRole('menuitem', { name: 'Logout' }).click()
+  await page.waitForURL(/notices/)
+  expect(cleanUp).toHaveBeenCalledOnce()
+  expect(credentials.find(token)).toBeUndefined()
 })
