@@ -1,5 +1,6 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
+import { addMember, removeMember } from '../../server/chat/rooms'
 import { startJourney } from '../../testing/journey'
 
 /** The names in a section of the sidebar. */
@@ -150,6 +151,22 @@ test('a room’s last message shows on one line, with its author where needed', 
   await say('Ben Brook', { u: ben, msg: 'Soup?' }, 'Soup?')
   await say('Ben Brook', { u: ben }, 'Sent an attachment')
   await say('Ben Brook', { u: own, t: 'vylo_call' }, 'You started a call')
+})
+
+test('whoever was removed from a room and added again while away still sees its last message', async () => {
+  const { open, server } = await startJourney()
+  const { rooms, subscriptions, users } = server.data
+  users.update('id-ann', { $set: { settings: { preferences: { sidebarViewMode: 'extended' } } } })
+  const ann = await open('ann', '/home')
+  const text = row(ann, 'lunch').locator('.sidebar-item__message')
+  const before = await text.innerText()
+  server.faults.set({ disconnect: 60_000 })
+  removeMember(server, 'id-ann', 'id-lunch')
+  addMember(server, users.findOne('id-ann')!, rooms.findOne('id-lunch')!)
+  subscriptions.update('id-news-ann', { $set: { f: true } })
+  server.faults.set({})
+  await expect.poll(() => listed(ann, 'Favorites')).toContain('news')
+  await expect.poll(() => text.innerText()).toBe(before)
 })
 
 test('the root URL opens the start room that the administrator has chosen', async () => {

@@ -1,4 +1,5 @@
 import { accounts } from '../../platform/accounts'
+import { afterFlush } from '../../platform/reactivity'
 import { Collection } from '../../platform/store/collection'
 import { callbacks } from '../hooks'
 import { CachedCollection } from './cachedCollections'
@@ -57,8 +58,12 @@ export const registerCollections = () => {
   for (const source of ['received', 'sync'] as const) {
     callbacks.add(`cachedCollection-${source}-subscriptions`, (subscription, action) => {
       if (action !== 'removed') return
-      ChatRoom.remove(subscription.rid)
-      CachedChatRoom.save()
+      // The same answer may bring a new membership.
+      afterFlush(() => {
+        if (ChatSubscription.findOne({ rid: subscription.rid }, { reactive: false })) return
+        ChatRoom.remove(subscription.rid)
+        CachedChatRoom.save()
+      })
     })
   }
   accounts.onLogout((userId) => {
