@@ -54,3 +54,11 @@ test.each([
   await page.touchscreen.tap(from(340), 400)
   await expect.poll(() => sidebar.isVisible()).toBe(false)
 })
+
+test('the sidebar is a drawer up to a width of 780 px', async () => {
+  const page = await (await startJourney()).open('ann', '/home', { viewport: { width: 781, height: 600 } })
+  const parts = () => Promise.all(['.sidebar', '.burger'].map((part) => page.locator(part).first().isVisible()))
+  await expect.poll(parts).toEqual([true, false])
+  await page.setViewportSize({ width: 780, height: 600 })
+  await expect.poll(parts).toEqual([false, true])
+})

@@ -1,6 +1,6 @@
 import { computed, nonreactive, ReactiveVar, session } from '../../platform/reactivity'
 
-const narrowPage = matchMedia('(width < 780px)')
+const narrowPage = matchMedia('(width <= 780px)')
 const isNarrow = new ReactiveVar(narrowPage.matches)
 
 narrowPage.addEventListener('change', ({ matches }) => {
