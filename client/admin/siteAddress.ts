@@ -16,7 +16,7 @@ export const checkSiteAddress = () => {
   const configured = settings.get('Site_Url') ?? ''
   const current = withoutEndSlash(new URL('.', baseURI).href)
   if (withoutEndSlash(configured) !== current) {
-    const values = [t('Label_Site_Url'), configured, current].map(escapeHTML)
+    const values = [t('Site_Url'), configured, current].map(escapeHTML)
     const finding = t('The_setting_s_is_configured_to_s_and_you_are_accessing_from_s', ...values)
     modal.open(
       {

@@ -83,7 +83,7 @@ const InviteLink = template('createInviteLink', {
             id="max_uses"
             name="max_uses"
             label={t('Max_number_of_uses')}
-            options={choices([1, 5, 10, 25, 50, 100], t('No_Limit'))}
+            options={choices([1, 5, 10, 25, 50, 100], t('No Limit'))}
             value={panel.limits()?.maxUses}
             onChange={(maxUses) => panel.limit({ maxUses })}
           />

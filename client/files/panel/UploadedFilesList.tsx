@@ -26,7 +26,11 @@ const UploadedFilesList = template('uploadedFilesList', {
       empty={t('Room_uploaded_file_list_empty')}
       toolbar={
         <>
-          <SearchField placeholder={t('Search_by_file_name')} onSearch={(typed) => text.set(typed.trim())} />
+          <SearchField
+            label={t('Search_by_file_name')}
+            placeholder={t('File_name_Placeholder')}
+            onSearch={(typed) => text.set(typed.trim())}
+          />
           <Select
             aria-label={t('Type')}
             options={Object.entries(kinds).map(([value, label]) => ({ value, label: t(label) }))}

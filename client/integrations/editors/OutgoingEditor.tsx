@@ -74,7 +74,7 @@ export const OutgoingEditor = template('integrationsOutgoing', {
       >
         <PageContent>
           <Form form={form} class="integration-form" onFocusOut={updateExamples}>
-            <Section title={t('Webhook_Details')}>
+            <Section title={t('Webhook Details')}>
               <Select
                 label={t('Event_Trigger')}
                 description={t('Event_Trigger_Description')}

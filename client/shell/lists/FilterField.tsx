@@ -12,6 +12,6 @@ export const FilterField = (props: ComponentProps<typeof TextField>) => (
     verbatim
     {...props}
     placeholder={props.placeholder ?? t('Search')}
-    aria-label={props.placeholder ?? t('Search')}
+    aria-label={props['aria-label'] ?? props.placeholder ?? t('Search')}
   />
 )

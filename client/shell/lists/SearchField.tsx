@@ -4,8 +4,10 @@ import { FilterField } from './FilterField'
 interface Props {
   /** Gets the text once typing has paused, or at once on Enter. */
   onSearch: (text: string) => void
-  /** "Search" unless given. It is the field's name too. */
+  /** "Search" unless given. */
   placeholder?: string
+  /** The field's name, if it is not the placeholder. */
+  label?: string
   id?: string
   autofocus?: boolean
   small?: boolean
@@ -29,6 +31,7 @@ export const SearchField = (props: Props) => {
       autofocus={props.autofocus}
       small={props.small}
       placeholder={props.placeholder}
+      aria-label={props.label}
       onChange={(typed) => {
         text = typed
         clearTimeout(timer)

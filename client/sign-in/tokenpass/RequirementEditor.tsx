@@ -11,6 +11,13 @@ interface Props {
   value: TokenpassRequirement
   onChange: (requirement: TokenpassRequirement) => void
   readOnly?: boolean
+  placeholders?: Placeholders
+}
+
+/** The two fields are described in other words where a room is created. */
+interface Placeholders {
+  token: string
+  balance: string
 }
 
 type Entry = TokenpassRequirement['tokens'][number]
@@ -42,13 +49,13 @@ export const RequirementEditor = (props: Props) => {
         </fieldset>
       </Show>
       <Show when={!props.readOnly}>
-        <NewToken onAdd={(entry) => setTokens([...without(entry.token), entry])} />
+        <NewToken placeholders={props.placeholders} onAdd={(entry) => setTokens([...without(entry.token), entry])} />
       </Show>
     </div>
   )
 }
 
-const NewToken = (props: { onAdd: (entry: Entry) => void }) => {
+const NewToken = (props: { placeholders?: Placeholders; onAdd: (entry: Entry) => void }) => {
   const token = new ReactiveVar('')
   const balance = new ReactiveVar('')
   const isComplete = () => Boolean(token.get() && balance.get()) && Number(balance.get()) >= 0
@@ -69,7 +76,7 @@ const NewToken = (props: { onAdd: (entry: Entry) => void }) => {
       <TextField
         verbatim
         label={t('Tokens_Required')}
-        placeholder={t('Tokens_Required_Input_Placeholder')}
+        placeholder={props.placeholders?.token ?? t('Tokens_Required_Input_Placeholder')}
         description={t('Tokens_Required_Input_Description')}
         value={token.get()}
         onChange={(text) => token.set(text)}
@@ -80,7 +87,7 @@ const NewToken = (props: { onAdd: (entry: Entry) => void }) => {
         min="0"
         step="any"
         label={t('Tokens_Minimum_Needed_Balance')}
-        placeholder={t('Tokens_Minimum_Needed_Balance_Placeholder')}
+        placeholder={props.placeholders?.balance ?? t('Tokens_Minimum_Needed_Balance_Placeholder')}
         description={t('Tokens_Minimum_Needed_Balance_Description')}
         value={balance.get()}
         onChange={(text) => balance.set(text)}

@@ -44,7 +44,11 @@ const TokenSettings = template('channelSettings__tokenpass', {
           <ToolButton icon="edit" label={`${t('Edit')} ${t('Tokenpass')}`} onClick={block.edit} />
         </Show>
       </header>
-      <RequirementEditor readOnly={!block.editing()} {...block.form.field('requirement')} />
+      <RequirementEditor
+        readOnly={!block.editing()}
+        placeholders={{ token: t('Token_required'), balance: t('Minimum_balance') }}
+        {...block.form.field('requirement')}
+      />
       <Show when={block.editing()}>
         <SaveBar form={block.form} onCancel={block.cancel} />
       </Show>
