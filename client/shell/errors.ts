@@ -1,4 +1,4 @@
-import { hasText, loadAllTexts, t } from '../foundation/language/texts'
+import { hasText, labelText, loadAllTexts, t } from '../foundation/language/texts'
 import { escapeHTML } from '../platform/markup'
 import { toast } from './overlays/toasts'
 
@@ -19,7 +19,7 @@ const translated = (details: unknown): Details =>
   Object.fromEntries(
     Object.entries(details instanceof Object ? details : {}).map(([name, value]) => [
       name,
-      typeof value === 'string' && hasText(value) ? t(value) : value,
+      typeof value === 'string' ? labelText(value) : value,
     ]),
   )
 

@@ -53,6 +53,13 @@ test.each([
   expect(shown()).toEqual(fields)
 })
 
+test('names and options stay as the administrator has written them', () => {
+  define({ cost_centre: { type: 'select', options: ['north_west'] }, badge_no: { type: 'text' } })
+  erase = drawAtEnd('customFieldsForm')
+  const words = [...document.querySelectorAll('.custom-fields :is(label, option)')].map((part) => part.textContent)
+  expect(words).toEqual(['cost_centre', 'north_west', 'badge_no'])
+})
+
 test('in a new form, a select without a default starts empty', () => {
   define({ team: { ...team, defaultValue: undefined } })
   erase = drawAtEnd('customFieldsForm', { new: true })

@@ -1,5 +1,5 @@
 import { For, Show } from 'solid-js'
-import { t } from '../foundation/language/texts'
+import { labelText } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
 import { computed, nonreactive } from '../platform/reactivity'
 import { template } from '../platform/templates'
@@ -67,7 +67,10 @@ const CustomFieldsForm = template('customFieldsForm', {
       names: () => Object.keys(initial()),
       field: (name: string) => data.field?.(name) ?? { name, value: initial()[name] },
       options: (name: string) =>
-        [...(data.new ? [''] : []), ...(definition(name)?.options ?? [])].map((value) => ({ value, label: t(value) })),
+        [...(data.new ? [''] : []), ...(definition(name)?.options ?? [])].map((value) => ({
+          value,
+          label: labelText(value),
+        })),
     }
   },
   view: (form) => (
@@ -79,14 +82,19 @@ const CustomFieldsForm = template('customFieldsForm', {
               when={form.definition(name)?.type === 'select'}
               fallback={
                 <TextField
-                  label={t(name)}
+                  label={labelText(name)}
                   maxlength={form.definition(name)?.maxLength}
                   data-customfield="true"
                   {...form.field(name)}
                 />
               }
             >
-              <Select label={t(name)} options={form.options(name)} data-customfield="true" {...form.field(name)} />
+              <Select
+                label={labelText(name)}
+                options={form.options(name)}
+                data-customfield="true"
+                {...form.field(name)}
+              />
             </Show>
           )}
         </For>

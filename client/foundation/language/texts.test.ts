@@ -79,6 +79,17 @@ test('a language without texts is refused, and shown in English', async () => {
   expect(t('Cancel')).toBe('Cancel')
 })
 
+test('a language that the server could not give at once still comes', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const answers = [new Response('Busy', { status: 503 }), new Response('<p>Log in to the hotel first</p>')]
+  const { fetch } = globalThis
+  vi.stubGlobal('fetch', async (address: URL) => answers.shift() ?? fetch(address))
+  catalogues.es = { Cancel: 'Cancelar' }
+  showLanguage('es')
+  await expect.poll(() => t('Cancel')).toBe('Cancelar')
+  vi.stubGlobal('fetch', fetch)
+})
+
 test("the administrator's own texts lie over every catalogue for as long as the setting holds them", async () => {
   custom('{"en": {"Cancel": "Never mind"}, "de": {"Cancel": "Lass gut sein"}}')
   expect(t('Cancel')).toBe('Never mind')

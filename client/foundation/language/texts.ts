@@ -19,10 +19,15 @@ let shown = fallbackLanguage
 /** One dependency for all texts, because any change affects most of them. */
 const changed = new Dependency()
 
-const fetchTexts = async (address: URL | string): Promise<Texts> => {
-  const answer = await retry(() => fetch(address))
-  if (!answer?.ok) throw new Error(`No texts at ${address}`)
-  return answer.json()
+/** Only a 404 says that there are none. A busy server, or a network that asks for a login, has them later. */
+const fetchTexts = async (address: URL | string) => {
+  const texts = await retry(async (): Promise<Texts | undefined> => {
+    const answer = await fetch(address)
+    if (answer.ok) return answer.json()
+    if (answer.status !== 404) throw new Error(`${answer.status} at ${address}`)
+  })
+  if (!texts) throw new Error(`No texts at ${address}`)
+  return texts
 }
 
 /** Loads the texts of a language from the server, once. Rejects if it has none. English comes with the code. */
@@ -124,6 +129,9 @@ export const hasText = (key: string) => {
   changed.depend()
   return find(shown, [key]) !== undefined
 }
+
+/** What somebody outside has written as a label: the key of a text, or words that stay as they are. Reactive. */
+export const labelText = (label: string) => (hasText(label) ? t(label) : label)
 
 export const isRtl = (language = localStorage.getItem('userLanguage') || 'en-US') =>
   rightToLeft.includes(language.split('-')[0].toLowerCase())

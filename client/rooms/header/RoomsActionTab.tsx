@@ -1,5 +1,5 @@
 import { For, Show } from 'solid-js'
-import { t } from '../../foundation/language/texts'
+import { labelText, t } from '../../foundation/language/texts'
 import { accounts } from '../../platform/accounts'
 import { computed, session } from '../../platform/reactivity'
 import { template } from '../../platform/templates'
@@ -41,7 +41,7 @@ export const RoomsActionTab = template('RoomsActionTab', {
         {([id, { icon, i18nTitle }]) => (
           <ToolButton
             icon={icon}
-            label={t(i18nTitle)}
+            label={labelText(i18nTitle)}
             class="js-iframe-action"
             onClick={() => fireGlobalEvent('click-toolbar-button', { id })}
           />

@@ -1,5 +1,5 @@
 import type { JSX } from 'solid-js'
-import { t } from '../../foundation/language/texts'
+import { labelText } from '../../foundation/language/texts'
 import { template } from '../../platform/templates'
 import { Burger } from '../widgets/Burger'
 
@@ -17,7 +17,7 @@ export const PageHeader = template('header', {
     <header class="pn-header">
       <Burger />
       <h1 class="pn-header__title">
-        <span class="pn-line">{data.rawSectionName ?? t(data.sectionName ?? '')}</span>
+        <span class="pn-line">{data.rawSectionName ?? labelText(data.sectionName ?? '')}</span>
       </h1>
       {data.children}
     </header>
