@@ -9,7 +9,8 @@ export const getAvatarURL = ({ username, roomId, cache }: { username?: string; r
 
 const external = (mark: string, name: string | undefined) => {
   const address = withoutEndSlash(settings.get('Accounts_AvatarExternalProviderUrl'))
-  return address?.replace(mark, () => encodeURIComponent(name ?? ''))
+  // The "@" before a room's name is part of the provider's own addresses.
+  return address?.replace(mark, () => encodeURIComponent(name ?? '').replace(/^%40/, '@'))
 }
 
 /** Both URLs change with the picture, so that displayed avatars reload. */
