@@ -178,6 +178,24 @@ test('what is refused says so: before anything is sent, or in its entry', async 
   await expect.poll(() => ann.locator('.upload-progress').count()).toBe(0)
 })
 
+test.each([
+  ['was carried out', { drop: true }],
+  ['never arrived', { error: 'lost', drop: true }],
+])('a file is posted once if the line broke when its posting %s', async (_, fault) => {
+  const { ann, server, names } = await start()
+  const entries = ann.locator('.upload-progress')
+  server.faults.set({ method: 'sendFileMessage', ...fault })
+  await drop(ann, { 'plan.txt': 'some text' })
+  await confirmFile(ann, 'plan.txt')
+  await expect.poll(() => uploads(server).findOne({ name: 'plan.txt' })?.complete).toBe(true)
+  await entries.getByRole('button').waitFor({ state: 'detached' })
+  server.faults.set({})
+  server.faults.set({ disconnect: 0 })
+  await expect.poll(names).toEqual(['plan.txt'])
+  await expect.poll(() => entries.count()).toBe(0)
+  expect(names()).toEqual(['plan.txt'])
+})
+
 test('a dropped link, a pasted picture, a long text and a place', async () => {
   const geolocation = { latitude: 48.1, longitude: 11.5 }
   const { ann, server, set, posted, stored } = await start({ geolocation, permissions: ['geolocation'] })

@@ -1,4 +1,5 @@
 import { hasText, t } from '../../foundation/language/texts'
+import type { MethodArgs } from '../../platform/methods'
 import { session } from '../../platform/reactivity'
 import { type RealtimeError, realtime } from '../../platform/realtime'
 import type { UploadEntry } from '../../rooms/names'
@@ -29,6 +30,19 @@ const explain = ({ error, reason, message, details }: RealtimeError) => {
   return hasText(code) ? t(code, { ...(details as object) }) : reason || message
 }
 
+/** Posts an uploaded file. If the answer is lost, the room tells whether the server has done it. */
+const post = async (...[rid, store, file, message]: MethodArgs<'sendFileMessage'>): Promise<void> => {
+  // A minute early, in case the clocks differ.
+  const before = new Date(realtime.serverTime() - 60_000)
+  try {
+    await realtime.call('sendFileMessage', rid, store, file, message)
+  } catch (error) {
+    if ((error as RealtimeError).error !== 'connection-lost') throw error
+    const missed = (await realtime.apply('loadMissedMessages', [rid, before], { repeatable: true })) || []
+    if (!missed.some((posted) => posted.file?._id === file._id)) return post(rid, store, file, message)
+  }
+}
+
 /** Uploads a file and posts it in a room, with an entry in the progress list. A failure stays in that entry. */
 export const postFile = async (
   file: Blob,
@@ -44,7 +58,7 @@ export const postFile = async (
     const stored = await upload.start()
     if (!stored) return false
     update(id, { uploaded: true })
-    await realtime.call('sendFileMessage', meta.rid, upload.store, stored, message)
+    await post(meta.rid, upload.store, stored, message)
     setTimeout(closeUpload, afterglow, id)
     return true
   } catch (error) {
