@@ -10,14 +10,18 @@ const chatMessages = new Map<string, ChatMessages>()
 
 const keyOf = (rid: string, tmid?: string) => (tmid ? `${rid}-${tmid}` : rid)
 
+const recoverInto = (composer: ChatMessages, options?: LockOptions) => {
+  for (const pending of Pending.of(composer.rid, composer.tmid))
+    import('./recover').then(({ recover }) => recover(composer, pending, options), console.warn)
+}
+
 /** Returns the composer of a room or thread, creating it if needed. It lives until logout. */
 export const composerFor = (rid: string, tmid?: string) => {
   const known = chatMessages.get(keyOf(rid, tmid))
   if (known) return known
   const composer = new ChatMessages(rid, tmid)
   chatMessages.set(keyOf(rid, tmid), composer)
-  for (const pending of Pending.of(rid, tmid))
-    import('./recover').then(({ recover }) => recover(composer, pending), console.warn)
+  recoverInto(composer)
   return composer
 }
 
@@ -38,12 +42,18 @@ const follow = ({ key, newValue }: StorageEvent) => {
   for (const composer of chatMessages.values()) if (composer.key === key) composer.follow(newValue ?? '')
 }
 
+/** Takes over what a tab has left that was closed meanwhile. Without locks it might still be sending. */
+const takeOver = () => {
+  if (navigator.locks) for (const composer of chatMessages.values()) recoverInto(composer, { ifAvailable: true })
+}
+
 const forgetAll = () => chatMessages.clear()
 
 export const registerComposer = () => {
   addEventListener('pagehide', saveAll)
   document.addEventListener('visibilitychange', saveAll)
   addEventListener('storage', follow)
+  addEventListener('focus', takeOver)
   callbacks.add('focus-composer', () => chatMessages.get(RoomManager.shownRoom() ?? '')?.input?.focus())
   callbacks.add('afterLogoutCleanUp', forgetAll, callbacks.priority.MEDIUM, 'chatMessages-after-logout-cleanup')
 }

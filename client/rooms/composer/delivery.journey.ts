@@ -82,6 +82,36 @@ test('an edit made offline is in the box after a reload, and nothing written is 
   expect(await ann.evaluate(() => JSON.stringify({ ...localStorage }))).not.toContain('secret')
 })
 
+test('what a closed tab has not sent comes to the one that is left, and a reply to a deleted thread to the room’s box', async () => {
+  const { open, server } = await startJourney()
+  const { messages, users } = server.data
+  const u = users.findOne('id-ben')!
+  const thread = postMessage(server, { rid, msg: 'Who has the key?', u })
+  postMessage(server, { rid, tmid: thread._id, msg: 'Not me', u })
+  const ann = await open('ann', '/channel/general')
+  await said(ann).first().waitFor()
+  const tab = await secondTab(ann)
+  server.faults.set({ disconnect: 60_000 })
+  await write(tab, 'left behind')
+  await tab.close()
+  server.faults.set({})
+  // Here every page has the focus at all times.
+  await ann.evaluate(() => dispatchEvent(new FocusEvent('focus')))
+  await expect.poll(() => box(ann).inputValue(), patient).toBe('left behind')
+  await box(ann).fill('')
+
+  await ann.getByRole('button', { name: '1 reply' }).last().click()
+  const reply = ann.locator('.thread .js-input-message')
+  await reply.waitFor()
+  server.faults.set({ disconnect: 60_000 })
+  await reply.fill('I do')
+  await reply.press('Enter')
+  messages.remove(thread._id)
+  server.faults.set({})
+  await ann.reload()
+  await expect.poll(() => box(ann).inputValue(), patient).toBe('I do')
+})
+
 test('whatever happens in two tabs, each word is delivered once or back in the box, and the lists are the server’s', async () => {
   const { open, server } = await startJourney({ messages: 260 })
   const { messages, users } = server.data

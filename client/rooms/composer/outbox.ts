@@ -42,25 +42,28 @@ export class Pending {
     return pending
   }
 
-  /** Returns the entries that earlier pages and other tabs stored for a composer, oldest first. */
+  /** Returns the entries that are stored for a thread, or for a room with all its threads, oldest first. */
   static of(rid: string, tmid: string | undefined) {
     return Object.keys(localStorage)
       .filter((key) => key.startsWith(prefix))
       .map((key): Entry | null => JSON.parse(localStorage.getItem(key) ?? 'null'))
-      .filter((entry): entry is Entry => entry?.rid === rid && entry.tmid === tmid)
+      .filter((entry): entry is Entry => entry?.rid === rid && (!tmid || entry.tmid === tmid))
       .sort((a, b) => a.at - b.at)
       .map((entry) => new Pending(entry))
   }
 
-  /** Resolves once no other tab owns the entry. Resolves immediately without HTTPS, where locks are unavailable. */
-  claim() {
-    return new Promise<void>((claimed) => {
-      if (!navigator.locks) return claimed()
-      const hold = () => {
-        claimed()
+  /**
+   * Resolves to true once nobody else owns the entry, or with `ifAvailable` to false if somebody does. Resolves
+   * immediately without HTTPS, where locks are unavailable.
+   */
+  claim(options: LockOptions = {}) {
+    return new Promise<boolean>((claimed) => {
+      if (!navigator.locks) return claimed(true)
+      const hold = (lock: Lock | null) => {
+        claimed(lock !== null)
         return this.#released
       }
-      navigator.locks.request(`${this.#key} ${this.entry.at}`, hold).catch(() => claimed())
+      navigator.locks.request(`${this.#key} ${this.entry.at}`, options, hold).catch(() => claimed(true))
     })
   }
 

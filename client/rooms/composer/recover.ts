@@ -1,8 +1,9 @@
 import { createRoot } from 'solid-js'
 import { ChatMessage } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
-import { accounts } from '../../platform/accounts'
+import { accounts, isPassing } from '../../platform/accounts'
 import { until } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
 import { decryptedCopy } from '../history/decryptedCopy'
 import { receiveMessages } from '../history/upsertMessage'
 import { type ChatMessages, editableText } from './ChatMessages'
@@ -20,11 +21,19 @@ const decryptOwn = (rid: string, msg: string) =>
     return text
   })
 
+const isDeleted = (id: string) =>
+  realtime.apply('getSingleMessage', [id], { repeatable: true }).then(
+    (message) => !message,
+    (error) => !isPassing(error),
+  )
+
 /** Restores a text to the box if the page that sent it has closed and the server does not have it. */
-export const recover = async (composer: ChatMessages, pending: Pending) => {
+export const recover = async (composer: ChatMessages, pending: Pending, options?: LockOptions) => {
   const { entry } = pending
   const { _id, rid, cipherText, isEdit } = entry
-  await pending.claim()
+  // A thread's own box takes its texts back, unless the thread is gone.
+  if (pending.entry.tmid !== composer.tmid && !(await isDeleted(pending.entry.tmid!))) return
+  if (!(await pending.claim(options))) return
   const found = pending.isCurrent() ? await fetchMessage(_id) : undefined
   if (found && (!isEdit || editableText(found) === (cipherText ?? entry.text?.trim()))) return pending.release()
   if (cipherText) entry.text = await decryptOwn(rid, cipherText)
