@@ -1,5 +1,6 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
+import { postMessage } from '../server/chat/messages'
 import { signIn } from '../testing/controls'
 import { startJourney } from '../testing/journey'
 
@@ -127,16 +128,58 @@ test('whatever the server refuses or garbles is told, and the client goes on', a
   await expect.poll(() => server.data.messages.find({ msg: 'Still here' })).toHaveLength(1)
 })
 
+/** As if a newer client had been deployed under the open page. */
+const deploy = async (page: Page) => {
+  await page.route('**/assets/*', (route) => route.fulfill({ status: 404 }))
+  const body = '<script type="module" src="assets/newer.js"></script>A newer client'
+  await page.route(/\/(home|channel\/\w+)?$/, (route) => route.fulfill({ contentType: 'text/html', body }))
+}
+
 test('a page that has outlived its files begins anew with the newer client', async () => {
   const { open } = await startJourney()
   const page = await open('ann', '/home')
   await room(page, 'lunch').waitFor()
-  await page.route(/screens-/, (route) => route.fulfill({ status: 404 }))
-  const body = '<script type="module" src="assets/newer.js"></script>A newer client'
-  await page.route(/\/(home)?$/, (route) => route.fulfill({ contentType: 'text/html', body }))
+  await deploy(page)
   await page.getByRole('button', { name: 'Ann Adams' }).click()
   await page.getByRole('menuitem', { name: 'Logout' }).click()
   await page.getByText('A newer client').waitFor()
+})
+
+test('it waits for an edit, though somebody else’s message needs a missing file', async () => {
+  const { open, server } = await startJourney()
+  const page = await open('ann', '/channel/lunch')
+  const box = page.locator('.js-input-message')
+  await box.fill('At nooon')
+  await box.press('Enter')
+  await page.locator('.message:not(.temp)', { hasText: 'At nooon' }).waitFor()
+  await box.press('ArrowUp')
+  await box.fill('At noon')
+  await deploy(page)
+  const looked = page.waitForResponse((response) => new URL(response.url()).pathname === '/')
+  const u = server.data.users.findOne('id-ben')!
+  postMessage(server, { rid: 'id-lunch', msg: '```js\nconst soup = 1\n```', u })
+  await looked
+  await page.waitForTimeout(1000)
+  expect(await box.inputValue()).toBe('At noon')
+  await box.press('Enter')
+  await page.getByText('A newer client').waitFor()
+  expect(server.data.messages.find({ msg: 'At noon' })).toHaveLength(1)
+})
+
+test('a file that fails for a moment reads as a lost connection, and is there at the next try', async () => {
+  const { open, server } = await startJourney()
+  server.data.setSetting('Message_MaxAllowedSize', 5)
+  const page = await open('ann', '/channel/lunch')
+  const box = page.locator('.js-input-message')
+  await box.fill('Longer than that')
+  let isBroken = true
+  await page.route('**/assets/*', (route) => (isBroken ? route.abort() : route.continue()))
+  await box.press('Enter')
+  await page.getByText('The connection broke before the server answered').waitFor()
+  isBroken = false
+  await expect.poll(() => box.inputValue()).toBe('Longer than that')
+  await box.press('Enter')
+  await page.getByRole('dialog').waitFor()
 })
 
 test('under a path prefix everything is asked for there', async () => {

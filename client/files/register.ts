@@ -3,6 +3,7 @@ import { settings } from '../foundation/settings'
 import { accounts } from '../platform/accounts'
 import { session, until } from '../platform/reactivity'
 import { templatesFrom } from '../platform/templates'
+import { holdReload } from '../platform/upgrades'
 import { messageBox } from '../rooms/composer/composerActions'
 import { registerFilesPanel } from './panel/register'
 import './recording/AudioMessage'
@@ -52,6 +53,7 @@ export const registerFiles = () => {
     session.set('uploading', running)
   })
   accounts.onLogout(() => session.delete('uploading'))
+  holdReload(() => session.get('uploading')?.some(({ error }) => !error))
   document.addEventListener('click', openPicture, true)
   listenForFiles()
   registerActions()

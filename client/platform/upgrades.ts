@@ -1,19 +1,44 @@
+import { getOwner, onCleanup } from 'solid-js'
 import { baseURI } from './host'
+
+/** How often a page that should reload looks whether it may, in ms. */
+const pause = 5000
+
+/** Tests for work that a reload would lose. */
+const holds = new Set<() => unknown>()
+
+/** Keeps an old page from reloading while `isUnderWay`. From a screen, only for as long as the screen lasts. */
+export const holdReload = (isUnderWay: () => unknown = () => true) => {
+  holds.add(isUnderWay)
+  if (getOwner()) onCleanup(() => holds.delete(isUnderWay))
+}
 
 /** Script names contain a content hash, so this identifies the client's version. */
 const versionOf = (page: Document) => page.querySelector('script[type=module]')?.getAttribute('src')
 
+const reload = () => {
+  if ([...holds].some((isUnderWay) => isUnderWay())) setTimeout(reload, pause)
+  else location.reload()
+}
+
 /**
  * A page that stays open for days can outlive its build. If a chunk fails to load because the server has a newer client
- * by now, the page reloads.
+ * by now, the page reloads, once nothing is lost by it.
  */
 export const followUpgrades = () => {
   const own = versionOf(document)
+  let isOutdated = false
   const look = async () => {
     const answer = await fetch(baseURI, { cache: 'no-cache' })
     const page = new DOMParser().parseFromString(await answer.text(), 'text/html')
-    if (answer.ok && versionOf(page) !== own) location.reload()
+    if (isOutdated || !answer.ok || versionOf(page) === own) return
+    isOutdated = true
+    reload()
   }
-  // If the check fails, it runs again at the next failed import.
-  addEventListener('vite:preloadError', () => look().catch(console.warn))
+  addEventListener('vite:preloadError', ({ payload }) => {
+    // Wherever it is shown, the bundler's own message would say nothing to the user.
+    Object.assign(payload, { error: 'connection-lost' })
+    // If the check fails, it runs again at the next failed import.
+    if (!isOutdated) look().catch(console.warn)
+  })
 }

@@ -4,6 +4,7 @@ import { Users } from '../../foundation/data/collections'
 import { t } from '../../foundation/language/texts'
 import { autorun, ReactiveVar, session } from '../../platform/reactivity'
 import { template } from '../../platform/templates'
+import { holdReload } from '../../platform/upgrades'
 import { Icon } from '../../shell/look/Icon'
 import { stayWithin } from '../../shell/overlays/focus'
 import { CallButtons, toggleOverlay } from './CallButtons'
@@ -22,6 +23,7 @@ const stateTexts: Partial<Record<RTCIceConnectionState, string>> = {
 template('videoCall', {
   setup: (data: { overlay?: boolean }, instance) => {
     const engine = () => WebRTC.getInstanceByRoomId(session.get('openedRoom'))
+    holdReload(() => engine()?.active.get())
     const remoteVideoItems = () => engine()?.remoteItems.get() ?? []
     /** "$auto", "$self" or a user id. */
     const mainVideo = new ReactiveVar('$auto')

@@ -2,6 +2,7 @@ import { onCleanup, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { ReactiveVar } from '../../platform/reactivity'
 import { template, whenDrawn } from '../../platform/templates'
+import { holdReload } from '../../platform/upgrades'
 import { handleError } from '../../shell/errors'
 import { Icon } from '../../shell/look/Icon'
 import { toast } from '../../shell/overlays/toasts'
@@ -27,6 +28,7 @@ const AudioRecording = template('audioRecording', {
     const leaving = new AbortController()
     let timer: ReturnType<typeof setInterval>
     let finish: () => Promise<Blob | undefined>
+    holdReload()
     onCleanup(() => {
       leaving.abort()
       clearInterval(timer)

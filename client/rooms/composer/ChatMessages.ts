@@ -138,6 +138,11 @@ export class ChatMessages {
     this.#isUnsaved = false
   }
 
+  /** Whether a reload would lose something: only the draft is stored. */
+  holdsMoreThanDraft() {
+    return this.editing.get() !== undefined || this.isSecret || this.reply.get().length > 0
+  }
+
   /** Shows a draft stored by another tab, unless this tab has a newer one. */
   follow(draft: string) {
     if (this.#isUnsaved) return

@@ -1,6 +1,7 @@
 import { ChatMessage } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
 import { callbacks } from '../../foundation/hooks'
+import { holdReload } from '../../platform/upgrades'
 import { RoomManager } from '../RoomManager'
 import { ChatMessages } from './ChatMessages'
 import { Pending } from './outbox'
@@ -54,6 +55,7 @@ export const registerComposer = () => {
   document.addEventListener('visibilitychange', saveAll)
   addEventListener('storage', follow)
   addEventListener('focus', takeOver)
+  holdReload(() => [...chatMessages.values()].some((composer) => composer.holdsMoreThanDraft()))
   callbacks.add('focus-composer', () => chatMessages.get(RoomManager.shownRoom() ?? '')?.input?.focus())
   callbacks.add('afterLogoutCleanUp', forgetAll, callbacks.priority.MEDIUM, 'chatMessages-after-logout-cleanup')
 }

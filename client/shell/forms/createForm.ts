@@ -2,6 +2,7 @@ import { createUniqueId, onCleanup } from 'solid-js'
 import { afterFlush, autorun, nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { latest, oneAtATime } from '../../platform/requests'
 import { equal } from '../../platform/store/values'
+import { holdReload } from '../../platform/upgrades'
 import { handleError } from '../errors'
 import type { Binding, ErrorText } from './Field'
 
@@ -81,6 +82,7 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
     )
   }
   autorun(load)
+  holdReload(() => Object.keys(edits.get()).length > 0)
 
   const set = <Field extends Name<Values>>(name: Field, value: Values[Field]) =>
     nonreactive(() => {

@@ -4,6 +4,7 @@ import type { IconName } from '../../foundation/icons'
 import { t } from '../../foundation/language/texts'
 import { loadPurifier, Markup } from '../../platform/markup'
 import { Include, type Slot, template } from '../../platform/templates'
+import { holdReload } from '../../platform/upgrades'
 import { Checkbox } from '../forms/Checkbox'
 import { TextField } from '../forms/TextField'
 import { blockClass } from '../look/blockClass'
@@ -29,6 +30,7 @@ const Dialog = template('pn_modal', {
   setup: ({ modal }: { modal: Modal }, instance) => {
     const { options } = modal
     let pressed: EventTarget | null
+    holdReload()
 
     borrowFocus(
       () => instance.element,

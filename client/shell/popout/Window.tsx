@@ -2,6 +2,7 @@ import { onCleanup, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { autorun } from '../../platform/reactivity'
 import { Include, template, whenDrawn, within } from '../../platform/templates'
+import { holdReload } from '../../platform/upgrades'
 import { ToolButton } from '../widgets/ToolButton'
 import { createDragging } from './dragging'
 import './popout.css'
@@ -49,6 +50,7 @@ const StreamControls = (props: { state: WindowState }) => {
 const Window = template('popout', {
   setup: (data: { state: WindowState }, instance) => {
     const { config, streamStatus, minimised, close } = data.state
+    holdReload()
     whenDrawn(() => config.onRendered?.())
     autorun(() => {
       if (streamStatus.get() !== 'finished') return
