@@ -30,9 +30,9 @@ const isDeleted = (id: string) =>
 /** Restores a text to the box if the page that sent it has closed and the server does not have it. */
 export const recover = async (composer: ChatMessages, pending: Pending, options?: LockOptions) => {
   const { entry } = pending
-  const { _id, rid, cipherText, isEdit } = entry
+  const { _id, rid, tmid, cipherText, isEdit } = entry
   // A thread's own box takes its texts back, unless the thread is gone.
-  if (pending.entry.tmid !== composer.tmid && !(await isDeleted(pending.entry.tmid!))) return
+  if (tmid && tmid !== composer.tmid && !(await isDeleted(tmid))) return
   if (!(await pending.claim(options))) return
   const found = pending.isCurrent() ? await fetchMessage(_id) : undefined
   if (found && (!isEdit || editableText(found) === (cipherText ?? entry.text?.trim()))) return pending.release()
