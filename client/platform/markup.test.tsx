@@ -1,6 +1,7 @@
 import { render } from 'solid-js/web'
 import { expect, test } from 'vitest'
-import { escapeHTML, Markup, safeAddress, sanitise } from './markup'
+import { draw } from '../../testing/draw'
+import { escapeHTML, filledWith, Markup, safeAddress, sanitise } from './markup'
 import { flush, ReactiveVar } from './reactivity'
 
 test('an escaped text reads the same in an element and in an attribute', () => {
@@ -61,4 +62,15 @@ test('drawn markup follows its source', async () => {
   flush()
   expect(place.innerHTML).toBe('<span class="body"><i>two</i></span>')
   end()
+})
+
+test('many elements without a letter are filled in at once, and the text keeps finding its direction', async () => {
+  await sanitise('')
+  const text = new ReactiveVar('<i>-</i>'.repeat(20_000))
+  const began = performance.now()
+  const [element] = draw(() => <p dir="auto" ref={filledWith(() => text.get())} />).children
+  expect(performance.now() - began).toBeLessThan(5000)
+  text.set('<i>שלום</i>')
+  flush()
+  expect(element.matches(':dir(rtl)')).toBe(true)
 })

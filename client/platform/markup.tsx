@@ -81,15 +81,23 @@ export const Markup = (props: { html: Html; as?: string } & JSX.HTMLAttributes<H
   return <Dynamic component={own.as ?? 'div'} {...attributes} innerHTML={html()} />
 }
 
+/** Under "auto", the browser reads the whole text anew for each element that it adds. */
+const fill = (element: HTMLElement, html: string) => {
+  const { dir } = element
+  if (dir) element.dir = ''
+  element.innerHTML = html
+  if (dir) element.dir = dir
+}
+
 /**
  * Keeps an element filled with markup, sanitised, as in `<div ref={filledWith(() => body())} />`. In a long list the
  * component above would cost more than the rows.
  */
-export const filledWith = (markup: () => Html) => (element: Element) =>
+export const filledWith = (markup: () => Html) => (element: HTMLElement) =>
   createRenderEffect((before: string) => {
     const html = cleaned(markup())
     if (html === before) return html
-    if (/[<&]/.test(html)) element.innerHTML = html
+    if (/[<&]/.test(html)) fill(element, html)
     else element.textContent = html
     return html
   }, '')

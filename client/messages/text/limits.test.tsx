@@ -42,6 +42,13 @@ describe.each(['original', 'marked'] as const)('under the parser "%s"', (Markdow
     expect(body.textContent).not.toBe('')
   })
 
+  test('a long text keeps its lines up to a limit, and all of its words', async () => {
+    await start()
+    const body = draw(() => <Markup html={renderMessageBody({ msg: 'a\n'.repeat(30_000) })} />)
+    expect(body.querySelectorAll('br').length).toBeLessThanOrEqual(4000)
+    expect(body.textContent!.replace(/\s/g, '')).toHaveLength(30_000)
+  })
+
   test('a formula covers nothing beside it', async () => {
     await start()
     const msg = String.raw`\(a\rlap{\smash{\rule{50em}{50em}}}\)`

@@ -68,10 +68,10 @@ export const startMessageTexts = () => {
   })
 }
 
-/** More tags than this would be slow for every reader. Line breaks are cheap and don't count. */
+/** More tags than this would be slow for every reader. */
 const maxTags = 4000
 
-const isTooLarge = (html: string) => html.length > maxTags && (html.match(/<(?!br>)/g)?.length ?? 0) > maxTags
+const isTooLarge = (html: string) => html.length > maxTags && (html.match(/</g)?.length ?? 0) > maxTags
 
 /** A letter counts as one character however many accents it has, and thousands take the browser seconds to lay out. */
 const surplusAccents = /([\p{M}\u200c\u200d]{16})[\p{M}\u200c\u200d]+/gu
@@ -87,12 +87,18 @@ const build = (message: Rendering, chosen: Iterable<Step | undefined>) => {
   }
 }
 
+/** Keeps the line breaks up to the limit. From there on the lines run together. */
+const withBreaks = (text: string) => {
+  let count = 0
+  return text.replace(/\n/g, () => (count++ < maxTags ? '<br>' : ' '))
+}
+
 /** Makes an escaped text into markup. What can't be built or doesn't pass the gate is shown as typed. */
 const run = (message: Rendering, chosen: Iterable<Step | undefined>) => {
   const typed = message.html.replace(surplusAccents, '$1')
   message.html = typed
   const built = build(message, chosen)
-  return (built !== undefined && admit(built)) || admit(typed.replaceAll('\n', '<br>'))!
+  return (built !== undefined && admit(built)) || admit(withBreaks(typed))!
 }
 
 /**
