@@ -1,19 +1,25 @@
 import type { Message } from './socket'
 import type { Collection } from './store/collection'
 
+/** Returns the usable ones of a record's fields. */
+export type Check = (fields: object) => object | undefined
+
 /** Keeps a collection equal to what the server publishes under its name. */
 export class Published {
   // biome-ignore lint/suspicious/noExplicitAny: whoever binds the collection knows its records
   readonly #collection: Collection<any>
+  readonly #check: Check
   /** The ids received since the connection was last opened. */
   readonly #fresh = new Set<string>()
 
   // biome-ignore lint/suspicious/noExplicitAny: whoever binds the collection knows its records
-  constructor(collection: Collection<any>) {
+  constructor(collection: Collection<any>, check: Check = (fields) => fields) {
     this.#collection = collection
+    this.#check = check
   }
 
-  receive({ msg, id, fields = {}, cleared = [] }: Message) {
+  receive({ msg, id, fields: sent = {}, cleared = [] }: Message) {
+    const fields = this.#check(sent) ?? {}
     if (msg === 'removed') {
       this.#fresh.delete(id)
       this.#collection.remove(id)

@@ -3,7 +3,7 @@ import { clockOffset } from './clock'
 import { Emitter } from './emitter'
 import { requestURL } from './host'
 import type { MethodArgs, MethodName, MethodResult } from './methods'
-import { Published } from './published'
+import { type Check, Published } from './published'
 import { ReactiveVar } from './reactivity'
 import { type Message, pack, SteadySocket } from './socket'
 import type { Collection } from './store/collection'
@@ -133,10 +133,10 @@ export class Connection {
     }
   }
 
-  /** Keeps a collection equal to the records that the server publishes under a name. */
+  /** Keeps a collection equal to the records that the server publishes under a name. `check` gets their new fields. */
   // biome-ignore lint/suspicious/noExplicitAny: whoever binds the collection knows its records
-  publishInto(name: string, collection: Collection<any>) {
-    this.#published.set(name, new Published(collection))
+  publishInto(name: string, collection: Collection<any>, check?: Check) {
+    this.#published.set(name, new Published(collection, check))
   }
 
   /** Calls `listener` for every message from the server. */

@@ -2,7 +2,9 @@ import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { startJourney } from '../../../testing/journey'
 
-const queue = (page: Page) => page.evaluate(() => window._paq ?? [])
+const queue = (page: Page) => page.evaluate(() => (Array.isArray(window._paq) ? window._paq : []))
+
+const u = { _id: 'id-ben', username: 'ben' }
 
 const startWithPiwik = async () => {
   const journey = await startJourney()
@@ -18,7 +20,9 @@ const startWithPiwik = async () => {
 }
 
 test('Piwik loads once it is configured, and is told the events that are switched on', async () => {
-  const { open, set, url } = await startWithPiwik()
+  const { open, server, set, url } = await startWithPiwik()
+  // The ids of their rows, which make them globals.
+  for (const _id of ['_paq', 'ga']) server.data.messages.insert({ _id, rid: 'id-general', msg: _id, u, ts: new Date() })
   set('PiwikAnalytics_domains', 'a.example\n\n b.example ')
   set('PiwikAdditionalTrackers', '{broken')
   const ann = await open('ann', '/channel/general')

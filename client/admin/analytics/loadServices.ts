@@ -1,6 +1,6 @@
 import { settings } from '../../foundation/settings'
 import { accounts } from '../../platform/accounts'
-import { pageURL, usesGoogle, usesPiwik, withoutToken } from './report'
+import { google, pageURL, piwik, usesGoogle, usesPiwik, withoutToken } from './report'
 
 const googleLibrary = 'https://www.google-analytics.com/analytics.js'
 
@@ -27,8 +27,8 @@ const loadPiwik = () => {
   const userId = accounts.userId()
   const domains = settings.get('PiwikAnalytics_domains')
   const address = `${settings.get('PiwikAnalytics_url')}js/`
-  window._paq ??= []
-  const queue = window._paq
+  const queue = piwik() ?? []
+  window._paq = queue
   if (userId) queue.push(['setUserId', userId])
   if (addressHoldsToken()) queue.push(['setCustomUrl', pageURL(location.pathname)])
   queue.push(['trackPageView'], ['enableLinkTracking'])
@@ -47,7 +47,7 @@ const loadPiwik = () => {
 const loadGoogle = () => {
   const q: unknown[] = []
   window.GoogleAnalyticsObject = 'ga'
-  window.ga ??= Object.assign((...command: unknown[]) => void q.push(command), { q })
+  window.ga = google() ?? Object.assign((...command: unknown[]) => void q.push(command), { q })
   window.ga.l = Date.now()
   insertScript(googleLibrary)
   window.ga('create', settings.get('GoogleAnalytics_ID'), 'auto')

@@ -5,7 +5,7 @@ import { settings } from '../../foundation/settings'
 import { accounts } from '../../platform/accounts'
 import { autorun, nonreactive, until } from '../../platform/reactivity'
 import { router } from '../../platform/router'
-import { trackEvent, trackPageView, usesGoogle, usesPiwik } from './report'
+import { piwik, trackEvent, trackPageView, usesGoogle, usesPiwik } from './report'
 
 const roomActions = [
   ['roomAvatarChanged', 'Changed Avatar'],
@@ -61,11 +61,12 @@ const trackLogins = () => {
   let previous: string | null = null
   autorun(() => {
     const userId = accounts.userId()
-    if (window._paq && isReported('users')) {
+    const queue = piwik()
+    if (queue && isReported('users')) {
       if (previous && !userId) trackUser('Logout', previous)
       if (userId && !previous) {
         trackUser('Login', userId)
-        window._paq.push(['setUserId', userId])
+        queue.push(['setUserId', userId])
       }
     }
     previous = userId

@@ -11,12 +11,17 @@ export const withoutToken = (path: string) =>
 
 export const pageURL = (path: string) => `${location.protocol}//${location.hostname}${withoutToken(path)}`
 
+/** An element is a global by its id, and the sender of a message chooses that of its row. */
+export const piwik = () => (typeof window._paq?.push === 'function' ? window._paq : undefined)
+
+export const google = () => (typeof window.ga === 'function' ? window.ga : undefined)
+
 export const trackEvent = (category: string, action: string, label?: unknown) => {
-  window._paq?.push(['trackEvent', category, action, label])
-  window.ga?.('send', 'event', category, action, label)
+  piwik()?.push(['trackEvent', category, action, label])
+  google()?.('send', 'event', category, action, label)
 }
 
 export const trackPageView = (path: string) => {
-  window._paq?.push(['setCustomUrl', pageURL(path)], ['trackPageView'])
-  window.ga?.('send', 'pageview', withoutToken(path))
+  piwik()?.push(['setCustomUrl', pageURL(path)], ['trackPageView'])
+  google()?.('send', 'pageview', withoutToken(path))
 }

@@ -10,7 +10,11 @@ const start = async (...switches: string[]) => {
 
 test('ann starts a conference in the panel, and ben joins it from its message while it runs', async () => {
   const { open, server } = await start()
+  const u = { _id: 'id-ben', username: 'ben' }
+  for (const _id of ['jitsiConferenceFrame0', 'JitsiMeetExternalAPI'])
+    server.data.messages.insert({ _id, rid: 'id-lunch', msg: 'Not the conference', u, ts: new Date() })
   const [ann, ben] = await Promise.all([open('ann', '/channel/lunch'), open('ben', '/channel/lunch')])
+  await ann.getByText('Not the conference').last().waitFor()
   await pressTabButton(ann, 'video')
   await ann.getByRole('button', { name: 'Yes' }).click()
   await ann.locator('.video-container iframe').waitFor()

@@ -42,18 +42,22 @@ declare global {
   }
 }
 
+/** The sender of a message chooses the id of its row, which makes the row a global, too. */
+const givenApi = () => (typeof window.JitsiMeetExternalAPI === 'function' ? window.JitsiMeetExternalAPI : undefined)
+
 let loading: Promise<void> | undefined
 
 /** Fetches the embedding script unless the page has it. After a failure, the next call tries again. */
 export const loadConferenceApi = async () => {
-  if (!window.JitsiMeetExternalAPI) {
+  if (!givenApi()) {
     loading ??= loadScript(requestURL('packages/parlonet_videobridge/client/public/external_api.js')).finally(() => {
       loading = undefined
     })
     await loading
   }
-  if (!window.JitsiMeetExternalAPI) throw new Error('error-service-not-loaded')
-  return window.JitsiMeetExternalAPI
+  const Api = givenApi()
+  if (!Api) throw new Error('error-service-not-loaded')
+  return Api
 }
 
-export const isConferenceEmbedded = () => document.querySelector('[id^="jitsiConference"]') !== null
+export const isConferenceEmbedded = () => document.querySelector('[id^="jitsiConference"]:not(.message)') !== null

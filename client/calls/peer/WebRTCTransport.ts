@@ -1,3 +1,4 @@
+import { listOf, number, record, text } from '../../foundation/data/checks'
 import { Notifications } from '../../foundation/network/streams'
 import { Emitter } from '../../platform/emitter'
 import { realtime } from '../../platform/realtime'
@@ -20,6 +21,23 @@ interface Signals {
   status: Status
 }
 
+const participant = record(
+  [
+    [text, 'id'],
+    [record(), 'media'],
+  ],
+  ['id'],
+)
+const checkSignal = record<Received<object>>(
+  [
+    [text, 'from to type'],
+    [number, 'ts'],
+    [record(), 'media candidate description'],
+    [listOf(participant), 'remoteConnections'],
+  ],
+  ['from'],
+)
+
 /** The signalling of one room's call, over the server's streams. Nothing confirms that a signal arrived. */
 export class WebRTCTransportClass {
   readonly #handlers = new Emitter()
@@ -31,7 +49,10 @@ export class WebRTCTransportClass {
     this.listen(true)
   }
 
-  readonly dispatch = (type: string, signal: object) => this.#handlers.emit(type, signal)
+  readonly dispatch = (type: string, sent: unknown) => {
+    const signal = checkSignal(sent)
+    if (signal) this.#handlers.emit(type, { remoteConnections: [], ...signal })
+  }
 
   /** Returns a function that removes the handler. */
   on<Type extends keyof Signals>(type: Type, handler: (signal: Received<Signals[Type]>) => void) {

@@ -1,5 +1,6 @@
 import { onCleanup } from 'solid-js'
 import { CachedCollectionManager } from '../../foundation/data/cachedCollections'
+import { passing } from '../../foundation/data/checks'
 import { APIClient } from '../../foundation/network/rest'
 import { Notifications, Streamer } from '../../foundation/network/streams'
 import { settings } from '../../foundation/settings'
@@ -8,6 +9,7 @@ import { accounts } from '../../platform/accounts'
 import { autorun, computed, Dependency, nonreactive } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { retry } from '../../platform/retry'
+import { checkInquiry } from '../checks'
 import { fetchDepartmentIds } from '../departments'
 import type { Inquiry } from '../records'
 import { LivechatInquiry } from './inquiries'
@@ -17,7 +19,9 @@ const generalEvent = 'livechat-inquiry-queue-observer'
 
 type QueueEvent = Inquiry & { type: 'added' | 'changed' | 'removed' }
 
-const apply = ({ type, ...inquiry }: QueueEvent, departments: string[]) => {
+const apply = ({ type, ...sent }: QueueEvent, departments: string[]) => {
+  const inquiry = checkInquiry(sent)
+  if (!inquiry) return
   const { _id, rid, status, department } = inquiry
   const hasLeft = status !== 'queued' || (department && !departments.includes(department))
   if (type === 'removed' || (type === 'changed' && hasLeft)) return void LivechatInquiry.remove({ rid })
@@ -27,7 +31,7 @@ const apply = ({ type, ...inquiry }: QueueEvent, departments: string[]) => {
 
 const fetchQueued = async () => {
   const { inquiries } = await APIClient.v1.get<{ inquiries: Inquiry[] }>('livechat/inquiries.queued?sort={"ts": 1}')
-  return inquiries.map((inquiry) => ({ ...inquiry, ts: new Date(inquiry.ts) }))
+  return passing(checkInquiry, inquiries)
 }
 
 /** Loads the queue and follows its events. Returns a function that ends it. */
@@ -85,7 +89,7 @@ const followByStream = (userId: string) => {
 }
 
 const followBySubscription = () => {
-  realtime.publishInto('parlonet_livechat_inquiry', LivechatInquiry)
+  realtime.publishInto('parlonet_livechat_inquiry', LivechatInquiry, checkInquiry)
   onCleanup(realtime.subscribe('livechat:inquiry', []).stop)
 }
 

@@ -1,6 +1,7 @@
 import { Dependency } from '../../platform/reactivity'
 import { router } from '../../platform/router'
 import type { TemplateName } from '../../platform/templates'
+import { title } from '../data/checks'
 import { ChatRoom, ChatSubscription } from '../data/collections'
 import type { RoomRecord, Status, SubscriptionRecord, UserRecord } from '../data/records'
 import { callbacks } from '../hooks'
@@ -158,7 +159,8 @@ export const roomTypes = {
   },
 
   getIcon: ({ t, prid }: RoomData) => (prid ? 'discussion' : typeOf(t).icon),
-  getRoomName: (identifier: string, room: RoomData) => typeOf(identifier).roomName(room),
+  /** For showing it only. */
+  getRoomName: (identifier: string, room: RoomData) => title(typeOf(identifier).roomName(room)),
   getSecondaryRoomName: (identifier: string, room: RoomData) => typeOf(identifier).secondaryRoomName(room),
   getUserStatus: (identifier: string, rid: string) => typeOf(identifier).getUserStatus(rid),
   getUserStatusText: (identifier: string, rid: string) => typeOf(identifier).getUserStatusText(rid),

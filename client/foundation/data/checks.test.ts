@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { checkMessage, checkRoom, checkSubscription } from './checks'
+import { checkMessage, checkRoom, checkSubscription, passing } from './checks'
 
 const message = { _id: 'm', rid: 'r', msg: 'Hi', ts: new Date(1), u: { _id: 'ann', username: 'ann' } }
 const room = { _id: 'r', t: 'c', name: 'lunch' }
@@ -17,6 +17,16 @@ test.each([
     { attachments: [{ attachments: [{}] }] },
   ],
   [
+    'dates that are none',
+    { editedAt: [], attachments: [{ ts: { toString: 1 } }, { ts: 5 }] },
+    { attachments: [{}, { ts: new Date(5) }] },
+  ],
+  [
+    'endless names and titles',
+    { alias: 'a'.repeat(2000), attachments: [{ title: 'a'.repeat(2000), title_link: 'a'.repeat(2000) }] },
+    { alias: 'a'.repeat(1000), attachments: [{ title: 'a'.repeat(1000), title_link: 'a'.repeat(2000) }] },
+  ],
+  [
     'a poll',
     { poll: { choices: [null, { id: 1, usernames: 5 }], duration: { hours: 'x', minutes: 0 } } },
     { poll: { choices: [{ id: '1' }] } },
@@ -30,11 +40,27 @@ test.each([null, 'a', { ...message, ts: 'soon' }, { ...message, ts: null }, { ..
   (value) => expect(checkMessage(value)).toBeUndefined(),
 )
 
+test('a record on which a check fails is the only one lost', () => {
+  const broken = {
+    get ts() {
+      throw new Error('broken')
+    },
+  }
+  expect(passing(checkMessage, [broken, message, { ...message, attachments: [broken, { text: 'a' }] }])).toStrictEqual([
+    message,
+    { ...message, attachments: [{ text: 'a' }] },
+  ])
+})
+
 test('rooms and subscriptions keep their valid fields', () => {
   expect(checkRoom({ ...room, sysMes: [null, 'uj'], lastMessage: { msg: 1, ts: 'x' } })).toStrictEqual({
     ...room,
     sysMes: ['uj'],
     lastMessage: { msg: '1' },
+  })
+  expect(checkRoom({ ...room, streamingOptions: { type: 'livestream', url: {} } })).toStrictEqual({
+    ...room,
+    streamingOptions: { type: 'livestream' },
   })
   expect(checkRoom({ ...room, sysMes: false })?.sysMes).toBe(false)
   expect(checkSubscription({ ...room, rid: 'r', name: 7, unread: 'x' })).toStrictEqual({ ...room, rid: 'r', name: '7' })

@@ -1,4 +1,4 @@
-import type { MessageRecord, PermissionRecord, RoomRecord, SubscriptionRecord } from './records'
+import type { MessageRecord, PermissionRecord, RoomRecord, SubscriptionRecord, UserRef } from './records'
 
 /**
  * Records from the server are checked once, where they enter, so that all other code can trust their types. A field of
@@ -8,14 +8,24 @@ import type { MessageRecord, PermissionRecord, RoomRecord, SubscriptionRecord } 
 /** Returns the value in its proper type, or undefined if it is unusable. */
 export type Check<T = unknown> = (value: unknown) => T | undefined
 
-export const text: Check = (value) =>
+export const text: Check<string> = (value) =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : undefined
 
-const number: Check = (value) => (Number.isFinite(value) ? value : undefined)
+/** The start of a text that is only shown. Thousands of letters, or of accents on one, can take seconds to lay out. */
+const upTo =
+  (length: number): Check<string> =>
+  (value) =>
+    text(value)?.slice(0, length)
 
-const date: Check = (value) => {
-  const time = new Date((value ?? Number.NaN) as Date)
-  return Number.isNaN(time.getTime()) ? undefined : time
+/** A name or a title. One that identifies something, or that a form saves back, is a `text`. */
+export const title = upTo(1000)
+const paragraph = upTo(5000)
+
+export const number: Check = (value) => (Number.isFinite(value) ? value : undefined)
+
+export const date: Check = (value) => {
+  const time = typeof value === 'string' || typeof value === 'number' ? new Date(value) : value
+  return time instanceof Date && !Number.isNaN(time.getTime()) ? time : undefined
 }
 
 /** The items of a list that pass. */
@@ -29,8 +39,7 @@ export const listOf =
 /** `shape` pairs a check with the names of its fields. Fields that it doesn't name pass as they are. */
 export const record = <T>(shape: [Check, string][] = [], required: string[] = []): Check<T> => {
   const checks = new Map(shape.flatMap(([check, names]) => names.split(' ').map((name) => [name, check])))
-  return (value) => {
-    if (!value || typeof value !== 'object') return undefined
+  const convert = (value: object) => {
     const fields: Record<string, unknown> = { ...value }
     // A record has far fewer fields than its shape names, and a start checks thousands of records.
     for (const name in fields) {
@@ -42,10 +51,18 @@ export const record = <T>(shape: [Check, string][] = [], required: string[] = []
     }
     return required.every((name) => name in fields) ? (fields as T) : undefined
   }
+  return (value) => {
+    try {
+      return value && typeof value === 'object' ? convert(value) : undefined
+    } catch (error) {
+      console.warn(error)
+      return undefined
+    }
+  }
 }
 
 /** An object whose keys are names that the server chooses. */
-const mapOf =
+export const mapOf =
   (check: Check): Check =>
   (value) => {
     const entries = Object.entries(value instanceof Object ? value : {}).map(([key, item]) => [key, check(item)])
@@ -55,21 +72,44 @@ const mapOf =
 const texts = listOf(text)
 const objects = listOf(record())
 const named = record([[text, '_id username name']])
+export const person = record<UserRef>([
+  [text, '_id username'],
+  [title, 'name'],
+])
 
 /** Page metadata consists of strings and a few flags. */
 const meta = mapOf((value) => (value === true ? 'true' : text(value)))
+const shownMeta = record([
+  [title, 'title pageTitle ogTitle twitterTitle oembedTitle oembedAuthorName oembedProviderName'],
+  [paragraph, 'description ogDescription twitterDescription oembedDescription'],
+])
 const urlEntry = record(
   [
     [text, 'url source'],
-    [meta, 'meta'],
+    [(value) => shownMeta(meta(value)), 'meta'],
+    [record([[text, 'host protocol']]), 'parsedUrl'],
+    [record([[text, 'contentType']]), 'headers'],
   ],
   ['url'],
 )
 
+const field = record([
+  [title, 'title'],
+  [text, 'value type'],
+])
+const action = record([
+  [title, 'text'],
+  [text, 'type image_url url msg msg_processing_type'],
+])
 const attachment: Check = record([
-  [text, 'title text pretext description author_name'],
+  [text, 'text type color author_link author_icon message_link title_link thumb_url image_url image_preview'],
+  [text, 'audio_url audio_type video_url video_type button_alignment'],
+  [title, 'title author_name'],
+  [paragraph, 'pretext description'],
   [date, 'ts'],
-  [objects, 'fields actions labels'],
+  [listOf(field), 'fields'],
+  [listOf(action), 'actions'],
+  [objects, 'labels'],
   [texts, 'mrkdwn_in'],
   [listOf((nested) => attachment(nested)), 'attachments'],
 ])
@@ -86,18 +126,29 @@ const poll = record([
   [record([[number, 'hours minutes']], ['hours', 'minutes']), 'duration'],
 ])
 
+const call = record([
+  [text, 'id status'],
+  [date, 'startedAt endedAt'],
+  [listOf(person), 'activeUsers joinedUsers'],
+])
+
 const messageShape: [Check, string][] = [
-  [text, '_id rid msg t alias avatar emoji alert role tmid drid'],
+  [text, '_id rid msg t avatar emoji alert role tmid drid'],
+  [title, 'alias'],
   [date, 'ts _updatedAt editedAt tlm dlm'],
   [number, 'tcount dcount'],
-  [named, 'u editedBy file'],
-  [listOf(named), 'mentions channels starred'],
+  [person, 'u editedBy'],
+  [named, 'file'],
+  [listOf(person), 'mentions starred'],
+  [listOf(named), 'channels'],
   [texts, 'replies'],
   [listOf(attachment), 'attachments'],
   [listOf(urlEntry), 'urls'],
   [poll, 'poll'],
+  [call, 'cvpCall'],
   [mapOf(record([[texts, 'usernames names']], ['usernames'])), 'reactions'],
   [mapOf(record([[text, 'label i18nLabel icon method_id']])), 'actionLinks'],
+  [record([[listOf(number), 'coordinates']], ['coordinates']), 'location'],
   // Blocks take the place of the text, so an empty list must count as none.
   [(value) => (Array.isArray(value) && value.length > 0 ? objects(value) : undefined), 'blocks'],
 ]
@@ -111,10 +162,13 @@ export const checkMessage: Check<MessageRecord> = (value) => {
 
 const roomShape: [Check, string][] = [
   [text, '_id rid t name fname prid topic description announcement'],
-  [date, 'ts _updatedAt lm ls'],
+  [date, 'ts _updatedAt lm ls jitsiTimeout'],
   [number, 'unread userMentions groupMentions usersCount'],
-  [named, 'u'],
-  [texts, 'usernames muted unmuted roles ignored tunread'],
+  [person, 'u v servedBy'],
+  [call, 'cvpCall'],
+  [record([[text, 'type id url thumbnail message']]), 'streamingOptions'],
+  [texts, 'usernames muted unmuted roles ignored tunread tags'],
+  [mapOf(text), 'livechatData'],
   [(value) => (typeof value === 'boolean' ? value : texts(value)), 'sysMes'],
   [record(messageShape), 'lastMessage'],
 ]

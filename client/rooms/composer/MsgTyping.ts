@@ -1,3 +1,4 @@
+import { title } from '../../foundation/data/checks'
 import { ownUser } from '../../foundation/data/collections'
 import { Notifications } from '../../foundation/network/streams'
 import { displayName } from '../../foundation/users/people'
@@ -14,7 +15,7 @@ const isTyping = new ReactiveVar(false)
 const announced = new Map<string, { at: number; end: Timer }>()
 /** By room id: the users who are typing, in the order they started, each with an expiry timer. */
 const others = new ReactiveDict<Record<string, Map<string, Timer>>>()
-const listeners = new Map<string, (name: string, typing: boolean) => void>()
+const listeners = new Map<string, (name: unknown, typing: boolean) => void>()
 
 const typists = (rid: string) => others.get(rid) ?? new Map<string, Timer>()
 
@@ -59,7 +60,10 @@ export const MsgTyping = {
 
   addStream(rid: string) {
     if (listeners.has(rid)) return
-    const listener = (name: string, typing: boolean) => onTyping(rid, name, typing)
+    const listener = (sent: unknown, typing: boolean) => {
+      const name = title(sent)
+      if (name) onTyping(rid, name, typing)
+    }
     listeners.set(rid, listener)
     Notifications.onRoom(rid, 'typing', listener)
   },

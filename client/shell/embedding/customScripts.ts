@@ -25,7 +25,8 @@ const loadTagManager = () => {
     const id = settings.get('GoogleTagManager_id')?.trim()
     if (!id) return
     waiting.stop()
-    window.dataLayer ??= []
+    // A message's row may be the global of this name.
+    if (!Array.isArray(window.dataLayer)) window.dataLayer = []
     window.dataLayer.push({ 'gtm.start': Date.now(), event: 'gtm.js' })
     const script = document.createElement('script')
     script.async = true

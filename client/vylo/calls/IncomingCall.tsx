@@ -1,4 +1,5 @@
 import { onCleanup } from 'solid-js'
+import { record, text, title } from '../../foundation/data/checks'
 import { ChatRoom } from '../../foundation/data/collections'
 import type { RoomRecord } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
@@ -89,7 +90,19 @@ const isSettled = (rid: string, callId: string) => {
   return call?.id === callId && (call.status === 'ENDED' || includesMe(call.activeUsers))
 }
 
-export const ring = ({ rid, callId, startedBy: caller }: CallStarted) => {
+/** Any member of the room may send it. */
+const checkCallStarted = record<CallStarted>(
+  [
+    [text, 'rid callId'],
+    [record([[title, '_id username name']], ['_id', 'username']), 'startedBy'],
+  ],
+  ['rid', 'callId', 'startedBy'],
+)
+
+export const ring = (sent: unknown) => {
+  const event = checkCallStarted(sent)
+  if (!event) return
+  const { rid, callId, startedBy: caller } = event
   const room = ChatRoom.findOne(rid)
   const isBusy = currentCallRoomId.get() || document.querySelector('.pn-modal--vylo-incoming-call')
   if (!room || caller._id === accounts.userId() || isBusy || isSettled(rid, callId)) return

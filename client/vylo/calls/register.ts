@@ -3,9 +3,8 @@ import { Notifications } from '../../foundation/network/streams'
 import { accounts } from '../../platform/accounts'
 import { templatesFrom } from '../../platform/templates'
 import './HeaderButton'
-import type { CallStarted } from './names'
 
-const ring = async (event: CallStarted) => (await import('./IncomingCall')).ring(event)
+const ring = async (event: unknown) => (await import('./IncomingCall')).ring(event)
 
 export const registerCalls = () => {
   templatesFrom(() => import('./CallMessage'), ['vyloCallMessage'])

@@ -183,6 +183,7 @@ test('reading goes on through a cut, a broken article and an incoming call', asy
     null,
     { id: 1, title: 'Sparse', author: [null], contentState: { blocks } },
     { id: 2, title: 'Broken', contentState: {}, content: 'Plain text' },
+    { id: 3, title: {}, main_media: { webPath: 7 }, category: { nameFr: [] }, author: 5, avatars: [{ firstName: {} }] },
   ]
   const answer = vi.fn(() => ({ data: { data } }) as never)
   server.replaceMethod('importCVPNews', answer)

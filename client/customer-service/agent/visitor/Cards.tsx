@@ -1,5 +1,6 @@
 import Bowser from 'bowser'
 import { createMemo, For, Show } from 'solid-js'
+import { title } from '../../../foundation/data/checks'
 import { DateFormat } from '../../../foundation/language/dates'
 import { t } from '../../../foundation/language/texts'
 import { InlineText } from '../../../messages/text/markdown/MarkdownText'
@@ -24,7 +25,7 @@ const CustomFacts = (props: { fields: CustomField[]; values?: CustomValues }) =>
 )
 
 export const VisitorCard = (props: { visitor: Visitor; rid: string; fields: CustomField[] }) => {
-  const name = () => props.visitor.name || props.visitor.username
+  const name = () => title(props.visitor.name || props.visitor.username)
   const device = createMemo(() => {
     const { userAgent } = props.visitor
     return userAgent ? Bowser.parse(userAgent.slice(0, longestUserAgent)) : undefined

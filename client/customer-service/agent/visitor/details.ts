@@ -1,5 +1,6 @@
 import { APIClient } from '../../../foundation/network/rest'
-import type { CustomField, LivechatRoom, Visitor } from '../../records'
+import { checkVisitor } from '../../checks'
+import type { CustomField, LivechatRoom } from '../../records'
 
 /** What the visitor's panel gives to the forms that it shows in its place. */
 export interface FormDetails {
@@ -12,7 +13,7 @@ export const fetchRoom = async (roomId: string) =>
   (await APIClient.v1.get<{ room: LivechatRoom }>('rooms.info', { roomId })).room
 
 export const fetchVisitor = async (visitorId: string) =>
-  (await APIClient.v1.get<{ visitor: Visitor }>('livechat/visitors.info', { visitorId })).visitor
+  checkVisitor((await APIClient.v1.get('livechat/visitors.info', { visitorId })).visitor)!
 
 export const visibleFields = (fields: CustomField[], wanted: CustomField['scope']) =>
   fields.filter(({ scope, visibility }) => scope === wanted && visibility !== 'hidden')

@@ -1,18 +1,64 @@
+import { listOf, mapOf, number, passing, record, text, title } from '../../../foundation/data/checks'
 import { platformImage } from '../../config'
 import { primaryLanguage } from '../../language'
 import { read } from '../../read'
 import type { Contributor, NewsArticle, NewsRequest, NewsTag } from './records'
 
-/** Null counts as absent, in lists too. */
-const withoutNulls = <T>(value: T): T => {
-  if (Array.isArray(value)) return value.filter((item) => item !== null).map(withoutNulls) as T
-  if (!value || typeof value !== 'object') return value
-  const fields = Object.entries(value).filter(([, field]) => field !== null)
-  return Object.fromEntries(fields.map(([name, field]) => [name, withoutNulls(field)])) as T
-}
+const contributor = record([
+  [title, 'firstName lastName company headline'],
+  [text, 'avatarUrl avatar'],
+  [number, 'priority'],
+  [record([[title, 'head']]), 'signature'],
+])
 
-export const fetchArticles = async (request: NewsRequest) =>
-  withoutNulls((await read('importCVPNews', request))?.data?.data ?? [])
+const range = record(
+  [
+    [number, 'offset length'],
+    [text, 'style key'],
+  ],
+  ['offset', 'length'],
+)
+const block = record(
+  [
+    [text, 'type text'],
+    [number, 'depth'],
+    [listOf(range), 'inlineStyleRanges entityRanges'],
+  ],
+  ['type', 'text'],
+)
+const entity = record(
+  [
+    [text, 'type'],
+    [record([[text, 'url src alt alignment width']]), 'data'],
+  ],
+  ['type'],
+)
+const contentState = record(
+  [
+    [listOf(block), 'blocks'],
+    [mapOf(entity), 'entityMap'],
+  ],
+  ['blocks'],
+)
+
+const article = record<NewsArticle>(
+  [
+    [number, 'id'],
+    [title, 'title'],
+    [text, 'url publishedAt externalUrl content'],
+    [record([[text, 'fullMediaUrl webPath']]), 'main_media'],
+    [record([[text, 'nameFr nameNl nameEn colorCode']]), 'category'],
+    [record([[title, 'name abbreviation']]), 'organization'],
+    [listOf(contributor), 'author avatars'],
+    [contentState, 'contentState'],
+  ],
+  ['id'],
+)
+
+export const fetchArticles = async (request: NewsRequest) => {
+  const reply = await read('importCVPNews', request)
+  return passing(article, reply?.data?.data ?? [])
+}
 
 export const coverOf = ({ main_media }: NewsArticle) =>
   platformImage(main_media?.fullMediaUrl, main_media?.webPath) ?? 'vylo/images/article-cover-small.jpg'

@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest'
+import { startJourney } from '../../testing/journey'
+
+const u = { _id: 'id-ben', username: 'ben' }
+const accents = `a${'\u0301'.repeat(60_000)}`
+
+test('what a stranger posts holds up nobody', async () => {
+  const { open, server } = await startJourney()
+  const ann = await open('ann', '/channel/general')
+  await ann.locator('.shown .message').first().waitFor()
+  await ann.evaluate(() => {
+    new PerformanceObserver((tasks) => {
+      for (const { duration } of tasks.getEntries()) if (duration > 2000) document.body.dataset.stalled = 'yes'
+    }).observe({ type: 'longtask' })
+  })
+  const hostile = [
+    { alias: accents },
+    { attachments: [{ text: `a${'\n'.repeat(100_000)}b` }] },
+    { attachments: [{ text: 'W'.repeat(30_000) }] },
+    { attachments: [{ title: accents, pretext: accents, fields: [{ title: accents }] }] },
+    { urls: [{ url: 'https://a.example', meta: { ogTitle: accents, description: accents } }] },
+  ]
+  for (const [index, fields] of hostile.entries()) {
+    const _id = `hostile-${index}`
+    server.data.messages.insert({ _id, rid: 'id-general', msg: '', u, ts: new Date(), ...fields })
+    await ann.locator(`.shown [id="${_id}"]`).waitFor({ state: 'attached' })
+  }
+  // Many neighbours of any kind, as in a long list: no style may have each of them look at all others.
+  const restyling = await ann.evaluate(() => {
+    const crowd = document.body.appendChild(document.createElement('div'))
+    for (let count = 0; count < 50_000; count++) crowd.append(document.createElement('i'))
+    const began = performance.now()
+    crowd.getBoundingClientRect()
+    return performance.now() - began
+  })
+  expect(restyling).toBeLessThan(5000)
+  expect(await ann.locator('body').getAttribute('data-stalled')).toBeNull()
+})
+
+test('a topic and a last message stay on their one line, whatever they hold', async () => {
+  const { open, server } = await startJourney()
+  server.data.setSetting('Accounts_Default_User_Preferences_sidebarViewMode', 'extended')
+  const ann = await open('ann', '/channel/general')
+  const topic = ann.locator('.shown .pn-header__topic')
+  const last = ann.locator('.sidebar-item--active .sidebar-item__words')
+  const show = async (msg: string) => {
+    const lastMessage = { _id: 'last', rid: 'id-general', msg: `${msg} end`, u, ts: new Date() }
+    server.data.rooms.update('id-general', { $set: { topic: `${msg} end`, lastMessage } })
+  }
+  for (const [text, shown] of [
+    ['plain', 'plain end'],
+    ['![x](https://127.0.0.1:1/a.png)', 'end'],
+    ['```\nlet a\nlet b\n```', 'let b end'],
+    [String.raw`\[\frac{a}{b}\]`, String.raw`\frac{a}{b} end`],
+  ]) {
+    await show(text)
+    await expect.poll(() => last.innerText()).toContain(shown)
+    const heights = await Promise.all([topic, last].map(async (line) => (await line.boundingBox())!.height))
+    expect(heights, text).toEqual([16, 16])
+  }
+})
