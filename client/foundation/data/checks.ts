@@ -19,7 +19,7 @@ const upTo =
 
 /** A name or a title. One that identifies something, or that a form saves back, is a `text`. */
 export const title = upTo(1000)
-const paragraph = upTo(5000)
+export const paragraph = upTo(5000)
 
 export const number: Check = (value) => (Number.isFinite(value) ? value : undefined)
 
@@ -102,10 +102,13 @@ const action = record([
   [text, 'type image_url url msg msg_processing_type'],
 ])
 const attachment: Check = record([
-  [text, 'text type color author_link author_icon message_link title_link thumb_url image_url image_preview'],
+  [
+    text,
+    'text description type color author_link author_icon message_link title_link thumb_url image_url image_preview',
+  ],
   [text, 'audio_url audio_type video_url video_type button_alignment'],
   [title, 'title author_name'],
-  [paragraph, 'pretext description'],
+  [paragraph, 'pretext'],
   [date, 'ts'],
   [listOf(field), 'fields'],
   [listOf(action), 'actions'],

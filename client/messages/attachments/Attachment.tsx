@@ -1,4 +1,5 @@
 import { Index, Show } from 'solid-js'
+import { paragraph } from '../../foundation/data/checks'
 import { DateFormat } from '../../foundation/language/dates'
 import { t } from '../../foundation/language/texts'
 import { filledWith, safeAddress } from '../../platform/markup'
@@ -89,7 +90,7 @@ const Content = (props: Props) => (
       <Show when={!props.data.image_url && props.data.description}>
         {(description) => (
           <div class="attachment-description" dir="auto">
-            {description()}
+            {paragraph(description())}
           </div>
         )}
       </Show>
