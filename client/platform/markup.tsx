@@ -1,4 +1,4 @@
-import { createMemo, createRenderEffect, type JSX, splitProps } from 'solid-js'
+import { createRenderEffect, type JSX, splitProps } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
 import { ReactiveVar } from './reactivity'
 
@@ -74,30 +74,29 @@ export const cleaned = (html: Html) => {
   return purify?.(html) ?? ''
 }
 
-/** Draws markup, sanitised. This is the one place where a text becomes elements. */
-export const Markup = (props: { html: Html; as?: string } & JSX.HTMLAttributes<HTMLElement>) => {
-  const [own, attributes] = splitProps(props, ['html', 'as'])
-  const html = createMemo(() => cleaned(own.html))
-  return <Dynamic component={own.as ?? 'div'} {...attributes} innerHTML={html()} />
-}
-
-/** Under "auto", the browser reads the whole text anew for each element that it adds. */
-const fill = (element: HTMLElement, html: string) => {
-  const { dir } = element
-  if (dir) element.dir = ''
-  element.innerHTML = html
-  if (dir) element.dir = dir
-}
+/** An endless word takes the browser seconds to wrap, unless its letters are set apart from each other. */
+const hasEndlessWord = (text: string) => text.split(/\s/).some((word) => word.length > 1000)
 
 /**
- * Keeps an element filled with markup, sanitised, as in `<div ref={filledWith(() => body())} />`. In a long list the
- * component above would cost more than the rows.
+ * Keeps an element filled with markup, sanitised, as in `<div ref={filledWith(() => body())} />`. This is the one place
+ * where a text becomes elements.
  */
 export const filledWith = (markup: () => Html) => (element: HTMLElement) =>
   createRenderEffect((before: string) => {
     const html = cleaned(markup())
     if (html === before) return html
-    if (/[<&]/.test(html)) fill(element, html)
+    if (html.length > 1000) element.style.fontKerning = hasEndlessWord(html) ? 'none' : ''
+    // Under "auto", the browser would read the whole text anew for each element that it adds.
+    const { dir } = element
+    if (dir) element.dir = ''
+    if (/[<&]/.test(html)) element.innerHTML = html
     else element.textContent = html
+    if (dir) element.dir = dir
     return html
   }, '')
+
+/** An element with markup. In a long list it would cost more than the rows. */
+export const Markup = (props: { html: Html; as?: string } & JSX.HTMLAttributes<HTMLElement>) => {
+  const [own, attributes] = splitProps(props, ['html', 'as'])
+  return <Dynamic component={own.as ?? 'div'} {...attributes} ref={filledWith(() => own.html)} />
+}
