@@ -49,6 +49,9 @@ export const readPayload = (bytes: Bytes) => {
   return payload
 }
 
-/** Whoever has the key could otherwise post another user's cipher text as their own, or the other way round. */
-export const isFromSender = ({ userId }: Payload, { u, editedBy }: Partial<MessageRecord>) =>
-  Boolean(userId) && (userId === u?._id || userId === editedBy?._id)
+/**
+ * Whoever has the key could otherwise post another user's cipher text as their own, or the other way round. A
+ * notification may name its sender without an id.
+ */
+export const isFromSender = ({ userId }: Payload, { u, editedBy, notification }: Partial<MessageRecord>) =>
+  Boolean(userId) && (userId === u?._id || userId === editedBy?._id || Boolean(notification && !u?._id))

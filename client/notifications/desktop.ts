@@ -35,7 +35,8 @@ const received = (message: Partial<MessageRecord>) => promises.run('onClientMess
 
 /** Encryption decrypts it like any message. Without the key, the cipher text is of no use to the user. */
 const decrypted = async ({ _id, rid, sender, message }: Payload) => {
-  const result = await received({ _id, rid, u: { _id: '', ...sender }, ...message, e2e: 'pending' }).catch(console.warn)
+  const cipher = { _id, rid, u: { _id: '', ...sender }, ...message, e2e: 'pending', notification: true } as const
+  const result = await received(cipher).catch(console.warn)
   return result?.e2e === 'done' ? result.msg : t('Encrypted_message')
 }
 
