@@ -1,7 +1,7 @@
 import { accounts } from '../../platform/accounts'
 import { randomId } from '../../platform/random'
 import { ReactiveVar } from '../../platform/reactivity'
-import { realtime } from '../../platform/realtime'
+import { type RealtimeError, realtime } from '../../platform/realtime'
 import { fromBinaryJson, toBinaryJson, toBinaryText, toBytes } from '../encodings'
 import { decryptAES, encryptAES, exportJWKKey, generateRSAKey, getMasterKey, importRSAKey } from '../helper'
 import type { KeyPair } from '../names'
@@ -9,6 +9,8 @@ import { askToSavePassword, closeAlert, requestPassword, tellStartFailed } from 
 import { DeviceStore } from './DeviceStore'
 
 const createRandomPassword = () => [randomId(3), randomId(3), randomId(3)].join('-').toLowerCase()
+
+const fetchMyKeys = () => realtime.apply('e2e.fetchMyKeys', [], { repeatable: true })
 
 /** One login's key pair: found on the device, unlocked from the server's copy with the password, or made new. */
 export class UserKeys {
@@ -48,7 +50,7 @@ export class UserKeys {
   }
 
   async changePassword(password: string) {
-    await this.#upload(password)
+    if (!(await this.#upload(password))) throw new Error('EncryptionKey_Change_Disabled')
     if (!this.#unsaved) return
     await this.#keepPassword(password)
     this.#remindOfPassword()
@@ -57,7 +59,8 @@ export class UserKeys {
   /** Loads or makes the pair. Returns the server's copy instead if only the password can open it. */
   async #findKeys(): Promise<KeyPair | undefined> {
     this.ended.throwIfAborted()
-    const { public_key, private_key } = await realtime.apply('e2e.fetchMyKeys', [], { repeatable: true })
+    const { public_key, private_key } = await fetchMyKeys()
+    if (public_key && public_key !== this.#pair?.public_key) this.#pair = this.#unsaved = undefined
     const onServer = public_key && private_key ? { public_key, private_key } : undefined
     const onDevice = await this.#device.readKeys(public_key)
     if (onDevice)
@@ -73,7 +76,7 @@ export class UserKeys {
     }
     const password = createRandomPassword()
     await this.#keepPassword(password)
-    await this.#upload(password)
+    if (!(await this.#upload(password))) return this.#findKeys()
     // Only now can the other members encrypt their room keys for this user.
     realtime.call('e2e.requestSubscriptionKeys').catch(console.warn)
     return undefined
@@ -101,13 +104,23 @@ export class UserKeys {
     await this.#device.writeKeys(pair)
   }
 
-  async #upload(password: string) {
-    if (!this.#pair) throw new Error('EncryptionKey_Change_Disabled')
+  /** Returns false if the server has the pair of another device, which must not be replaced. */
+  async #upload(password: string): Promise<boolean> {
+    if (!this.#pair) return false
     const { public_key, private_key } = this.#pair
     const copy = toBinaryJson(await encryptAES(await getMasterKey(password, this.userId), toBytes(private_key)))
+    const onServer = (await fetchMyKeys()).public_key
+    if (onServer && onServer !== public_key) return false
     // Otherwise they would become the keys of whoever has logged in since.
     this.ended.throwIfAborted()
-    await realtime.apply('e2e.setUserPublicAndPrivateKeys', [{ public_key, private_key: copy }], { repeatable: true })
+    try {
+      await realtime.call('e2e.setUserPublicAndPrivateKeys', { public_key, private_key: copy })
+      return true
+    } catch (error) {
+      if ((error as RealtimeError).error !== 'connection-lost') throw error
+      // Another device may have made a pair by the time the line is back.
+      return this.#upload(password)
+    }
   }
 
   #keepPassword(password: string) {
