@@ -8,6 +8,7 @@ import { addMember, createRoom } from '../../server/chat/rooms'
 import { startJourney } from '../../testing/journey'
 import { chooseMessageAction } from '../../testing/messageMenu'
 import { pressTabButton } from '../../testing/tabButtons'
+import type { KeyPair } from './names'
 
 const path = '/group/vault'
 const slowly = { timeout: 20_000 }
@@ -262,6 +263,95 @@ test('of two members who make a key at once, the refused one takes the other key
   server.faults.set({ method: 'e2e.setRoomKeyID', delay: 1000 })
   await Promise.all([say(ann, 'from ann'), say(ben, 'from ben')])
   await Promise.all([row(ann, 'from ben').waitFor(), row(ben, 'from ann').waitFor()])
+})
+
+test('a room gets its key although the answer to its id was lost', async () => {
+  const { open, server, stored } = await start()
+  server.faults.set({ method: 'e2e.setRoomKeyID', drop: true })
+  const ann = await open('ann', path)
+  await write(ann, 'walrus')
+  await expect.poll(() => server.data.rooms.findOne('id-vault')!.e2eKeyId, slowly).toBeDefined()
+  server.faults.set({ method: 'e2e.setRoomKeyID' })
+  server.faults.set({ disconnect: 300 })
+  const copy = () => server.data.subscriptions.findOne({ rid: 'id-vault', 'u._id': 'id-ann' })!.E2EKey
+  await expect.poll(copy, slowly).toBeDefined()
+  await say(ann, 'tusk')
+  expect(stored().at(-1)!.t).toBe('e2e')
+})
+
+test('who asks for the key while it is locked gets it once it is unlocked', async () => {
+  const { open, server, add } = await start()
+  const laptop = await open('ann', path)
+  const password = await savePassword(laptop)
+  await say(laptop, 'walrus')
+  await laptop.goto('about:blank')
+  const phone = await open('ann', path)
+  await row(phone, '******').waitFor()
+
+  const ben = await open('ben', '/home')
+  await savePassword(ben)
+  const asked = new Promise((resolve) =>
+    ben.on('websocket', (socket) =>
+      socket.on('framesent', ({ payload }) => String(payload).includes('stream-notify-room-users') && resolve(true)),
+    ),
+  )
+  add('ben')
+  await ben.goto(ben.url().replace('/home', path))
+  await asked
+  await ben.goto('about:blank')
+  await enterPassword(phone, password)
+  const copy = () => server.data.subscriptions.findOne({ rid: 'id-vault', 'u._id': 'id-ben' })!.E2EKey
+  await expect.poll(copy, slowly).toBeDefined()
+})
+
+test('a device that was cut while it stored its first keys takes those that another has made meanwhile', async () => {
+  const { open, server } = await start()
+  let uploads = 0
+  server.replaceMethod('e2e.setUserPublicAndPrivateKeys', (pair) =>
+    ++uploads === 1 ? new Promise<never>(() => {}) : void keyPairs(server).set('id-ann', pair as KeyPair),
+  )
+  const laptop = await open('ann', path)
+  await expect.poll(() => uploads, slowly).toBe(1)
+  const phone = await open('ann', path)
+  const password = await savePassword(phone)
+  await say(phone, 'walrus')
+
+  server.faults.set({ disconnect: 300 })
+  await banner(laptop).getByText('Click here to enter').waitFor()
+  await enterPassword(laptop, password)
+  await row(laptop, 'walrus').waitFor()
+  expect(uploads).toBe(2)
+})
+
+test('a change of password that was cut is repeated, but never over the keys of another device', async () => {
+  const { open, server, roomKey } = await start()
+  const ann = await open('ann', path)
+  await savePassword(ann)
+  await say(ann, 'walrus')
+  await ann.goto(ann.url().replace(path, '/account/encryption'))
+  const method = 'e2e.setUserPublicAndPrivateKeys'
+  const pair = () => keyPairs(server).get('id-ann')!
+  const change = async (password: string) => {
+    const before = pair()
+    server.faults.set({ method, drop: true })
+    await ann.getByLabel('New encryption password', { exact: true }).fill(password)
+    await ann.getByLabel('Confirm new encryption password').fill(password)
+    await ann.getByRole('button', { name: 'Save changes' }).click()
+    await expect.poll(pair).not.toBe(before)
+    server.faults.set({ method })
+  }
+
+  await change('first')
+  server.faults.set({ disconnect: 300 })
+  await ann.locator('.pn-toast--success').waitFor()
+  roomKey('first')
+
+  await change('second')
+  const other = { public_key: 'of another device', private_key: 'of another device' }
+  keyPairs(server).set('id-ann', other)
+  server.faults.set({ disconnect: 300 })
+  await ann.locator('.pn-toast--error').waitFor()
+  expect(pair()).toBe(other)
 })
 
 test('with encryption switched off, new messages are plain, but not what was begun or encrypted before', async () => {

@@ -1,9 +1,9 @@
 import { ChatRoom, ChatSubscription } from '../../foundation/data/collections'
 import { Notifications } from '../../foundation/network/streams'
+import { isPassing } from '../../platform/accounts'
 import { randomId } from '../../platform/random'
 import { autorun, nonreactive, ReactiveVar, session } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
-import { retry } from '../../platform/retry'
 import type { Outgoing } from '../../rooms/composer/slashCommand'
 import { fromBase64, readPayload, toBase64, toBinaryText, toBytes, writePayload } from '../encodings'
 import * as helper from '../helper'
@@ -24,6 +24,9 @@ const idLength = 12
 const firstPause = 1000
 const longestPause = 15_000
 
+/** How long the others have to answer one, in ms. It is random, so that two members don't give up at the same time. */
+const answerTime = () => 2000 + 3000 * Math.random()
+
 const roomKeyOf = async (text: string): Promise<RoomKey> => ({
   key: await helper.importAESKey(text),
   text,
@@ -37,6 +40,10 @@ export class E2ERoom {
   readonly #key = new ReactiveVar<RoomKey | undefined>(undefined)
   /** Settles when the latest copy has been imported. It never waits for the server. */
   #imported: Promise<unknown> = Promise.resolve()
+  /** The key that this client has made, if the room's key id may be its own. */
+  #made?: RoomKey
+  /** The key id of a request that came before the user's keys were unlocked. */
+  #unanswered?: string
   #timer?: ReturnType<typeof setTimeout>
 
   constructor(user: UserKeys, rid: string) {
@@ -86,6 +93,7 @@ export class E2ERoom {
   async provideKeyToUser(keyID: string) {
     await this.#imported
     const held = this.#key.get()
+    if (this.#user.state.get() !== 'ready') this.#unanswered = keyID
     if (held?.id !== keyID) return
     await this.#encryptKeyForOtherParticipants(held).catch((error) =>
       console.error('E2E -> Error getting room users: ', error),
@@ -98,8 +106,8 @@ export class E2ERoom {
     if (nonreactive(() => this.hasKey()) || this.#user.ended.aborted) return
     const room = ChatRoom.findOne(this.#rid)
     if (room?.encrypted && realtime.status().connected) {
-      if (room.e2eKeyId) Notifications.notifyUsersOfRoom(this.#rid, 'e2ekeyRequest', this.#rid, room.e2eKeyId)
-      else await this.#createGroupKey().catch((error) => console.error('E2E -> Error creating room key: ', error))
+      const work = room.e2eKeyId ? this.#requestKey(room.e2eKeyId) : this.#createGroupKey()
+      await work.catch((error) => console.error('E2E -> Error creating room key: ', error))
     }
     clearTimeout(this.#timer)
     this.#timer = setTimeout(() => this.#handshake(Math.min(pause * 2, longestPause)), pause)
@@ -114,16 +122,27 @@ export class E2ERoom {
     }
   }
 
+  /** If nobody answers, the room's key is the one that this client has made, and that nobody has yet. */
+  async #requestKey(keyID: string) {
+    Notifications.notifyUsersOfRoom(this.#rid, 'e2ekeyRequest', this.#rid, keyID)
+    if (!this.#made) return
+    await new Promise((resolve) => setTimeout(resolve, answerTime()))
+    await this.#encryptKeyForOtherParticipants(this.#made)
+  }
+
   /**
    * The new key is not used from here: it comes back as the user's copy, which proves that it is stored. If another
-   * member was quicker, the server refuses the id and the key is dropped.
+   * member was quicker, the server refuses the id and the key is dropped. Without an answer it is kept.
    */
   async #createGroupKey() {
-    const made = await roomKeyOf(await helper.exportJWKKey(await helper.generateAESKey()))
-    const isWanted = () => !this.#user.ended.aborted
-    if (!isWanted()) return
-    await realtime.call('e2e.setRoomKeyID', this.#rid, made.id)
-    await retry(() => this.#encryptKeyForOtherParticipants(made), isWanted)
+    const made = this.#made ?? (await roomKeyOf(await helper.exportJWKKey(await helper.generateAESKey())))
+    if (this.#user.ended.aborted) return
+    await realtime.call('e2e.setRoomKeyID', this.#rid, made.id).catch((error) => {
+      if (isPassing(error)) this.#made = made
+      throw error
+    })
+    this.#made = made
+    await this.#encryptKeyForOtherParticipants(made)
   }
 
   #adopt(key: RoomKey) {
@@ -131,10 +150,15 @@ export class E2ERoom {
     if (!this.hasKey()) Notifications.onRoom(this.#rid, 'e2ekeyRequest', (id: string) => this.provideKeyToUser(id))
     this.#key.set(key)
     session.set(`roomKeys_${this.#rid}`, randomId())
+    if (this.#unanswered) this.provideKeyToUser(this.#unanswered)
+    this.#unanswered = undefined
   }
 
   async #encryptKeyForOtherParticipants(key: RoomKey) {
+    if (this.#user.ended.aborted) return
     const { users } = await realtime.apply('e2e.getUsersOfRoomWithoutKey', [this.#rid], { repeatable: true })
+    // Another member's key has come instead of the one that this client has made.
+    if (key !== this.#key.get() && !users.some(({ _id }) => _id === this.#user.userId)) return
     await Promise.all(users.map((member) => this.#encryptForParticipant(key, member)))
   }
 
@@ -146,6 +170,7 @@ export class E2ERoom {
     } catch (error) {
       return console.error('E2E -> Error encrypting user key: ', error)
     }
-    await realtime.apply('e2e.updateGroupKey', [this.#rid, _id, copy], { repeatable: true })
+    // Not repeated after a cut: the member may have a new key pair by then, and another copy.
+    await realtime.call('e2e.updateGroupKey', this.#rid, _id, copy)
   }
 }
