@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { setSettings, signInAs } from '../../../testing/given'
 import { ChatMessage } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
+import { session } from '../../platform/reactivity'
 import { ChatMessages } from './ChatMessages'
 import { Pending } from './outbox'
 
@@ -39,7 +40,8 @@ const draft = () => localStorage.getItem('messagebox_general')
 const send = (text: string, id = text) => {
   type(text)
   const written = composer.take()
-  const pending = Pending.keep({ _id: written.editing ?? id, rid: 'general', text, isEdit: Boolean(written.editing) })
+  const entry = { _id: written.editing ?? id, rid: 'general', text, isEdit: Boolean(written.editing) }
+  const pending = Pending.keep(entry, written.isOffTheRecord)
   composer.save()
   return () => composer.giveBack(written, pending)
 }
@@ -133,6 +135,30 @@ test('pending and restored texts stay out of the draft that another tab is writi
   composer.save()
   expect(draft()).toBe('on its way\nelsewhere!')
   expect(Pending.of('general', undefined)).toEqual([])
+})
+
+test('what was written off the record is never stored, even after the session has ended', async () => {
+  type('before')
+  composer.save()
+  session.set('offTheRecord_general', 'established')
+  type('before, walrus')
+  composer.save()
+  composer.edit('first')
+  session.delete('offTheRecord_general')
+  press('Escape', 'Escape')
+  expect([input.value, composer.isSecret]).toEqual(['before, walrus', true])
+  type(`${input.value}!`)
+  composer.save()
+  await send(input.value, 'sent')()
+  type(`${input.value}!`)
+  composer.save()
+  expect(input.value).toBe('before, walrus!!')
+  expect(JSON.stringify(localStorage)).not.toContain('walrus')
+
+  type('')
+  type('in the open')
+  composer.save()
+  expect(draft()).toBe('in the open')
 })
 
 test.each(['sent', 'still in the box'])('of a refused message only the edit comes back that is %s', async (state) => {

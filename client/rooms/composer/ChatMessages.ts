@@ -7,7 +7,7 @@ import { accounts } from '../../platform/accounts'
 import { nonreactive, ReactiveVar, until } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { debounce } from '../../platform/timing'
-import { isConfidential } from '../confidential'
+import { isConfidential, wantsOffTheRecord } from '../confidential'
 import { receiveMessages } from '../history/upsertMessage'
 import type { Pending } from './outbox'
 
@@ -18,6 +18,10 @@ interface Draft {
   reply: MessageRecord[]
   /** Whether to post in the first reply's thread. */
   mentionUser: boolean
+  /** Whether the text was decrypted, or written while the room was confidential. It must not be sent unencrypted. */
+  isSecret?: boolean
+  /** Whether some of it was written off the record. It is never stored. */
+  isOffTheRecord?: boolean
 }
 
 const emptyDraft: Draft = { text: '', caret: 0, reply: [], mentionUser: false }
@@ -60,8 +64,9 @@ export class ChatMessages {
   readonly reply = new ReactiveVar<MessageRecord[]>([])
   /** Whether the next message goes into the thread of `reply`, instead of quoting it. */
   readonly mentionUser = new ReactiveVar(false)
-  /** Whether the text was decrypted, or written while the room was confidential. It must not be sent unencrypted. */
+  /** As in `Draft`. */
   isSecret = false
+  isOffTheRecord = false
   /** The message that is being edited. */
   readonly editing = new ReactiveVar<string | undefined>(undefined)
   /** Whether an IME composition is in progress. Changing the text now would duplicate the unfinished word. */
@@ -119,6 +124,7 @@ export class ChatMessages {
   changed(text: string) {
     this.text.set(text)
     this.isSecret = text !== '' && (this.isSecret || nonreactive(() => isConfidential(this.rid)))
+    this.isOffTheRecord = text !== '' && (this.isOffTheRecord || nonreactive(() => wantsOffTheRecord(this.rid)))
     this.#isUnsaved = true
     this.#saveSoon()
   }
@@ -132,8 +138,9 @@ export class ChatMessages {
   }
 
   save() {
-    if (!this.#isUnsaved || this.#loggedOut.aborted) return
-    storeDraft(this.key, this.editing.get() ? this.#saved.text : this.text.get())
+    const { text, isOffTheRecord } = this.editing.get() ? this.#saved : this.#content()
+    if (!this.#isUnsaved || isOffTheRecord || this.#loggedOut.aborted) return
+    storeDraft(this.key, text)
     for (const pending of this.#untouched.splice(0)) pending.release()
     this.#isUnsaved = false
   }
@@ -191,7 +198,13 @@ export class ChatMessages {
     this.#returned = joined(earlier, returned.text)
     const text = joined(this.#returned, present.text.slice(earlier.length).replace(/^\n/, ''))
     const answer = present.reply.length > 0 ? present : returned
-    return { ...answer, text, caret: text.length - present.text.length + present.caret }
+    return {
+      ...answer,
+      text,
+      caret: text.length - present.text.length + present.caret,
+      isSecret: present.isSecret || returned.isSecret,
+      isOffTheRecord: present.isOffTheRecord || returned.isOffTheRecord,
+    }
   }
 
   /** Queues sends, so messages go out in the order they were written even if one is slow. */
@@ -209,8 +222,9 @@ export class ChatMessages {
     this.#saved = this.#content()
     this.reply.set([])
     this.editing.set(id)
+    this.isSecret = message?.cipherText !== undefined
+    this.isOffTheRecord = false
     this.set(this.#records.get(id) ?? editableText(message), toStart ? 0 : undefined)
-    this.isSecret ||= message?.cipherText !== undefined
     this.input?.focus()
     this.list?.reveal?.(id)
   }
@@ -282,11 +296,15 @@ export class ChatMessages {
   }
 
   #content(): Draft {
+    const { isSecret, isOffTheRecord } = this
     const caret = this.input?.selectionEnd ?? 0
-    return { text: this.text.get(), caret, reply: this.reply.get(), mentionUser: this.mentionUser.get() }
+    const reply = this.reply.get()
+    return { text: this.text.get(), caret, reply, mentionUser: this.mentionUser.get(), isSecret, isOffTheRecord }
   }
 
-  #put({ text, caret, reply, mentionUser }: Draft) {
+  #put({ text, caret, reply, mentionUser, isSecret = false, isOffTheRecord = false }: Draft) {
+    this.isSecret = isSecret
+    this.isOffTheRecord = isOffTheRecord
     this.reply.set(reply)
     this.mentionUser.set(mentionUser)
     this.set(text, caret || text.length)

@@ -115,7 +115,7 @@ export const send = async (composer: ChatMessages) => {
   const _id = written.editing ?? randomId()
   const isEdit = written.editing !== undefined
   // A new text waiting for its key is stored like a draft. Decrypted and off-the-record texts are never stored.
-  const isSecret = wasConfidential && (isEdit || wantsOffTheRecord(rid))
+  const isSecret = (isEdit && wasConfidential) || written.isOffTheRecord || wantsOffTheRecord(rid)
   const pending = Pending.keep({ _id, rid, tmid, text: written.text, isEdit }, isSecret)
   composer.save()
   try {
@@ -133,6 +133,8 @@ export const send = async (composer: ChatMessages) => {
     pending.release()
   } catch (error) {
     handleError(error)
+    // Who has been told may send it all the same.
+    if ((error as Error).message === 'No_longer_encrypted') written.isSecret = false
     await composer.giveBack(written, pending)
   }
 }
