@@ -34,6 +34,8 @@ export class Room {
   #keyPair?: CryptoKeyPair
   #timer?: ReturnType<typeof setTimeout>
   #question?: Modal
+  /** Whether a request has ended a running session, and no new one has taken its place yet. */
+  #isBroken = false
   /** Grows at each reset, after which no step of an earlier handshake counts. */
   #turn = 0
 
@@ -51,7 +53,7 @@ export class Room {
   handshake(refresh?: true) {
     this.#begin()
     this.#timer = setTimeout(() => {
-      this.forget()
+      this.#giveUp()
       modal.push({ title: t('Timeout'), type: 'error', timer: 2000 })
     }, patience)
     return this.#step(this.#makeKeys(), ({ pair, publicKey }) => {
@@ -71,6 +73,7 @@ export class Room {
     clearTimeout(this.#timer)
     this.#question?.close()
     this.#keyPair = this.sessionKey = undefined
+    this.#isBroken = false
     session.delete(`offTheRecord_${this.roomId}`)
   }
 
@@ -89,14 +92,20 @@ export class Room {
   #ask(peerKey: string) {
     const text = this.#aboutPeer('Username_wants_to_start_otr_Do_you_want_to_accept')
     if (!text) return
-    if (this.state() === 'established') this.#reset()
+    if (this.state() === 'established') this.#interrupt()
     this.#question?.close()
-    const timer = setTimeout(() => this.#question?.close(), patience)
+    const timer = setTimeout(() => question.close(), patience)
     const deny = () => {
+      this.#giveUp()
       this.#reset()
       this.#send('deny')
     }
-    this.#question = modal.push(
+    const closed = () => {
+      clearTimeout(timer)
+      // A Yes takes effect only after this.
+      queueMicrotask(() => question === this.#question && !this.state() && this.#giveUp())
+    }
+    const question = modal.push(
       {
         title: t('OTR'),
         text,
@@ -105,11 +114,12 @@ export class Room {
         allowOutsideClick: false,
         confirmButtonText: t('Yes'),
         cancelButtonText: t('No'),
-        onClosed: () => clearTimeout(timer),
+        onClosed: closed,
       },
       () => this.#accept(peerKey),
       deny,
     )
+    this.#question = question
   }
 
   #accept(peerKey: string) {
@@ -126,7 +136,7 @@ export class Room {
   }
 
   #begin() {
-    this.#reset()
+    this.#interrupt()
     session.set(`offTheRecord_${this.roomId}`, 'establishing')
   }
 
@@ -134,6 +144,7 @@ export class Room {
     clearTimeout(this.#timer)
     // Both may have asked at once.
     this.#question?.close()
+    this.#isBroken = false
     this.sessionKey = key
     session.set(`offTheRecord_${this.roomId}`, 'established')
   }
@@ -143,8 +154,26 @@ export class Room {
     realtime.call('deleteOldOTRMessages', this.roomId).catch(console.warn)
   }
 
+  /** Makes room for a new session. */
+  #interrupt() {
+    const isBroken = this.#isBroken || this.state() === 'established'
+    this.#reset()
+    this.#isBroken = isBroken
+  }
+
+  /** Ends a request that has come to nothing. */
+  #giveUp() {
+    const wasBroken = this.#isBroken
+    this.forget()
+    if (wasBroken) this.#tell('Username_ended_the_OTR_session')
+  }
+
   #endedByPeer(notice: string) {
     this.#reset()
+    this.#tell(notice)
+  }
+
+  #tell(notice: string) {
     const text = this.#aboutPeer(notice)
     if (text) modal.push({ title: t('OTR'), text, html: true, confirmButtonText: t('Ok') })
   }
@@ -161,7 +190,7 @@ export class Room {
       const result = await work
       if (turn === this.#turn) next(result)
     } catch (error) {
-      if (turn === this.#turn) this.forget()
+      if (turn === this.#turn) this.#giveUp()
       showFailure(error)
     }
   }

@@ -1,0 +1,68 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Users } from '../../foundation/data/collections'
+import { Notifications } from '../../foundation/network/streams'
+import { realtime } from '../../platform/realtime'
+import { modal } from '../../shell/overlays/modal'
+import { exportJWKKey } from '../helper'
+import { Room } from './Room'
+import { generateKeyPair } from './sessionKey'
+
+let room: Room
+let publicKey: string
+
+const receive = (type: string, more = {}) =>
+  room.onUserStream(type, { roomId: 'annben', userId: 'ben', publicKey, ...more })
+const press = (name: string) =>
+  [...document.querySelectorAll('button')].find((button) => button.textContent?.trim() === name)!.click()
+const isToldAsEnded = () => document.body.textContent.includes('ben ended the OTR session')
+
+beforeEach(async () => {
+  vi.spyOn(realtime, 'call').mockResolvedValue(undefined)
+  vi.spyOn(Notifications, 'notifyUser').mockReturnValue(undefined)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  Users.replaceAll([{ _id: 'ben', username: 'ben' }])
+  publicKey = await exportJWKKey((await generateKeyPair()).publicKey)
+  room = new Room('ann', 'annben')
+  await room.handshake()
+  receive('acknowledge')
+  await room.agreed
+  expect(room.state()).toBe('established')
+})
+
+afterEach(() => {
+  room.forget()
+  modal.closeAll()
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+test.each<[string, () => unknown]>([
+  ['a request without an answer', () => receive('handshake')],
+  ['a second request before the answer', () => [receive('handshake'), receive('handshake')]],
+  ['a request that the user refuses', () => [receive('handshake'), press('No')]],
+  ['a key that fails', () => [receive('handshake', { publicKey: '{}' }), press('Yes')]],
+  ['a refresh with a key that fails', () => receive('handshake', { publicKey: '{}', refresh: true })],
+  ['an own refresh without an answer', () => room.handshake(true)],
+])('the user is told of a session that ends with %s', async (_, request) => {
+  await request()
+  await vi.advanceTimersByTimeAsync(10_000)
+  await expect.poll(isToldAsEnded).toBe(true)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect([isToldAsEnded(), room.state()]).toEqual([true, undefined])
+})
+
+test.each<[string, string | undefined, () => unknown]>([
+  ['a new one takes its place', 'established', () => [receive('handshake'), press('Yes')]],
+  [
+    'both ask for a new one at once',
+    'established',
+    () => room.handshake(true).then(() => [receive('handshake'), receive('acknowledge')]),
+  ],
+  ['the user ends it', undefined, () => room.end()],
+  ['the login ends during a request', undefined, () => [receive('handshake'), room.forget()]],
+])('a session is not told as ended when %s', async (_, state, request) => {
+  await request()
+  await expect.poll(() => room.state()).toBe(state)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect([isToldAsEnded(), room.state()]).toEqual([false, state])
+})
