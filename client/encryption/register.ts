@@ -30,12 +30,13 @@ const beforeSend = async (message: Outgoing) => {
   return encryptOutgoing(message, isSecret)
 }
 
-const received = (sent: MessageRecord) => {
+const received = async (sent: MessageRecord) => {
   // Only a matching acknowledgement earns this type: the server can't vouch for a text with it.
-  const message = sent.t === 'otr-ack' ? { ...sent, t: 'otr' } : sent
-  if (message.t === 'e2e') return e2e()?.decryptMessage(message) ?? message
-  if (wantsOffTheRecord(message.rid) && otr()) return otr()!.decryptMessage(message)
-  return message.t === 'otr' ? { ...message, msg: '', cipherText: message.msg } : message
+  let message = sent.t === 'otr-ack' ? { ...sent, t: 'otr' } : sent
+  const session = wantsOffTheRecord(message.rid) && otr()
+  if (session) message = await session.decryptMessage(message)
+  else if (message.t === 'otr') message = { ...message, msg: '', cipherText: message.msg }
+  return message.t === 'e2e' ? (e2e()?.decryptMessage(message) ?? message) : message
 }
 
 const openRoom = () => ChatRoom.findOne(session.get('openedRoom'), { fields: { t: 1, encrypted: 1 } })

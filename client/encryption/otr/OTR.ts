@@ -85,17 +85,18 @@ export const OTR = {
     return { ...message, msg, t: 'otr' }
   },
 
+  /** During a session a message of any type may hold an envelope: the server need not store the type of an edit. */
   async decryptMessage(message: MessageRecord): Promise<MessageRecord> {
     const room = instancesByRoomId.get(message.rid)
     await room?.agreed
     const key = room?.sessionKey
     if (key && message.notification) return { ...message, msg: t('Encrypted_message') }
-    if (message.t !== 'otr') return message
     const payload = key && (await decrypt(key, message.msg))
-    if (!key || !payload || !isFromSender(payload, message)) return { ...message, msg: '', cipherText: message.msg }
+    const hidden = { ...message, t: 'otr', e2e: undefined, msg: '', cipherText: message.msg }
+    if (!key || !payload || !isFromSender(payload, message)) return message.t === 'otr' ? hidden : message
 
     const { text, ts, ack, userId } = payload
-    const read = { ...message, msg: text, cipherText: message.msg, ...(ts instanceof Date && Number(ts) > 0 && { ts }) }
+    const read = { ...hidden, msg: text, ...(ts instanceof Date && Number(ts) > 0 && { ts }) }
     if (typeof ack !== 'string') return read
     if (message.otrAck) return (await decrypt(key, message.otrAck))?.text === ack ? { ...read, t: 'otr-ack' } : read
     if (userId !== room.userId) acknowledge(key, message._id, ack).catch(console.warn)

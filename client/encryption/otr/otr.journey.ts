@@ -1,16 +1,20 @@
 import * as node from 'node:crypto'
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
+import { postMessage } from '../../../server/chat/messages'
 import { connect } from '../../../server/plainClient'
 import { press } from '../../../testing/controls'
 import { startJourney } from '../../../testing/journey'
+import { chooseMessageAction } from '../../../testing/messageMenu'
 import { openPanel } from '../../../testing/tabButtons'
+import type { MessageRecord } from '../../foundation/data/records'
 
 const marks = (page: Page) => page.locator('.shown .otr-icon').count()
 
 test('off the record: refused, accepted, refreshed and ended', async () => {
   const { open, server } = await startJourney()
   server.data.setSetting('OTR_Enable', true)
+  postMessage(server, { rid: 'id-annid-ben', msg: 'written before', u: { _id: 'id-ann', username: 'ann' } })
   const [ann, ben] = await Promise.all([open('ann', '/home'), open('ben', '/direct/ann')])
   await ann.clock.install()
   await ann.goto(ann.url().replace('/home', '/direct/ben'))
@@ -48,9 +52,26 @@ test('off the record: refused, accepted, refreshed and ended', async () => {
   await acknowledged('walrus four')
   expect(JSON.stringify(server.data.messages.find())).not.toContain('walrus')
 
+  // The server need not store the new type of an edited message.
+  server.replaceMethod('updateMessage', (edit) => {
+    const { _id, msg } = edit as MessageRecord
+    server.data.messages.update(_id, { $set: { msg, editedAt: new Date(), editedBy: { _id: 'id-ann' } } })
+  })
+  await chooseMessageAction(ann.locator('.message', { hasText: 'written before' }), 'Edit')
+  await write('walrus edited')
+  await acknowledged('walrus edited')
+
+  // What is written off the record never reaches a later page, which would send it in clear.
+  await box.pressSequentially('walrus unsent')
   await press(ben, 'End OTR')
   await ann.getByText('ben ended the OTR session').waitFor()
   expect([await marks(ann), await marks(ben), stored()]).toEqual([0, 0, []])
+  await press(ann, 'Ok')
+  await box.pressSequentially('!')
+  await ann.reload()
+  await ann.locator('.message').first().waitFor()
+  expect(await box.inputValue()).toBe('')
+  expect(await ann.evaluate(() => JSON.stringify(localStorage))).not.toContain('walrus')
 })
 
 test('another client agrees on the same key, and can neither overwrite a message nor speak for the user', async () => {
@@ -97,7 +118,8 @@ test('another client agrees on the same key, and can neither overwrite a message
   await box.fill('walrus')
   await tell('handshake', { refresh: true, publicKey: '{}' })
   await expect.poll(() => marks(ann)).toBe(0)
-  await ann.getByRole('button', { name: 'Start OTR' }).waitFor()
+  await ann.getByText('ben ended the OTR session').waitFor()
+  await press(ann, 'Ok')
   await box.press('Enter')
   await ann.locator('.pn-toast--error', { hasText: 'no longer encrypted' }).waitFor()
   expect(JSON.stringify(server.data.messages.find())).not.toContain('walrus')
