@@ -265,14 +265,19 @@ test('of two members who make a key at once, the refused one takes the other key
   await Promise.all([row(ann, 'from ben').waitFor(), row(ben, 'from ann').waitFor()])
 })
 
-test('a room gets its key although the answer to its id was lost', async () => {
+test.each(['a cut', 'a reload'])('a room gets its key although the answer to its id was lost in %s', async (event) => {
   const { open, server, stored } = await start()
   server.faults.set({ method: 'e2e.setRoomKeyID', drop: true })
   const ann = await open('ann', path)
   await write(ann, 'walrus')
   await expect.poll(() => server.data.rooms.findOne('id-vault')!.e2eKeyId, slowly).toBeDefined()
   server.faults.set({ method: 'e2e.setRoomKeyID' })
-  server.faults.set({ disconnect: 300 })
+  if (event === 'a cut') server.faults.set({ disconnect: 300 })
+  else {
+    await ann.reload()
+    await expect.poll(() => box(ann).inputValue(), slowly).toBe('walrus')
+    await box(ann).press('Enter')
+  }
   const copy = () => server.data.subscriptions.findOne({ rid: 'id-vault', 'u._id': 'id-ann' })!.E2EKey
   await expect.poll(copy, slowly).toBeDefined()
   await say(ann, 'tusk')

@@ -40,8 +40,10 @@ export class E2ERoom {
   readonly #key = new ReactiveVar<RoomKey | undefined>(undefined)
   /** Settles when the latest copy has been imported. It never waits for the server. */
   #imported: Promise<unknown> = Promise.resolve()
-  /** The key that this client has made, if the room's key id may be its own. */
-  #made?: RoomKey
+  /** The text of the key that this client has made, as long as nobody else may have the room's key. */
+  #made?: string
+  /** Where it outlives the page. */
+  readonly #entry: `e2e.madeKey.${string}`
   /** The key id of a request that came before the user's keys were unlocked. */
   #unanswered?: string
   #timer?: ReturnType<typeof setTimeout>
@@ -49,6 +51,7 @@ export class E2ERoom {
   constructor(user: UserKeys, rid: string) {
     this.#user = user
     this.#rid = rid
+    this.#entry = `e2e.madeKey.${rid}`
     let seen: string | undefined
     const following = autorun(() => {
       if (user.state.get() !== 'ready') return
@@ -106,6 +109,7 @@ export class E2ERoom {
     if (nonreactive(() => this.hasKey()) || this.#user.ended.aborted) return
     const room = ChatRoom.findOne(this.#rid)
     if (room?.encrypted && realtime.status().connected) {
+      this.#made ??= await this.#user.device.read(this.#entry)
       const work = room.e2eKeyId ? this.#requestKey(room.e2eKeyId) : this.#createGroupKey()
       await work.catch((error) => console.error('E2E -> Error creating room key: ', error))
     }
@@ -127,7 +131,7 @@ export class E2ERoom {
     Notifications.notifyUsersOfRoom(this.#rid, 'e2ekeyRequest', this.#rid, keyID)
     if (!this.#made) return
     await new Promise((resolve) => setTimeout(resolve, answerTime()))
-    await this.#encryptKeyForOtherParticipants(this.#made)
+    await this.#encryptKeyForOtherParticipants(await roomKeyOf(this.#made))
   }
 
   /**
@@ -135,20 +139,24 @@ export class E2ERoom {
    * member was quicker, the server refuses the id and the key is dropped. Without an answer it is kept.
    */
   async #createGroupKey() {
-    const made = this.#made ?? (await roomKeyOf(await helper.exportJWKKey(await helper.generateAESKey())))
+    const text = this.#made ?? (await helper.exportJWKKey(await helper.generateAESKey()))
+    const key = await roomKeyOf(text)
+    await this.#user.device.write(this.#entry, text).catch(console.warn)
     if (this.#user.ended.aborted) return
-    await realtime.call('e2e.setRoomKeyID', this.#rid, made.id).catch((error) => {
-      if (isPassing(error)) this.#made = made
+    await realtime.call('e2e.setRoomKeyID', this.#rid, key.id).catch((error) => {
+      if (isPassing(error)) this.#made = text
+      else if (!this.#made) this.#user.device.remove(this.#entry)
       throw error
     })
-    this.#made = made
-    await this.#encryptKeyForOtherParticipants(made)
+    this.#made = text
+    await this.#encryptKeyForOtherParticipants(key)
   }
 
   #adopt(key: RoomKey) {
     if (this.#user.ended.aborted) return
     if (!this.hasKey()) Notifications.onRoom(this.#rid, 'e2ekeyRequest', (id: string) => this.provideKeyToUser(id))
     this.#key.set(key)
+    this.#user.device.remove(this.#entry)
     session.set(`roomKeys_${this.#rid}`, randomId())
     if (this.#unanswered) this.provideKeyToUser(this.#unanswered)
     this.#unanswered = undefined

@@ -19,14 +19,14 @@ export class UserKeys {
   /** Aborts with the login. */
   readonly ended = accounts.duringLogin((ended) => ended)
   privateKey?: CryptoKey
-  readonly #device: DeviceStore
+  readonly device: DeviceStore
   #pair?: KeyPair
   /** A password that the user has yet to confirm having saved. */
   #unsaved?: string
 
   constructor(userId: string) {
     this.userId = userId
-    this.#device = new DeviceStore(userId)
+    this.device = new DeviceStore(userId)
   }
 
   async start() {
@@ -37,7 +37,7 @@ export class UserKeys {
       // Two tabs must not each make a pair.
       const locked = await navigator.locks.request('e2e-start', () => this.#findKeys())
       if (locked) await this.#unlock(locked)
-      this.#unsaved ??= await this.#device.read('e2e.randomPassword')
+      this.#unsaved ??= await this.device.read('e2e.randomPassword')
       this.ended.throwIfAborted()
       this.#remindOfPassword()
       this.state.set('ready')
@@ -62,7 +62,7 @@ export class UserKeys {
     const { public_key, private_key } = await fetchMyKeys()
     if (public_key && public_key !== this.#pair?.public_key) this.#pair = this.#unsaved = undefined
     const onServer = public_key && private_key ? { public_key, private_key } : undefined
-    const onDevice = await this.#device.readKeys(public_key)
+    const onDevice = await this.device.readKeys(public_key)
     if (onDevice)
       await this.#load(onDevice).catch((error) => console.error('E2E -> Error importing private key: ', error))
     if (onServer) return this.#pair ? undefined : onServer
@@ -101,7 +101,7 @@ export class UserKeys {
   async #load(pair: KeyPair) {
     this.privateKey = await importRSAKey(pair.private_key, 'decrypt')
     this.#pair = pair
-    await this.#device.writeKeys(pair)
+    await this.device.writeKeys(pair)
   }
 
   /** Returns false if the server has the pair of another device, which must not be replaced. */
@@ -125,14 +125,14 @@ export class UserKeys {
 
   #keepPassword(password: string) {
     this.#unsaved = password
-    return this.#device.write('e2e.randomPassword', password)
+    return this.device.write('e2e.randomPassword', password)
   }
 
   #remindOfPassword() {
     if (!this.#unsaved || this.ended.aborted) return
     askToSavePassword(this.#unsaved, () => {
       this.#unsaved = undefined
-      this.#device.remove('e2e.randomPassword')
+      this.device.remove('e2e.randomPassword')
     })
   }
 }

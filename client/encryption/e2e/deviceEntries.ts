@@ -3,5 +3,6 @@ export const ownerEntry = 'e2e.owner'
 /** Removes a user's keys from the browser. Those that name nobody go too, those of the next user stay. */
 export const forgetKeys = (userId: string) => {
   if ((localStorage.getItem(ownerEntry) ?? userId) !== userId) return
-  for (const name of ['public_key', 'private_key', 'e2e.randomPassword', ownerEntry]) localStorage.removeItem(name)
+  const names = Object.keys(localStorage).filter((name) => /^(public_key$|private_key$|e2e\.)/.test(name))
+  for (const name of names) localStorage.removeItem(name)
 }
