@@ -161,6 +161,18 @@ test('what was written off the record is never stored, even after the session ha
   expect(draft()).toBe('in the open')
 })
 
+test('an edit begun off the record stays secret when it is taken up after the session', () => {
+  session.set('offTheRecord_general', 'established')
+  composer.edit('last')
+  type('walrus')
+  press('ArrowDown')
+  session.delete('offTheRecord_general')
+  composer.edit('first')
+  expect([composer.isSecret, composer.isOffTheRecord]).toEqual([false, false])
+  composer.edit('last')
+  expect([input.value, composer.isSecret, composer.isOffTheRecord]).toEqual(['walrus', true, true])
+})
+
 test.each(['sent', 'still in the box'])('of a refused message only the edit comes back that is %s', async (state) => {
   const refusals = [send('helo')]
   ChatMessage.insert(said('helo', { temp: true }))

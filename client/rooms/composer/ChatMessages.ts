@@ -11,17 +11,20 @@ import { isConfidential, wantsOffTheRecord } from '../confidential'
 import { receiveMessages } from '../history/upsertMessage'
 import type { Pending } from './outbox'
 
-interface Draft {
+interface Written {
   text: string
+  /** Whether the text was decrypted, or written while the room was confidential. It must not be sent unencrypted. */
+  isSecret?: boolean
+  /** Whether some of it was written off the record. It is never stored. */
+  isOffTheRecord?: boolean
+}
+
+interface Draft extends Written {
   caret: number
   /** The messages being replied to. */
   reply: MessageRecord[]
   /** Whether to post in the first reply's thread. */
   mentionUser: boolean
-  /** Whether the text was decrypted, or written while the room was confidential. It must not be sent unencrypted. */
-  isSecret?: boolean
-  /** Whether some of it was written off the record. It is never stored. */
-  isOffTheRecord?: boolean
 }
 
 const emptyDraft: Draft = { text: '', caret: 0, reply: [], mentionUser: false }
@@ -64,7 +67,7 @@ export class ChatMessages {
   readonly reply = new ReactiveVar<MessageRecord[]>([])
   /** Whether the next message goes into the thread of `reply`, instead of quoting it. */
   readonly mentionUser = new ReactiveVar(false)
-  /** As in `Draft`. */
+  /** As in `Written`. */
   isSecret = false
   isOffTheRecord = false
   /** The message that is being edited. */
@@ -92,7 +95,7 @@ export class ChatMessages {
   /** The draft to restore when editing ends. */
   #saved = emptyDraft
   /** Unsaved text of interrupted edits, by message id. */
-  readonly #records = new Map<string, string>()
+  readonly #records = new Map<string, Written>()
   #turn: Promise<unknown> = Promise.resolve()
   readonly #loggedOut = accounts.duringLogin((ended) => ended)
   readonly #saveSoon = debounce(() => this.save(), 1000)
@@ -174,17 +177,18 @@ export class ChatMessages {
     const wasUnsaved = this.#isUnsaved
     const { _id } = pending.entry
     // If the user has edited the same message again, the newer text wins.
-    const newer = this.editing.get() === _id ? this.text.get() : this.#records.get(_id)
+    const newer = this.editing.get() === _id ? this.#content() : this.#records.get(_id)
     if (editing && mayEdit(this.find(editing))) {
       this.#returnedEdits.set(_id, pending)
-      this.#records.set(_id, newer ?? written.text)
+      this.#records.set(_id, newer ?? written)
       // Don't interrupt the user: the text reappears when they next edit that message.
       if (wasUnsaved || this.editing.get()) return
       this.edit(_id)
       this.reply.set(written.reply)
     } else {
       if (this.editing.get() === _id) this.#leaveEditing()
-      const returned = { ...written, text: newer || written.text }
+      const { text, isSecret, isOffTheRecord } = newer?.text ? newer : written
+      const returned = { ...written, text, isSecret, isOffTheRecord }
       if (this.editing.get()) this.#saved = this.#merged(returned, this.#saved)
       else this.#put(this.#merged(returned, this.#content()))
       this.#untouched.push(pending)
@@ -222,9 +226,10 @@ export class ChatMessages {
     this.#saved = this.#content()
     this.reply.set([])
     this.editing.set(id)
-    this.isSecret = message?.cipherText !== undefined
-    this.isOffTheRecord = false
-    this.set(this.#records.get(id) ?? editableText(message), toStart ? 0 : undefined)
+    const { text, isSecret, isOffTheRecord = false } = this.#records.get(id) ?? { text: editableText(message) }
+    this.isSecret = isSecret || message?.cipherText !== undefined
+    this.isOffTheRecord = isOffTheRecord
+    this.set(text, toStart ? 0 : undefined)
     this.input?.focus()
     this.list?.reveal?.(id)
   }
@@ -233,9 +238,9 @@ export class ChatMessages {
   clearEditing() {
     const id = this.editing.get()
     if (!id) return
-    const text = this.text.get()
+    const written = this.#content()
     this.#leaveEditing()
-    if (text !== editableText(this.find(id))) this.#records.set(id, text)
+    if (written.text !== editableText(this.find(id))) this.#records.set(id, written)
   }
 
   /** Resets the box to the edited message's original text. Returns whether it had been changed. */
