@@ -42,6 +42,8 @@ test('a new visitor consents, registers, writes, uploads, gets an answer and fin
   await sam.listen('notify-room', `${sam.rid}/typing`)
   await vera.composer.fill('And')
   expect((await sam.event(`${sam.rid}/typing`)).slice(0, 2)).toEqual(['guest-1', true])
+  // So Safari ends an input method's composition.
+  await vera.composer.dispatchEvent('keydown', { key: 'Enter', keyCode: 229 })
   await sam.say('It is')
   const talk = ['Is Sencha in stock?', '', 'It is']
   await expect.poll(vera.texts).toEqual(talk)
