@@ -219,7 +219,7 @@ test.each(['agent', 'visitor'])(
       await visitor.choose('Finish this chat')
       await visitor.press('Yes')
     }
-    await visitor.sees('Would you like a copy if this chat emailed')
+    await visitor.sees('Would you like a copy of this chat by email?')
     await visitor.widget.locator('.spinner').waitFor({ state: 'detached' })
     await visitor.press('Yes')
     await visitor.sees('Transcript sent')

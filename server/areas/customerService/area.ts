@@ -88,7 +88,12 @@ export const sample = (server: Server) => {
   const { departments, departmentAgents, customFields, tags, answers } = tables(server)
   data.setSetting('Livechat_enabled', true)
   data.setSetting('Livechat_force_accept_data_processing_consent', true)
+  data.setSetting(
+    'Livechat_data_processing_consent_text',
+    'Kettle & Leaf keeps your name, your email address and this chat to answer your questions, and gives them to nobody else. Do you agree?',
+  )
   data.setSetting('Livechat_enable_transcript', true)
+  data.setSetting('Livechat_transcript_message', 'Would you like a copy of this chat by email?')
   data.setSetting('Livechat_offline_email', 'help@parlonet.example')
 
   const atWork: Partial<AgentRecord> = {
