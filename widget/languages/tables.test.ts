@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Table, TableFile } from './table.ts'
 import { textKey } from './textKey.ts'
+import { changeLocale } from './translate.ts'
 
 const files = import.meta.glob<TableFile>('./tables/*.json', { eager: true, import: 'default' })
 const fileOf = (name: string) => files[`./tables/i18n.${name}.json`]
@@ -66,6 +67,14 @@ test.each(translated)('$locale is translated, in its own script', ({ locale, scr
 
   expect(translations(locale).length).toBeGreaterThanOrEqual(10)
   expect(translations(locale).filter(([, text]) => foreignLetter.test(words(text)))).toEqual([])
+})
+
+test.each(translated)('$locale sets the language of the page only if it translates nearly all', async ({ locale }) => {
+  await changeLocale(locale)
+  const { lang, dir } = document.documentElement
+  const isWhole = translations(locale).length > 60
+  expect(lang).toBe(isWhole ? locale.replace('_', '-') : 'en')
+  expect(dir).toBe(lang === 'ar' || lang === 'fa' ? 'rtl' : 'ltr')
 })
 
 test('instructions for removing personal data name the menu items as their language shows them', () => {

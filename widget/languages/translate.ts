@@ -35,10 +35,11 @@ export const changeLocale = async (name: string) => {
   locale = name
   const file = await files[`./tables/i18n.${name}.json`]?.().catch(() => undefined)
   if (locale !== name) return
-  const shown = file ? name : 'en'
+  setTable(file?.[name])
+  // Most tables translate only a few texts, which leaves an English page.
+  const shown = t('Need help?') === 'Need help?' ? 'en' : name
   document.documentElement.lang = shown.replace('_', '-')
   document.documentElement.dir = rightToLeft.includes(shown) ? 'rtl' : 'ltr'
-  setTable(file?.[name])
 }
 
 export const followLanguage = () => {
