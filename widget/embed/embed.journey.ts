@@ -123,6 +123,23 @@ test('changing the guest leaves a running chat as it is, and visited pages reach
     .toHaveLength(1)
 })
 
+test('a page on the widget’s own site may clear its session storage', async () => {
+  const { newBrowser, url } = await startShopJourney()
+  const page = await newBrowser()
+  await page.goto(`${url}/stand-in/shop`)
+  const [, widget] = page.frames()
+  await widget.locator('.screen__chat-button').click()
+  let reloads = 0
+  page.on('framenavigated', () => reloads++)
+  await page.evaluate(() => {
+    sessionStorage.setItem('basket', 'Sencha')
+    sessionStorage.clear()
+  })
+  await widget.getByText('I Agree').click()
+  await widget.getByLabel('Email').waitFor()
+  expect(reloads).toBe(0)
+})
+
 test('the widget keeps to its sizes', async () => {
   const { newBrowser, enter } = await startShopJourney()
   // The worker would hide what is fetched, so it is counted apart.

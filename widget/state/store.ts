@@ -134,9 +134,9 @@ export const setState = (changes: Partial<State>) => apply(changes, false)
 
 export const storedState = () => storedPart(current)
 
-addEventListener('storage', ({ key, newValue }) => {
+addEventListener('storage', ({ key, newValue, storageArea }) => {
   // No key: the whole storage was cleared.
-  if (key !== storageKey && key !== null) return
+  if (storageArea !== localStorage || (key !== storageKey && key !== null)) return
   if (!newValue) return location.reload()
   const differing = Object.entries(read()).filter(
     ([name, value]) => JSON.stringify(value) !== JSON.stringify(current[name as keyof State]),
