@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises'
 import type { Locator } from 'playwright'
 import { expect, test } from 'vitest'
 import { startShopJourney, straightToChat } from '../../testing/shop'
@@ -230,6 +231,22 @@ test.each(['agent', 'visitor'])(
     expect(await visitor.heard('onChatEnded')).toHaveLength(1)
   },
 )
+
+test('a file is downloaded with the cookies of the chat, and a refusal is told', async () => {
+  const { startChat, server } = await startShopJourney(straightToChat)
+  const { visitor } = await startChat()
+  const file = { name: 'order.txt', mimeType: 'text/plain', buffer: Buffer.from('Two kettles') }
+  await visitor.widget.locator('input[type=file]').setInputFiles(file)
+  const downloaded = visitor.page.waitForEvent('download')
+  await visitor.press(file.name)
+  const download = await downloaded
+  expect(download.suggestedFilename()).toBe(file.name)
+  expect(await readFile(await download.path(), 'utf8')).toBe('Two kettles')
+
+  server.files.clear()
+  await visitor.press(file.name)
+  await visitor.sees('The file could not be downloaded.')
+})
 
 const dropPictures = (target: Locator) =>
   target.evaluate((element) => {

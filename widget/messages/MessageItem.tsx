@@ -5,7 +5,10 @@ import { isOwn } from '../conversation/messages'
 import { clockTime, isSameDay, weekday } from '../languages/times'
 import { type LiveText, t } from '../languages/translate'
 import { attachmentUrlFor } from '../server/address'
+import { api } from '../server/api'
 import type { Attachment, Message } from '../server/records'
+import { showFailure } from '../state/alerts'
+import { whileLoading } from '../state/store'
 import { FileTypeIcon } from './FileTypeIcon'
 import { renderMarkdown } from './markdown'
 
@@ -16,6 +19,15 @@ const systemTexts = new Map<string, LiveText>([
   ['ul', () => t('User left')],
   ['wm', () => t('Welcome')],
 ])
+
+/** In a foreign frame, a link's request would go without the cookies that open the file. */
+const download = async (path: string, name: string) => {
+  const link = document.createElement('a')
+  link.href = URL.createObjectURL(await whileLoading(() => api.file(path)))
+  link.download = name
+  link.click()
+  setTimeout(URL.revokeObjectURL, 60_000, link.href)
+}
 
 const drawAttachment = (attachment: Attachment): JSX.Element => {
   const { audio_url, video_url, image_url, title_link, title = '', message_link, tmid } = attachment
@@ -38,17 +50,11 @@ const drawAttachment = (attachment: Attachment): JSX.Element => {
   if (image_url) return <img src={attachmentUrlFor(image_url)} alt={title} />
   if (title_link) {
     return (
-      <a
-        class="file-attachment"
-        href={attachmentUrlFor(title_link)}
-        download=""
-        target="_blank"
-        rel="noopener noreferrer"
-      >
+      <button type="button" class="file-attachment" onClick={() => download(title_link, title).catch(showFailure)}>
         <FileTypeIcon url={title_link} />
         <bdi>{title}</bdi>
         <Icon name="download" />
-      </a>
+      </button>
     )
   }
   if (message_link || tmid) {

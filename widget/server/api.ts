@@ -1,7 +1,7 @@
 import type { Guest } from '../host/protocol'
 import { type LiveText, t } from '../languages/translate'
 import { state } from '../state/store'
-import { serverUrl } from './address'
+import { attachmentUrlFor, serverUrl } from './address'
 import type { Agent, ConfigAnswer, Message, Room, Visitor } from './records'
 
 interface RefusalBody {
@@ -86,6 +86,11 @@ export const api = {
     (await get<{ messages: Message[] }>(`messages.history/${rid}`, signed({ limit }))).messages,
   sendMessage: (rid: string, msg: string) => send('message', signed({ rid, msg })),
   sendOfflineMessage: async (fields: object) => (await send<Outcome>('offline.message', fields)).message,
+  file: async (path: string) => {
+    const response = await fetch(attachmentUrlFor(path))
+    if (!response.ok) throw new Refusal(response.status, { error: 'The file could not be downloaded.' })
+    return response.blob()
+  },
   uploadFile(rid: string, file: File) {
     const body = new FormData()
     body.append('file', file)
