@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises'
-import type { Locator } from 'playwright'
+import type { Locator, Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { startShopJourney, straightToChat } from '../../testing/shop'
 
@@ -372,21 +372,54 @@ test('a visitor is away after five idle minutes, and back as soon as they use an
   await expect.poll(() => otherTab.composer.press('Shift').then(status)).toBe('online')
 })
 
+/** Has the server refuse the subscriptions and calls with these names. */
+const refuse = (page: Page, names: RegExp) =>
+  page.routeWebSocket(/websocket/, (client) => {
+    const server = client.connectToServer()
+    client.onMessage((text) => {
+      const { id, msg, name, method } = JSON.parse(String(text))
+      if (!names.test(name ?? method)) return server.send(text)
+      client.send(JSON.stringify({ msg: msg === 'sub' ? 'nosub' : 'result', id, error: { error: 'not-allowed' } }))
+    })
+  })
+
 test('a server that keeps typing and deletions from visitors still gives them their chat', async () => {
   const { newBrowser, enter } = await startShopJourney(straightToChat)
   const page = await newBrowser()
-  await page.routeWebSocket(/websocket/, (client) => {
-    const server = client.connectToServer()
-    client.onMessage((text) => {
-      const { id, name } = JSON.parse(String(text))
-      if (name !== 'stream-notify-room') server.send(text)
-      else client.send(JSON.stringify({ msg: 'nosub', id, error: { error: 'not-allowed' } }))
-    })
-  })
+  await refuse(page, /^stream-notify-room$/)
   const visitor = await enter(page)
   await visitor.chatButton.click()
   await visitor.say('Hello')
   await expect.poll(visitor.texts).toEqual(['Hello'])
+})
+
+test.each(['livechat:setUpConnection', 'stream-room-messages'])('a refused %s leaves the history', async (name) => {
+  const { startChat, enter } = await startShopJourney(straightToChat)
+  const { visitor } = await startChat()
+  await refuse(visitor.page, new RegExp(name))
+  await enter(visitor.page)
+  await expect.poll(visitor.texts).toEqual(['Hello'])
+})
+
+test('an agent who takes the chat before the widget listens to it is noticed', async () => {
+  const { newBrowser, enter, takeChat } = await startShopJourney(straightToChat)
+  const page = await newBrowser()
+  let listen = () => {}
+  const held = new Promise<void>((resolve) => (listen = resolve))
+  await page.routeWebSocket(/websocket/, (client) => {
+    const server = client.connectToServer()
+    client.onMessage(
+      (text) => void (String(text).includes('"sub"') ? held : Promise.resolve()).then(() => server.send(text)),
+    )
+  })
+  const visitor = await enter(page)
+  await visitor.chatButton.click()
+  await visitor.say('Hello')
+  await takeChat()
+  listen()
+  await visitor.widget.getByRole('heading', { name: 'Sam Sato' }).waitFor()
+  expect(await visitor.widget.getByRole('alert').count()).toBe(0)
+  expect(await visitor.heard('onAssignAgent')).toHaveLength(1)
 })
 
 test('triggers greet once each, in the name of their own sender, and a run-once one not after a reload', async () => {

@@ -1,7 +1,8 @@
 import { hostCallback } from '../host/bridge'
 import { serverUrl } from '../server/address'
-import { api } from '../server/api'
+import { api, isRefusal } from '../server/api'
 import { liveSocket, onConnected } from '../server/connection'
+import type { Socket } from '../server/socket'
 import { onChange, setState, state } from '../state/store'
 import { endChat, followEndInOtherTab } from './endChat'
 import { loadRoomMessages, removeMessage } from './history'
@@ -30,17 +31,21 @@ const initRoom = async () => {
   const rid = room._id
   setCookies(rid, token)
   if (queueInfo) hostCallback('queue-position-change', queueInfo)
-  // The chat works without these two, so a server may refuse them.
-  socket?.subscribe('stream-notify-room', `${rid}/typing`, token, receiveTyping).catch(() => {})
-  socket?.subscribe('stream-notify-room', `${rid}/deleteMessage`, token, removeMessage).catch(() => {})
+  const listen = (...subscription: Parameters<Socket['subscribe']>) =>
+    socket?.subscribe(...subscription).catch(console.warn)
   await Promise.all([
-    socket?.subscribe('stream-room-messages', rid, token, receiveMessage),
-    socket?.subscribe('stream-livechat-room', rid, token, receiveRoomEvent),
+    listen('stream-notify-room', `${rid}/typing`, token, receiveTyping),
+    listen('stream-notify-room', `${rid}/deleteMessage`, token, removeMessage),
+    listen('stream-room-messages', rid, token, receiveMessage),
+    listen('stream-livechat-room', rid, token, receiveRoomEvent),
   ])
   await loadRoomMessages(rid)
-  if (state.agent || !room.servedBy) return
-  const agent = await api.agent(rid)
-  if (state.room?._id === rid) assignAgent(agent)
+  if (state.agent) return
+  // Somebody may have taken the chat before the subscriptions stood. As long as nobody has, the server refuses.
+  const agent = await api.agent(rid).catch((failure) => {
+    if (!isRefusal(failure)) throw failure
+  })
+  if (agent && !state.agent && state.room?._id === rid) assignAgent(agent)
 }
 
 /** Keeps the messages, the agent and the queue in step with whatever room the state holds. */

@@ -44,8 +44,9 @@ export const connect = async () => {
     await loadConfig()
     attempt = new Socket(serverUrl, handleDisconnected)
     await attempt.opened
-    await attempt.call('livechat:setUpConnection', { token: state.token })
     socket = attempt
+    // A refusal takes nothing from the visitor that REST can give.
+    await attempt.call('livechat:setUpConnection', { token: state.token }).catch(console.warn)
   } catch {
     return attempt ? attempt.close() : handleDisconnected()
   }

@@ -84,7 +84,6 @@ export interface Visitor {
 
 export interface Room {
   _id: string
-  servedBy?: Sender
 }
 
 export interface QueueInfo {
