@@ -157,6 +157,34 @@ test('a failed first connection is tried again, and then leads to the right scre
   await visitor.press('I Agree')
 })
 
+test('a message waits only a moment for the answer to the one before, and not at all when the page changes', async () => {
+  const { startChat, enter, server } = await startShopJourney(straightToChat)
+  const { visitor } = await startChat()
+  server.faults.set({ rest: 'livechat/message', delay: 30_000 })
+  for (const text of ['One', 'Two']) await visitor.say(text)
+  await expect.poll(visitor.texts).toEqual(['Hello', 'One', 'Two'])
+  await visitor.say('Three')
+  await enter(visitor.page)
+  await expect.poll(visitor.texts).toEqual(['Hello', 'One', 'Two', 'Three'])
+})
+
+test('a message that has arrived is not given back when its answer is lost, with or without the connection', async () => {
+  const { startChat, server } = await startShopJourney(straightToChat)
+  const { visitor } = await startChat()
+  await visitor.page.route('**/livechat/message', (route) => route.fetch().then(() => route.abort()))
+  await visitor.say('One')
+  await expect.poll(visitor.texts).toEqual(['Hello', 'One'])
+  await expect.poll(() => visitor.composer.inputValue()).toBe('')
+
+  server.faults.set({ disconnect: 60_000 })
+  await visitor.sees('Livechat is not connected.')
+  await visitor.say('Two')
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Two')
+  server.faults.set({})
+  await expect.poll(visitor.texts).toEqual(['Hello', 'One', 'Two'])
+  await expect.poll(() => visitor.composer.inputValue()).toBe('')
+})
+
 test('a history that fails to load blocks nothing and is asked for again', async () => {
   const { startChat, enter, server } = await startShopJourney(straightToChat)
   const { visitor } = await startChat()

@@ -2,10 +2,11 @@ import { createSignal } from 'solid-js'
 import { hostCallback } from '../host/bridge'
 import { hostEvents } from '../host/protocol'
 import { t } from '../languages/translate'
-import { api, failureText, refusalOf } from '../server/api'
+import { api, failureText, isRefusal, refusalOf } from '../server/api'
 import { grantVisitor, loadConfig } from '../server/config'
 import { showError, showFailure } from '../state/alerts'
 import { onChange, setState, state, whileLoading } from '../state/store'
+import { isOwn } from './messages'
 import { stopTyping } from './typing'
 
 /** What stands in the composer. It outlives a visit to another screen. */
@@ -45,19 +46,45 @@ const giveBack = (text: string) => {
   setDraft(typedSince ? `${givenBack}\n${typedSince}` : givenBack)
 }
 
-const deliver = async (text: string, room: ReturnType<typeof getRoom>) => {
+/** What was given back without an answer, and how to tell that it has arrived all the same. */
+const unsure = new Map<string, () => boolean>()
+
+onChange(() => {
+  for (const [text, hasArrived] of unsure) {
+    if (!hasArrived()) continue
+    unsure.delete(text)
+    setDraft(`\n${draft()}\n`.replace(`\n${text}\n`, '\n').slice(1, -1))
+  }
+})
+
+/** A quick second message must not overtake the first, but it waits only a moment, and not at all once the page goes. */
+const awaitTurn = (previous: Promise<void>) =>
+  new Promise((resolve) => {
+    previous.then(resolve)
+    setTimeout(resolve, 2000)
+    for (const event of ['beforeunload', 'pagehide']) addEventListener(event, resolve, { once: true })
+  })
+
+const deliver = async (text: string, room: ReturnType<typeof getRoom>, previous: Promise<void>) => {
   const rid = await room
   if (!rid) return giveBack(text)
+  const { token } = state
+  await awaitTurn(previous)
+  const newest = state.messages.findLast(({ rid }) => rid)?.ts ?? ''
+  const hasArrived = () => state.messages.some((one) => one.msg === text && one.ts > newest && isOwn(one))
   try {
     await api.sendMessage(rid, text)
   } catch (failure) {
+    const isUnanswered = !isRefusal(failure)
+    // The next visitor does not get to read it.
+    if (state.token !== token || (isUnanswered && hasArrived())) return
+    if (isUnanswered) unsure.set(text, hasArrived)
     giveBack(text)
     showFailure(failure)
   }
 }
 
-/** Messages leave one after the other, or a quick second one could overtake the first. */
-let outbox = Promise.resolve()
+let lastDelivery = Promise.resolve()
 
 export const sendDraft = () => {
   const text = draft()
@@ -66,7 +93,7 @@ export const sendDraft = () => {
   if (!text.trim()) return
   stopTyping()
   const room = getRoom()
-  outbox = outbox.then(() => deliver(text, room))
+  lastDelivery = deliver(text, room, lastDelivery)
 }
 
 const uploadFailureText = (failure: unknown) => () => {

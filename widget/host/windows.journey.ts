@@ -73,6 +73,10 @@ test('the next visitor sees nothing of the last one’s, in frame or pop-out, ev
   const { startChat, server } = await startShopJourney(straightToChat)
   const { visitor } = await startChat()
   await separateStorages(visitor.page)
+  let lose = () => {}
+  const lost = new Promise<void>((resolve) => (lose = resolve))
+  await visitor.page.route('**/livechat/message', (route) => lost.then(() => route.abort()))
+  await visitor.say('I am Vera')
   await visitor.composer.fill('My card number is')
   const popout = await expand(visitor)
 
@@ -82,6 +86,8 @@ test('the next visitor sees nothing of the last one’s, in frame or pop-out, ev
   await refused
   await popout.getByText('Hello').waitFor({ state: 'detached' })
   expect(await visitor.texts()).toEqual([])
+  await Promise.all([visitor.page.waitForEvent('requestfailed'), lose()])
+  await visitor.page.unroute('**/livechat/message')
   expect(await visitor.composer.inputValue()).toBe('')
 
   server.faults.set({})

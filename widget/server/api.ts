@@ -49,13 +49,17 @@ const get = <Answer>(path: string, parameters: Record<string, string | number | 
   return request<Answer>(`${path}?${query}`, { signal: AbortSignal.timeout(patience) })
 }
 
-const send = <Answer>(path: string, body: object, method = 'POST') =>
-  request<Answer>(path, {
+const send = <Answer>(path: string, fields: object, method = 'POST') => {
+  const body = JSON.stringify(fields)
+  return request<Answer>(path, {
     method,
     headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify(body),
+    body,
+    // It must not get lost when the host page changes. Browsers promise that for short requests only.
+    keepalive: body.length < 10_000,
     signal: AbortSignal.timeout(patience),
   })
+}
 
 const signed = <Fields extends object>(fields: Fields) => ({ token: state.token, ...fields })
 const tokenInPath = () => encodeURIComponent(state.token)
