@@ -1,6 +1,7 @@
 import './look.css'
 import { render } from 'solid-js/web'
 import { startKeepingFocus } from '../client/platform/keepFocus'
+import { followUpgrades } from '../client/platform/upgrades'
 import { followConversation } from './conversation/conversation'
 import { sendCustomFieldsOnceRegistered } from './conversation/customFields'
 import { reportPresence } from './conversation/presence'
@@ -18,6 +19,7 @@ import { setState, state } from './state/store'
 const trackVisibility = () => setState({ visible: !document.hidden })
 
 const start = async () => {
+  followUpgrades()
   trackVisibility()
   document.addEventListener('visibilitychange', trackVisibility)
 

@@ -14,7 +14,9 @@ export const holdReload = (isUnderWay: () => unknown = () => true) => {
 }
 
 /** Script names contain a content hash, so this identifies the client's version. */
-const versionOf = (page: Document) => page.querySelector('script[type=module]')?.getAttribute('src')
+const versionOf = (page: Document) =>
+  // Without one, it is a notice of maintenance or the like, and no newer client.
+  [page, document].map((one) => one.querySelector('script[type=module]')?.getAttribute('src')).find(Boolean)
 
 const reload = () => {
   if ([...holds].some((isUnderWay) => isUnderWay())) setTimeout(reload, pause)

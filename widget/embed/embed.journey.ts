@@ -140,6 +140,29 @@ test('a page on the widget’s own site may clear its session storage', async ()
   expect(reloads).toBe(0)
 })
 
+test('a widget that has outlived its files begins anew if there is a newer build, and stays open', async () => {
+  const { newBrowser, enter } = await startShopJourney(straightToChat)
+  const page = await newBrowser({ ...phone, serviceWorkers: 'block' })
+  const [widgetPage, screen] = [/\/livechat\/?$/, /\/assets\/Chat-/]
+  await page.route(widgetPage, async (route) => {
+    const response = await route.fetch()
+    await route.fulfill({ response, body: (await response.text()).replace('.js"', '.js?old"') })
+  })
+  await page.route(screen, (route) => route.fulfill({ status: 404 }))
+  const visitor = await enter(page)
+  await visitor.chatButton.waitFor()
+  await page.route(widgetPage, (route) => route.fulfill({ contentType: 'text/html', body: 'Back soon' }))
+  await visitor.chatButton.click()
+  await visitor.sees('Livechat is not connected.')
+  await visitor.press('Minimize chat')
+
+  await page.route(widgetPage, (route) => page.unroute(screen).then(() => route.continue()))
+  await visitor.chatButton.click()
+  await visitor.composer.waitFor()
+  expect(await visitor.widget.locator('.screen').boundingBox()).toMatchObject(phone.viewport)
+  expect(await visitor.chatButton.isVisible()).toBe(false)
+})
+
 test('the widget keeps to its sizes', async () => {
   const { newBrowser, enter } = await startShopJourney()
   // The worker would hide what is fetched, so it is counted apart.

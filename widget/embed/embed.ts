@@ -102,6 +102,8 @@ const startWidget = (address: string) => {
   const widgetRequests: Record<WidgetRequest, Handlers[string]> = {
     ready() {
       post = (message) => iframe.contentWindow?.postMessage(message, origin)
+      // Also a widget that has begun anew must know.
+      fitScreen()
       for (const message of pending.splice(0)) guarded(() => post(message))
     },
     minimizeWindow: closeFrame,
@@ -135,7 +137,7 @@ const startWidget = (address: string) => {
     callWidget('setExpanded', smallScreen.matches)
   }
   smallScreen.addEventListener('change', fitScreen)
-  fitScreen()
+  layout(smallScreen.matches)
 
   addEventListener('message', ({ source, data }) => {
     if (source && source === iframe.contentWindow) dispatch(widgetRequests, data)
