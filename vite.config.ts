@@ -21,6 +21,10 @@ export const sourcePlugins = () => [
   buildInfo(),
 ]
 
+/** Many web servers don't know that ".mjs" is a script. */
+const assetFileNames = ({ names: [name] }: { names: string[] }) =>
+  `assets/[name]-[hash]${name?.endsWith('.mjs') ? '.js' : '[extname]'}`
+
 export default defineConfig({
   root: 'client',
   // Relative, so that the build runs under any path prefix: the page's base element says which.
@@ -32,6 +36,6 @@ export default defineConfig({
     target: 'es2022',
     modulePreload: { polyfill: false },
     // Whoever starts the client need not hear what of the build took how long.
-    rolldownOptions: { checks: { bundlerTimings: false }, output: { codeSplitting } },
+    rolldownOptions: { checks: { bundlerTimings: false }, output: { codeSplitting, assetFileNames } },
   },
 })

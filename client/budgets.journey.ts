@@ -8,7 +8,7 @@ import { startJourney } from '../testing/journey'
 const loadsLater = /^kit\/|^client\/(admin|customer-service\/console)\/.*\.tsx$|Panel\.tsx$/
 
 const isOfLayer = (source: string) => source.startsWith('client/vylo/')
-const sourcesByFile = (): Record<string, string[]> => JSON.parse(readFileSync('dist/.sources.json', 'utf8'))
+const sourcesByFile = (): Record<string, string[]> => JSON.parse(readFileSync('.build/sources.json', 'utf8'))
 
 /** What a page fetches of the build until it is quiet: script, style, texts and icons. */
 const measure = async (page: Page, isDrawn: () => Promise<void>) => {

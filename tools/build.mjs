@@ -26,17 +26,17 @@ const make = async (folder, sources, work) => {
   const hash = createHash('sha256')
   for (const file of sources.flatMap(files)) if (!isTest(file)) hash.update(`${file}\0`).update(readFileSync(file))
   const state = hash.digest('hex')
-  const stamp = '.made-of'
-  const before = join(folder, stamp)
-  if (existsSync(before) && readFileSync(before, 'utf8') === state) return
+  const stamp = `.build/${folder}.made-of`
+  if (existsSync(folder) && existsSync(stamp) && readFileSync(stamp, 'utf8') === state) return
   const made = (await work()) ?? folder
-  mkdirSync(made, { recursive: true })
-  writeFileSync(join(made, stamp), state)
-  if (made === folder) return
-  const old = `${made}-old`
-  if (existsSync(folder)) renameSync(folder, old)
-  renameSync(made, folder)
-  rmSync(old, { recursive: true, force: true })
+  if (made !== folder) {
+    const old = `${made}-old`
+    if (existsSync(folder)) renameSync(folder, old)
+    renameSync(made, folder)
+    rmSync(old, { recursive: true, force: true })
+  }
+  mkdirSync('.build', { recursive: true })
+  writeFileSync(stamp, state)
 }
 
 /** The build's tools are development packages, which npm would leave out where NODE_ENV is "production". */
