@@ -35,7 +35,6 @@ registerAnalytics()
 if (!hasVylo) start()
 else {
   retry(() => import('./vylo/register')).then((vylo) => {
-    vylo.registerVylo()
-    start()
+    if (vylo.registerVylo()) start()
   })
 }

@@ -25,7 +25,20 @@ export interface PublicConfig {
   SHARE_ORIGINS?: Record<string, string>
 }
 
-export const config: PublicConfig = JSON.parse(document.getElementById('public-config')?.textContent?.trim() || '{}')
+const needed = ['APP_ENV', 'CVP_HOME_URL', 'CVP_VYLO_URL', 'CVP_API_URL', 'CVP_BLOG_URL']
+
+const read = (): { config: PublicConfig; fault?: string } => {
+  try {
+    const config = JSON.parse(document.getElementById('public-config')?.textContent?.trim() || '{}')
+    const missing = needed.filter((key) => !config[key])
+    return { config, fault: missing.length > 0 ? `It lacks ${missing.join(', ')}` : undefined }
+  } catch (error) {
+    return { config: {} as PublicConfig, fault: (error as Error).message }
+  }
+}
+
+/** `fault` tells the operator what is wrong with it. */
+export const { config, fault } = read()
 
 /** The address of a picture of the platform: the full one if the record has it, else its path. */
 export const platformImage = (address: string | undefined, path: string | undefined) =>

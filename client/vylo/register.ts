@@ -2,6 +2,7 @@ import { phoneShell } from '../platform/host'
 import { retry } from '../platform/retry'
 import { extend } from '../platform/templates'
 import { isChatReady } from './chatReady'
+import { fault } from './config'
 import { followProfile, isCustomerView } from './currentRole'
 import { registerCustomerApp } from './customer/register'
 import { IS_VYLO_WIDGET } from './device'
@@ -10,8 +11,16 @@ import { registerRoutes } from './routes'
 import { registerPlatformSignIn } from './sign-in/register'
 import { startWidgetMode } from './widgetMode'
 
-/** The organisation layer's way in, and its pages that stand without the main layout. `inChat.ts` holds the rest. */
+/**
+ * The organisation layer's way in, and its pages that stand without the main layout. `inChat.ts` holds the rest. Returns
+ * whether the client can start.
+ */
 export const registerVylo = () => {
+  if (fault) {
+    document.body.textContent = `The "public-config" in this page is wrong. ${fault}`
+    console.error(document.body.textContent)
+    return false
+  }
   reportUncaughtErrors()
   followProfile()
   registerRoutes()
@@ -26,4 +35,5 @@ export const registerVylo = () => {
   })
   if (IS_VYLO_WIDGET) startWidgetMode()
   if (phoneShell) retry(() => import('./phone/phone')).then((phone) => phone.startPhone(phoneShell!))
+  return true
 }

@@ -33,6 +33,23 @@ const fillForm = async (page: Page | Frame, username: string, password = sampleP
   await button(page, 'Login').click()
 }
 
+test.each([
+  ['{ "APP_ENV": "live", }', 'JSON'],
+  ['{ "APP_ENV": "live", "CVP_HOME_URL": "https://platform.test" }', 'lacks CVP_VYLO_URL, CVP_API_URL, CVP_BLOG_URL'],
+])('an operator who has written %s into the page is told what is wrong', async (config, problem) => {
+  const { open, url } = await startJourney()
+  const page = await open(undefined, '/avatar/nobody')
+  await page.route(`${url}/`, async (route) => {
+    const answer = await route.fetch()
+    const body = (await answer.text()).replace(/<script id="public-config".*?>/, (start) => start + config)
+    await route.fulfill({ response: answer, body })
+  })
+  const told = page.waitForEvent('console', (message) => message.type() === 'error' && message.text().includes(problem))
+  await page.goto(url)
+  await page.getByText(problem).waitFor()
+  await told
+})
+
 test('a newcomer passes the platform, stands in general, and leaves no session behind', async () => {
   const { open, url } = await start()
   const page = await open()
