@@ -3,7 +3,7 @@ import { samplePassword } from '../server/sample/users'
 import { startJourney } from './journey'
 import { hasWebKit, openWebKit } from './webkit'
 
-const [enter, escape] = ['\uE007', '\uE00C']
+const [enterKey, escapeKey] = ['\uE007', '\uE00C']
 const list = '.room-container.shown .messages-box > .wrapper'
 
 test.skipIf(!hasWebKit)('in WebKit one signs in, writes, points at messages, reads back and comes again', async () => {
@@ -13,9 +13,9 @@ test.skipIf(!hasWebKit)('in WebKit one signs in, writes, points at messages, rea
   await click('[name=emailOrUsername]')
   await type('ann')
   await click('[name=pass]')
-  await type(samplePassword + enter)
+  await type(samplePassword + enterKey)
   await click('.js-input-message')
-  await type(`From an iPhone${enter}`)
+  await type(`From an iPhone${enterKey}`)
   await expect.poll(() => server.data.messages.findOne({ msg: 'From an iPhone' })).toBeDefined()
 
   /** The messages whose toolbar shows. */
@@ -28,7 +28,7 @@ test.skipIf(!hasWebKit)('in WebKit one signs in, writes, points at messages, rea
   const ids = await evaluate(() => [...document.querySelectorAll('.message')].slice(-3).map(({ id }) => id))
   await hover(`[id="${ids[1]}"]`)
   await click(`[id="${ids[1]}"] .message-actions__menu`)
-  await type(escape)
+  await type(escapeKey)
   for (const id of ids) {
     await hover(`[id="${id}"]`)
     expect(await pointedAt()).toEqual([id])

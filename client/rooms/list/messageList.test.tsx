@@ -40,3 +40,14 @@ test('the browser pulling a shrunken list back is not taken for a scroll', async
   list.settle()
   expect(view.scrollTop).toBe(100)
 })
+
+test('what changes nothing above the reader leaves a fling alone', async () => {
+  const { list, view, row } = await scrolledUp()
+  const written = vi.spyOn(view, 'scrollTop', 'set')
+  row('m30').style.height = '150px'
+  list.settle()
+  expect(written).not.toHaveBeenCalled()
+  row('m0').style.height = '150px'
+  list.settle()
+  expect(written).toHaveBeenCalledExactlyOnceWith(2050)
+})

@@ -72,7 +72,9 @@ export const createMessageList = (source: Source) => {
   }
 
   const moveTo = (offset: number) => {
-    list.scrollTop = offset
+    const reached = Math.min(offset, list.scrollHeight - list.clientHeight)
+    // Even the same value would end a fling.
+    if (Math.abs(reached - list.scrollTop) >= 1) list.scrollTop = offset
     position = list.scrollTop
   }
 
