@@ -3,6 +3,12 @@ import { samplePassword } from '../server/sample/users'
 import { startJourney } from './journey'
 import { hasWebKit, openWebKit } from './webkit'
 
+declare global {
+  interface Window {
+    errors: string[]
+  }
+}
+
 const [enterKey, escapeKey] = ['\uE007', '\uE00C']
 const list = '.room-container.shown .messages-box > .wrapper'
 
@@ -10,6 +16,10 @@ test.skipIf(!hasWebKit)('in WebKit one signs in, writes, points at messages, rea
   const { server, url, port } = await startJourney({ messages: 300 })
   const { evaluate, goto, reload, click, hover, type } = await openWebKit(port + 1)
   await goto(`${url}/channel/general`)
+  await evaluate(() => {
+    window.errors = []
+    addEventListener('error', ({ message }) => window.errors.push(message))
+  })
   await click('[name=emailOrUsername]')
   await type('ann')
   await click('[name=pass]')
@@ -34,23 +44,25 @@ test.skipIf(!hasWebKit)('in WebKit one signs in, writes, points at messages, rea
     expect(await pointedAt()).toEqual([id])
   }
 
-  /** Where the first message in sight ends, and how many are drawn above it. */
-  const place = (id?: string) =>
-    evaluate(
-      (list, id) => {
-        const rows = [...document.querySelectorAll(`${list} .message`)]
-        const top = document.querySelector(list)!.getBoundingClientRect().top
-        const row = rows.findIndex((row) => (id ? row.id === id : row.getBoundingClientRect().top > top))
-        return { id: rows[row].id, above: row, end: rows[row].getBoundingClientRect().bottom }
-      },
-      list,
-      id,
-    )
-  await evaluate((list) => void (document.querySelector(list)!.scrollTop = 100), list)
-  const before = await place()
-  await expect.poll(async () => (await place(before.id)).above).toBeGreaterThan(before.above)
-  expect(Math.abs((await place(before.id)).end - before.end)).toBeLessThan(2)
+  /** How many messages are drawn above one, and where it ends. */
+  const place = (id: string) =>
+    evaluate((id) => {
+      const row = document.getElementById(id)!
+      return { above: [...document.querySelectorAll('.message')].indexOf(row), end: row.getBoundingClientRect().bottom }
+    }, id)
+  const { id, end } = await evaluate((selector) => {
+    const list = document.querySelector(selector)!
+    list.scrollTop = 100
+    const rows = [...list.querySelectorAll('.message')].map((row) => ({
+      id: row.id,
+      end: row.getBoundingClientRect().bottom,
+    }))
+    return rows.find(({ end }) => end > list.getBoundingClientRect().top)!
+  }, list)
+  await expect.poll(async () => (await place(id)).above).toBeGreaterThan(20)
+  expect(Math.abs((await place(id)).end - end)).toBeLessThan(2)
 
+  expect(await evaluate(() => window.errors)).toEqual([])
   await reload()
   await expect.poll(() => evaluate(() => document.body.textContent)).toContain('From an iPhone')
 })

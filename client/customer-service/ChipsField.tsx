@@ -1,5 +1,6 @@
 import { For, Show } from 'solid-js'
 import { t } from '../foundation/language/texts'
+import { isComposing } from '../platform/composing'
 import { ReactiveVar } from '../platform/reactivity'
 import type { Binding } from '../shell/forms/Field'
 import { type Option, Select } from '../shell/forms/Select'
@@ -27,7 +28,7 @@ export const ChipsField = (props: Props) => {
     entry.set('')
   }
   const addOnEnter = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter' || event.isComposing) return
+    if (event.key !== 'Enter' || isComposing(event)) return
     event.preventDefault()
     add()
   }

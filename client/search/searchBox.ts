@@ -1,4 +1,5 @@
 import { onCleanup } from 'solid-js'
+import { isComposing } from '../platform/composing'
 import { ReactiveVar } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
 import { latest } from '../platform/requests'
@@ -74,7 +75,7 @@ export const createSearchBox = (scope: Scope, { supportsSuggestions }: Provider)
     },
 
     onKeyDown(event: KeyboardEvent) {
-      if (event.isComposing || !listKeys.includes(event.key)) return
+      if (isComposing(event) || !listKeys.includes(event.key)) return
       if (event.key === 'Enter') {
         const highlighted = suggestions.get()[active.get() ?? -1]
         if (highlighted) choose(highlighted)

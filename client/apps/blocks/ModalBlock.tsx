@@ -2,6 +2,7 @@ import { Button, ButtonGroup, Modal } from '@parlonet/quenra'
 import { createEffect, createMemo, createSignal, createUniqueId, on, onCleanup, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { getURL } from '../../foundation/network/addresses'
+import { isComposing } from '../../platform/composing'
 import { afterFlush } from '../../platform/reactivity'
 import { oneAtATime } from '../../platform/requests'
 import { template, whenDrawn } from '../../platform/templates'
@@ -72,7 +73,7 @@ template('ModalBlock', {
 
     const onKeyDown = (event: KeyboardEvent) => {
       const submits = event.key === 'Enter' && event.target instanceof HTMLInputElement && !event.defaultPrevented
-      if (event.isComposing || !(submits || event.key === 'Escape')) return
+      if (isComposing(event) || !(submits || event.key === 'Escape')) return
       event.preventDefault()
       event.stopPropagation()
       // The key that sent the command may still be held down.

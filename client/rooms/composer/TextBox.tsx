@@ -3,6 +3,7 @@ import { callbacks } from '../../foundation/hooks'
 import { t } from '../../foundation/language/texts'
 import { getUserPreference, prefers } from '../../foundation/users/preferences'
 import { accounts } from '../../platform/accounts'
+import { isComposing } from '../../platform/composing'
 import { isDesktop } from '../../platform/host'
 import { autorun } from '../../platform/reactivity'
 import { Include } from '../../platform/templates'
@@ -70,8 +71,7 @@ export const TextBox = (props: { composer: ChatMessages; children: JSX.Element }
   }
 
   const press = (event: KeyboardEvent) => {
-    // Ignore keys that belong to an IME composition.
-    if (event.isComposing || event.keyCode === 229) return
+    if (isComposing(event)) return
     const isOurs =
       formatByKey(event, composer.input!) || suggestions.press(event) || pressEnter(event) || composer.keydown(event)
     if (!isOurs) return

@@ -1,5 +1,6 @@
 import { ChatMessage, ChatSubscription } from '../../foundation/data/collections'
 import { accounts } from '../../platform/accounts'
+import { isComposing } from '../../platform/composing'
 import { Emitter } from '../../platform/emitter'
 import { nonreactive } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
@@ -81,7 +82,7 @@ export const startReading = () => {
   // An Escape that closes something is stopped on its way here, or has its default prevented.
   let pressed: KeyboardEvent | undefined
   addEventListener('keydown', (event) => {
-    if (event.key === 'Escape' && !event.repeat && !event.isComposing) pressed = event
+    if (event.key === 'Escape' && !event.repeat && !isComposing(event)) pressed = event
   })
   addEventListener('keyup', (event) => {
     if (event.key !== 'Escape') return

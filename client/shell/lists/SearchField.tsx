@@ -1,4 +1,5 @@
 import { onCleanup } from 'solid-js'
+import { isComposing } from '../../platform/composing'
 import { FilterField } from './FilterField'
 
 interface Props {
@@ -38,7 +39,7 @@ export const SearchField = (props: Props) => {
         timer = setTimeout(search, pause)
       }}
       onKeyDown={(event) => {
-        if (event.key !== 'Enter' || event.isComposing) return
+        if (event.key !== 'Enter' || isComposing(event)) return
         event.preventDefault()
         search()
       }}

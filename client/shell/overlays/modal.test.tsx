@@ -27,6 +27,19 @@ test('the dialog below comes back with its text and its keys', async () => {
   expect(seen()).toBe(0)
 })
 
+test.each([{ isComposing: true }, { keyCode: 229 }])(
+  'an Enter that ends a composition (%o) confirms nothing',
+  (key) => {
+    const confirmed = vi.fn()
+    modal.open({ type: 'input', title: 'Name' }, confirmed)
+    const field = page.getByRole('textbox').element()
+    field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, ...key }))
+    expect(confirmed).not.toHaveBeenCalled()
+    field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+    expect(confirmed).toHaveBeenCalledOnce()
+  },
+)
+
 test('Enter activates the focused button', async () => {
   const answers: string[] = []
   const confirm = () => answers.push('confirmed')

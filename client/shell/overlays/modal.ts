@@ -2,6 +2,7 @@ import type { IconName } from '../../foundation/icons'
 import { t } from '../../foundation/language/texts'
 import { getUserPreference } from '../../foundation/users/preferences'
 import { accounts } from '../../platform/accounts'
+import { isComposing } from '../../platform/composing'
 import { ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { oneAtATime } from '../../platform/requests'
@@ -164,7 +165,7 @@ export class Modal {
     else if (event.key === 'Escape') {
       event.preventDefault()
       this.close()
-    } else if (event.key === 'Enter' && confirmOnEnter && !event.isComposing) this.#enter(event)
+    } else if (event.key === 'Enter' && confirmOnEnter && !isComposing(event)) this.#enter(event)
   }
 
   #enter(event: KeyboardEvent) {

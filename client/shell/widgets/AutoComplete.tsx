@@ -1,6 +1,7 @@
 import { createUniqueId, For, Show } from 'solid-js'
 import type { IconName } from '../../foundation/icons'
 import { APIClient } from '../../foundation/network/rest'
+import { isComposing } from '../../platform/composing'
 import { computed, ReactiveVar } from '../../platform/reactivity'
 import { latest } from '../../platform/requests'
 import { type TemplateName, template, whenDrawn } from '../../platform/templates'
@@ -110,7 +111,7 @@ export const AutoComplete = template('inputAutocomplete', {
       press(event: KeyboardEvent) {
         const deletes = event.key === 'Backspace' || event.key === 'Delete'
         if (deletes && !text.get() && data.chosen.length > 0) data.onRemove(data.chosen.at(-1))
-        if (!open.get() || event.isComposing) return
+        if (!open.get() || isComposing(event)) return
         const some = items().length > 0
         if (event.key === 'Escape') open.set(false)
         else if (event.key === 'ArrowDown' && some) move(1)

@@ -1,5 +1,6 @@
 import { children, createRenderEffect, createUniqueId, For, type JSX, mergeProps, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
+import { isComposing } from '../../platform/composing'
 import { isDesktop } from '../../platform/host'
 import { computed, ReactiveVar } from '../../platform/reactivity'
 import { latest } from '../../platform/requests'
@@ -81,7 +82,7 @@ const Toolbar = template('toolbar', {
 
       press(event: KeyboardEvent) {
         const command = event.key === 'Escape' ? toolbarSearch.close : found.get().length > 0 && commands[event.key]
-        if (!command || event.isComposing || event.shiftKey) return
+        if (!command || isComposing(event) || event.shiftKey) return
         event.preventDefault()
         // The surrounding drawer also handles Escape.
         event.stopPropagation()

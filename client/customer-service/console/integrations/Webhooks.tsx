@@ -1,4 +1,5 @@
 import { t } from '../../../foundation/language/texts'
+import { isURL } from '../../../foundation/network/addresses'
 import { APIClient } from '../../../foundation/network/rest'
 import { realtime } from '../../../platform/realtime'
 import { oneAtATime } from '../../../platform/requests'
@@ -30,7 +31,7 @@ export const Webhooks = template('livechatIntegrationWebhook', {
     const form = createForm({
       load: async () => settingValues(blanks, (await APIClient.v1.get('livechat/integrations.settings')).settings),
       validate: ({ Livechat_webhookUrl: url }) => ({
-        Livechat_webhookUrl: url.trim() !== '' && !URL.canParse(url) && t('Please_enter_a_valid_URL'),
+        Livechat_webhookUrl: url.trim() !== '' && !isURL(url.trim()) && t('Please_enter_a_valid_URL'),
       }),
       async save(values) {
         await realtime.call('livechat:saveIntegration', trimmed(values))

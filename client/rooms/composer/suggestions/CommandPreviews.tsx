@@ -1,6 +1,7 @@
 import { createUniqueId, Match, onCleanup, Show, Switch } from 'solid-js'
 import type { CommandCall, PreviewItem, Previews } from '../../../foundation/chat/slashCommands'
 import { t } from '../../../foundation/language/texts'
+import { isComposing } from '../../../platform/composing'
 import { safeAddress } from '../../../platform/markup'
 import { ReactiveVar } from '../../../platform/reactivity'
 import { realtime } from '../../../platform/realtime'
@@ -68,7 +69,7 @@ const CommandPreviews = template('messagePopupSlashCommandPreview', {
     }
 
     const press = (event: KeyboardEvent) => {
-      if (!typed.get() || event.isComposing) return
+      if (!typed.get() || isComposing(event)) return
       const items = previews()?.items
       const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
       if (event.key === 'Escape') close()
