@@ -9,6 +9,9 @@ import samplerURL from './sampler?worker&url'
 const programAt = async (url: string) =>
   phoneShell ? URL.createObjectURL(new Blob([await (await fetch(url)).text()], { type: 'text/javascript' })) : url
 
+/** Firefox never starts a sound graph on a machine that has no sound output. */
+const silence = () => new Promise<never>((_, reject) => setTimeout(reject, 5000, new Error('No sound output')))
+
 /**
  * Records from the microphone, encoding as it goes, until `released` aborts. Returns a function that ends the recording
  * and resolves to the MP3 file.
@@ -36,7 +39,7 @@ export const recordAudio = async (released: AbortSignal) => {
   sampler.port.onmessage = ({ data }) => tell({ command: 'encode', buffer: data })
   // It puts out silence, but only what reaches the output runs everywhere.
   context.createMediaStreamSource(stream).connect(sampler).connect(context.destination)
-  await context.resume()
+  await Promise.race([context.resume(), silence()])
 
   return async () => {
     sampler.port.onmessage = null
