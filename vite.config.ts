@@ -7,6 +7,7 @@ import { codeSplitting } from './tools/chunks.ts'
 import { cssLayers } from './tools/cssLayers.ts'
 import { emojiTable } from './tools/emojiTable.ts'
 import { iconSprite } from './tools/iconSprite.ts'
+import { oldestBrowsers } from './tools/oldestBrowsers.ts'
 import { preloadChat } from './tools/preloadChat.ts'
 import { englishTexts } from './tools/texts/plugin.ts'
 
@@ -33,7 +34,7 @@ export default defineConfig({
   build: {
     outDir: '../dist',
     emptyOutDir: true,
-    target: 'es2022',
+    target: oldestBrowsers,
     modulePreload: { polyfill: false },
     // Whoever starts the client need not hear what of the build took how long.
     rolldownOptions: { checks: { bundlerTimings: false }, output: { codeSplitting, assetFileNames } },

@@ -1,5 +1,6 @@
 import { build, defineConfig, type Plugin, type Rolldown } from 'vite'
 import solid from 'vite-plugin-solid'
+import { oldestBrowsers } from '../tools/oldestBrowsers.ts'
 
 const root = import.meta.dirname
 
@@ -34,7 +35,7 @@ export default defineConfig({
   build: {
     outDir: '../dist/livechat',
     emptyOutDir: true,
-    target: 'es2022',
+    target: oldestBrowsers,
     // A screen's own style sheet would not be fetched again after a failure, and all of them together are small.
     cssCodeSplit: false,
     modulePreload: { polyfill: false },
