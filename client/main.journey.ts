@@ -101,8 +101,8 @@ test('whatever the server refuses or garbles is told, and the client goes on', a
       client.send(message)
     })
     client.onMessage((message) => {
-      const { msg, id, params } = JSON.parse(String(message))
-      const isUnwanted = msg === 'sub' && params[0]?.endsWith('/typing')
+      const { msg, id, name, params } = JSON.parse(String(message))
+      const isUnwanted = msg === 'sub' && (name === 'parlonet_login_services' || params[0]?.endsWith('/typing'))
       if (isUnwanted) client.send(JSON.stringify({ msg: 'nosub', id, error: { error: 403, reason: 'No gossip' } }))
       else other.send(message)
     })
@@ -112,7 +112,7 @@ test('whatever the server refuses or garbles is told, and the client goes on', a
   await page.getByText('User not found or incorrect password').waitFor()
   await signIn(page, 'ann')
   await room(page, 'lunch').click()
-  await expect.poll(() => told.filter((text) => text.includes('No gossip'))).toHaveLength(1)
+  await expect.poll(() => told.filter((text) => text.includes('No gossip'))).toHaveLength(2)
   expect(told).toContain('The server sent something unreadable')
 
   // What a server answers that has no such method.

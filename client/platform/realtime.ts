@@ -252,6 +252,7 @@ export class Connection {
     const subscription = this.#subscriptions.get(id)
     this.#subscriptions.delete(id)
     this.#confirmed(id)
+    if (error) console.warn('The server refused a subscription:', subscription?.text, error)
     subscription?.events.stopped?.(error)
   }
 

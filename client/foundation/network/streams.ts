@@ -70,7 +70,6 @@ export class Streamer {
       listening.subscription = realtime.subscribe(this.subscriptionName, [event, { useCollection: false, args }], {
         ready,
         stopped: (error?: RealtimeError) => {
-          if (error) console.warn(`The server refused the events "${event}" of the stream "${this.name}":`, error)
           refused(error)
           if (this.#listening.get(event) === listening) this.unsubscribe(event)
         },
