@@ -7,6 +7,7 @@ import { codeSplitting } from './tools/chunks.ts'
 import { cssLayers } from './tools/cssLayers.ts'
 import { emojiTable } from './tools/emojiTable.ts'
 import { iconSprite } from './tools/iconSprite.ts'
+import { notices } from './tools/notices.ts'
 import { oldestBrowsers } from './tools/oldestBrowsers.ts'
 import { preloadChat } from './tools/preloadChat.ts'
 import { englishTexts } from './tools/texts/plugin.ts'
@@ -26,11 +27,15 @@ export const sourcePlugins = () => [
 const assetFileNames = ({ names: [name] }: { names: string[] }) =>
   `assets/[name]-[hash]${name?.endsWith('.mjs') ? '.js' : '[extname]'}`
 
+// The icons and the emoji table are drawn from these.
+const { ofWorkers, ofAll } = notices('lucide-static', 'emojibase-data')
+
 export default defineConfig({
   root: 'client',
   // Relative, so that the build runs under any path prefix: the page's base element says which.
   base: './',
-  plugins: [sourcePlugins(), chunkSources(), preloadChat()],
+  plugins: [sourcePlugins(), chunkSources(), preloadChat(), ofAll],
+  worker: { plugins: () => [ofWorkers] },
   build: {
     outDir: '../dist',
     emptyOutDir: true,

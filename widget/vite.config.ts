@@ -1,5 +1,6 @@
 import { build, defineConfig, type Plugin, type Rolldown } from 'vite'
 import solid from 'vite-plugin-solid'
+import { notices } from '../tools/notices.ts'
 import { oldestBrowsers } from '../tools/oldestBrowsers.ts'
 
 const root = import.meta.dirname
@@ -31,7 +32,7 @@ const standaloneScripts = (): Plugin => ({
 export default defineConfig({
   root,
   base: './',
-  plugins: [solid({ solid: { delegateEvents: false } }), standaloneScripts()],
+  plugins: [solid({ solid: { delegateEvents: false } }), standaloneScripts(), notices().ofAll],
   build: {
     outDir: '../dist/livechat',
     emptyOutDir: true,

@@ -1,4 +1,4 @@
-// The encoder is under the LGPL. It stays in this worker's own file, which can be replaced: see public/notices.txt.
+// The encoder is under the LGPL. It stays in this worker's own file, which can be replaced: see tools/notices.ts.
 import { Mp3Encoder } from '@breezystack/lamejs'
 
 export type EncoderCommand =
