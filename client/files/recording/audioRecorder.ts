@@ -34,12 +34,12 @@ export const recordAudio = async (released: AbortSignal) => {
   const bitRate = settings.get('Message_Audio_bitRate') || 32
   tell({ command: 'init', config: { numChannels: 1, sampleRate: context.sampleRate, bitRate } })
 
+  await Promise.race([context.resume(), silence()])
   await context.audioWorklet.addModule(samplerProgram)
   const sampler = new AudioWorkletNode(context, 'sampler', { channelCount: 1, channelCountMode: 'explicit' })
   sampler.port.onmessage = ({ data }) => tell({ command: 'encode', buffer: data })
   // It puts out silence, but only what reaches the output runs everywhere.
   context.createMediaStreamSource(stream).connect(sampler).connect(context.destination)
-  await Promise.race([context.resume(), silence()])
 
   return async () => {
     sampler.port.onmessage = null
