@@ -56,10 +56,10 @@ const objection = (path: string, target: string) => {
   if (rowOf.get(to)! >= rowOf.get(from)!) return `${from} must not know ${to}: announce, and let ${to} listen`
 }
 
-/** What is wrong with the place of a file or with its imports. Tests may import anything. */
+/** What is wrong with the place of a file or with its imports. Tests and the build's configuration may import anything. */
 export const layerFaults = (path: string, source: string) => {
   if (!rowOf.has(folderOf(path))) return [`${folderOf(path)} has no row in tools/layers.ts`]
-  if (/\.(test|journey|bench)\.tsx?$/.test(path)) return []
+  if (/\.(test|journey|bench|config)\.tsx?$/.test(path)) return []
   return importsOf(path, source).flatMap((target) => {
     const reason = objection(path, target)
     return reason ? [`${path} imports ${target}, but ${reason}`] : []
