@@ -1,21 +1,13 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
-import { createServer } from 'node:net'
 import { tmpdir, userInfo } from 'node:os'
 import { join, resolve } from 'node:path'
 import { expect, onTestFinished } from 'vitest'
 import { findProgram } from '../tools/programs'
+import { freePort } from './freePort'
 
 export const nginx = findProgram('nginx')
-
-const freePort = () =>
-  new Promise<number>((done) => {
-    const taken = createServer().listen(0, () => {
-      const { port } = taken.address() as { port: number }
-      taken.close(() => done(port))
-    })
-  })
 
 /** What `docs/nginx.conf` tells its reader to change. */
 const changed = (lines: string, changes: Record<string, string>) =>

@@ -13,8 +13,8 @@ const [enterKey, escapeKey] = ['\uE007', '\uE00C']
 const list = '.room-container.shown .messages-box > .wrapper'
 
 test.skipIf(!hasWebKit)('in WebKit one signs in, writes, points at messages, reads back and comes again', async () => {
-  const { server, url, port } = await startJourney({ messages: 300 })
-  const { evaluate, goto, reload, click, hover, type } = await openWebKit(port + 1)
+  const { server, url } = await startJourney({ messages: 300 })
+  const { evaluate, goto, reload, click, hover, type } = await openWebKit()
   await goto(`${url}/channel/general`)
   await evaluate(() => {
     window.errors = []

@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { expect, onTestFinished } from 'vitest'
 import { findProgram } from '../tools/programs'
+import { freePort } from './freePort'
 
 const [driver, screen] = ['WebKitWebDriver', 'Xvfb'].map((name) => findProgram(name))
 export const hasWebKit = Boolean(driver && screen)
@@ -19,7 +20,8 @@ const start = (program: string, words: string[], env = {}) => {
 }
 
 /** A page in WebKit, the engine of Safari and of every browser on an iPhone, until the test ends. */
-export const openWebKit = async (port: number) => {
+export const openWebKit = async () => {
+  const port = await freePort()
   // It chooses a free display, and writes its number into the third file.
   const display = start(screen!, ['-displayfd', '3', '-screen', '0', '1280x900x24', '-nolisten', 'tcp'])
   const [number] = await once(display.stdio[3]!, 'data')
