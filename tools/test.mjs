@@ -16,10 +16,10 @@ const needs = [
 const missing = () => needs.filter(({ programs }) => !programs.every((name) => findProgram(name)))
 
 if (process.getuid?.() === 0 && (!chromium() || missing().length > 0)) {
-  const install = (...packages) => run('apt-get', 'install', '-y', '--no-install-recommends', ...packages)
+  const install = (...words) => run('apt-get', 'install', '-y', ...words)
   run('apt-get', 'update')
   if (!chromium()) install('chromium-headless-shell') || install('chromium')
-  for (const { packages } of missing()) install(...packages)
+  for (const { packages } of missing()) install('--no-install-recommends', ...packages)
 }
 if (!chromium()) {
   console.error('The tests need Chromium: install it, or name its program in CHROMIUM.')
