@@ -18,7 +18,7 @@ export const Message = template('message', {
     <li
       id={`${data.templatePrefix ?? ''}${data.msg._id}`}
       class={item.classes()}
-      tabIndex={data.last ? 0 : -1}
+      tabIndex={-1}
       data-id={data.msg._id}
       data-type={data.msg.t}
       data-username={data.msg.u?.username}
@@ -51,11 +51,15 @@ const FullMessage = (props: MessageProps) => (
   </>
 )
 
-/** The avatar only repeats the name beside it, so it is hidden from screen readers. */
 const Sender = (props: MessageProps) => (
-  <span class="thumb user-card-message" aria-hidden="true" data-username={props.data.msg.u?.username}>
+  <button
+    type="button"
+    class="thumb user-card-message"
+    aria-label={props.data.msg.u?.username}
+    data-username={props.data.msg.u?.username}
+  >
     <Picture {...props} />
-  </span>
+  </button>
 )
 
 const Picture = (props: MessageProps) => {
@@ -81,7 +85,8 @@ const hasExtras = ({ item, data }: MessageProps) => item.showUsername() || data.
 
 const Title = (props: MessageProps) => (
   <div class="title">
-    <span
+    <button
+      type="button"
       class="user user-card-message"
       data-username={props.data.msg.u?.username}
       textContent={props.item.getName()}

@@ -24,10 +24,10 @@ export const ThreadReply = (props: MessageProps) => (
     <div class="message-body-wrapper">
       {!props.data.sequential && <Quote {...props} />}
       <div class="thread-replied">
-        <span class="thumb user-card-message" data-username={props.data.msg.u?.username}>
+        <button type="button" class="thumb user-card-message" data-username={props.data.msg.u?.username}>
           <Avatar username={props.data.msg.u?.username} />
           <span class="user">{props.item.getName()}</span>
-        </span>
+        </button>
         {props.item.isIgnored() && <Ignored {...props} />}
         <span
           class="thread-reply-preview"

@@ -11,6 +11,7 @@ import { registerReactions } from './reactions/setReaction'
 import { registerReceiptAction } from './receipts/receiptAction'
 import './Message'
 import './text/markdown/MarkdownText'
+import { startRowKeys } from './rowKeys'
 import { startMessageTexts } from './text/renderChain'
 
 export const registerMessages = () => {
@@ -29,4 +30,5 @@ export const registerMessages = () => {
   startMessageTexts()
   startMessageActions()
   startMessageClicks()
+  startRowKeys()
 }

@@ -37,7 +37,7 @@ const DefaultResults = template('DefaultSearchResultTemplate', {
       <ListFrame of={{ pager, label: t('Search_Messages') }}>
         <ul class="panel-messages" aria-label={t('Search_Messages')}>
           <Key each={pager.messages()} by="_id">
-            {(message, index) => <FoundMessage message={message()} isFirst={index() === 0} />}
+            {(message) => <FoundMessage message={message()} />}
           </Key>
         </ul>
       </ListFrame>
@@ -45,13 +45,12 @@ const DefaultResults = template('DefaultSearchResultTemplate', {
   ),
 })
 
-const FoundMessage = (props: { message: MessageRecord; isFirst: boolean }) => {
+const FoundMessage = (props: { message: MessageRecord }) => {
   const context = computed(() => messageContext(props.message.rid))
   return (
     <Message
       {...context()}
       msg={props.message}
-      last={props.isFirst}
       groupable={false}
       templatePrefix="search-"
       customClass="search"

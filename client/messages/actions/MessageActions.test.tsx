@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { draw, find, list } from '../../../testing/messageList'
+import { draw, find } from '../../../testing/messageList'
 import { flush } from '../../platform/reactivity'
 import { instanceOf } from '../../platform/templates'
 import { MessageAction } from './MessageAction'
@@ -40,15 +40,11 @@ test('a message under the pointer or the focus has its buttons and its menu, a n
   MessageAction.addButton({ ...button, id: 'star', group: 'message' })
   MessageAction.addButton({ ...button, id: 'pin' })
   draw({}, { _id: 'two' }, { _id: 'notice', t: 'uj' })
-  // Keyboard focus enters at the newest message.
-  expect(Array.from(list.querySelectorAll<HTMLElement>('.message'), ({ tabIndex }) => tabIndex)).toEqual([-1, -1, 0])
   find('#one .body')!.dispatchEvent(new PointerEvent('pointerover', { bubbles: true }))
   find('[data-message-action="star"]')!.click()
   expect(done).toEqual(['one'])
 
-  find('#one')!.focus()
-  find('#one')!.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowDown', bubbles: true }))
-  expect(document.activeElement?.id).toBe('two')
+  find('#two')!.focus()
   find('#two .message-actions__menu')!.click()
   flush()
   menuItem()!.click()

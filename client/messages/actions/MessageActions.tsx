@@ -84,17 +84,6 @@ const offerActions = ({ target }: Event) => {
   bars.set(message, drawAtEnd('messageActions', { message }, message.element))
 }
 
-/** Moves the focus to a neighbouring message. */
-const step = (event: KeyboardEvent) => {
-  const by = { ArrowUp: 'previousElementSibling', ArrowDown: 'nextElementSibling' } as const
-  const message = (event.target as Element).closest?.('li.message')
-  const next = message?.[by[event.key as keyof typeof by]]
-  const isBusy = event.defaultPrevented || (event.target as Element).matches('input, textarea, select, audio, video')
-  if (isBusy || !next?.matches('li.message')) return
-  event.preventDefault()
-  ;(next as HTMLElement).focus()
-}
-
 const longPress = 500
 
 /** On touch screens, a long press opens the message's menu. */
@@ -130,7 +119,6 @@ const followTouches = () => {
 export const startMessageActions = () => {
   document.addEventListener('pointerover', offerActions)
   document.addEventListener('focusin', offerActions)
-  document.addEventListener('keydown', step)
   followTouches()
   // A bar holds on to its message, and through it to the whole room.
   accounts.onLogout(removeIdleBars)

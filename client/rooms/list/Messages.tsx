@@ -25,8 +25,6 @@ export interface MessageListData extends Grouping, MessageContext {
 
 interface Row extends Place {
   msg: MessageRecord
-  /** The last row, where keyboard focus enters the list. */
-  last: boolean
   firstUnread: boolean
   highlighted: boolean
   editing: boolean
@@ -59,7 +57,6 @@ export const Messages = (props: Messages) => {
       const firstUnread = msg._id === props.firstUnread
       const row = {
         msg,
-        last: index === all.length - 1,
         newDay: place.newDay,
         // The unread line starts a new group.
         sequential: place.sequential && !firstUnread,
@@ -80,9 +77,6 @@ export const Messages = (props: Messages) => {
           __proto__: props,
           get msg() {
             return row().msg
-          },
-          get last() {
-            return row().last
           },
           get sequential() {
             return row().sequential
