@@ -20,6 +20,9 @@ export interface TextFieldProps extends FieldProps<string>, InputAttributes {
 
 const verbatim = { autocapitalize: 'none', autocorrect: 'off', spellcheck: false } as const
 
+/** Whether an input method is still composing the text. Rewriting it would garble it. */
+export const isComposing = (event: Event) => event instanceof InputEvent && event.isComposing
+
 /** Replaces the text and keeps the caret where the user is typing. */
 export const rewrite = (input: HTMLInputElement, text: string) => {
   if (text === input.value) return
@@ -49,6 +52,12 @@ export const TextField = (props: TextFieldProps) => {
       if (text !== input.value) input.value = text
     })
   }
+  const write = (event: Event & { currentTarget: HTMLInputElement }) => {
+    const input = event.currentTarget
+    if (own.filter && isComposing(event)) return
+    if (own.filter) rewrite(input, own.filter(input.value))
+    props.onChange?.(input.value)
+  }
   return (
     <Field of={props}>
       {(control) => (
@@ -67,10 +76,8 @@ export const TextField = (props: TextFieldProps) => {
             class={`pn-input__element ${own.class ?? ''}`}
             // Or a date's year takes six digits.
             max={props.type === 'date' ? '9999-12-31' : undefined}
-            onInput={({ currentTarget: input }) => {
-              if (own.filter) rewrite(input, own.filter(input.value))
-              props.onChange?.(input.value)
-            }}
+            onInput={write}
+            onCompositionEnd={own.filter && write}
             {...control}
             {...(own.verbatim && verbatim)}
             {...attributes}

@@ -1,6 +1,6 @@
 import type { JSX } from 'solid-js'
 import { afterEach, expect, test, vi } from 'vitest'
-import { page, userEvent } from 'vitest/browser'
+import { cdp, page, userEvent } from 'vitest/browser'
 import { draw } from '../../../testing/draw'
 import { ReactiveVar } from '../../platform/reactivity'
 import { RealtimeError, realtime } from '../../platform/realtime'
@@ -59,6 +59,18 @@ const later = <T = void>() => {
 const name = page.getByLabelText('Name')
 const topic = page.getByLabelText('Topic')
 const button = (name: string) => page.getByRole('button', { name })
+
+test('a field leaves what an input method composes alone until it is finished', async () => {
+  const form = drawRoom({})
+  await name.fill('')
+  for (const text of ['T', 'T!', 'T!e']) {
+    await cdp().send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
+  }
+  await expect.element(name).toHaveValue('T!e')
+  await cdp().send('Input.insertText', { text: 'T!e' })
+  await expect.element(name).toHaveValue('Te')
+  expect(form.values().name).toBe('Te')
+})
 
 test('nothing is saved before the form has loaded, and a failed load can be retried', async () => {
   const save = vi.fn()

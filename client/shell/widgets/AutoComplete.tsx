@@ -7,7 +7,7 @@ import { latest } from '../../platform/requests'
 import { type TemplateName, template, whenDrawn } from '../../platform/templates'
 import { handleError } from '../errors'
 import { Notes } from '../forms/Field'
-import { rewrite } from '../forms/TextField'
+import { isComposing, rewrite } from '../forms/TextField'
 import { Icon } from '../look/Icon'
 import { type Entry, PopupList } from './PopupList'
 import { Tag } from './Tag'
@@ -102,8 +102,9 @@ export const AutoComplete = template('inputAutocomplete', {
       place: () => place.get(),
       choose,
 
-      write({ currentTarget: input }: { currentTarget: HTMLInputElement }) {
-        if (data.clean) rewrite(input, data.clean(input.value))
+      write(event: Event & { currentTarget: HTMLInputElement }) {
+        const input = event.currentTarget
+        if (data.clean && !isComposing(event)) rewrite(input, data.clean(input.value))
         look(input.value)
         if (!input.value) data.onEmptied?.()
       },
@@ -156,6 +157,7 @@ export const AutoComplete = template('inputAutocomplete', {
             placeholder={data.placeholder}
             value={field.text()}
             autocomplete="off"
+            autocapitalize="none"
             role="combobox"
             aria-autocomplete="list"
             aria-describedby={`${field.id}-notes`}
@@ -165,6 +167,7 @@ export const AutoComplete = template('inputAutocomplete', {
               field.isOpen() && field.items().length > 0 ? `${field.id}-list-${field.place()}` : undefined
             }
             onInput={field.write}
+            onCompositionEnd={data.clean && field.write}
             onKeyDown={field.press}
             onBlur={field.close}
           />
