@@ -25,7 +25,7 @@ interface Entries {
   match?: string
   /** The index of the entry that Enter would choose. */
   selected?: number
-  /** The pointer has entered the entry with this index. */
+  /** The pointer moves over the entry with this index. A list that opens under a resting pointer doesn't count. */
   onPoint?: (place: number) => void
   onClick?: (item: Entry) => void
 }
@@ -48,7 +48,7 @@ export const PopupList = template('popupList', {
               role="option"
               tabIndex={-1}
               aria-selected={place() === data.selected}
-              onMouseEnter={() => data.onPoint?.(place())}
+              onPointerMove={() => data.onPoint?.(place())}
               // The field keeps the focus.
               onMouseDown={(event) => event.preventDefault()}
               onClick={() => data.onClick?.(item)}

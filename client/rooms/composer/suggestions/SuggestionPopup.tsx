@@ -15,6 +15,7 @@ export const SuggestionPopup = (props: { suggestions: Suggestions }) => (
           items={props.suggestions.items()}
           template_item={props.suggestions.template()}
           selected={props.suggestions.place()}
+          onPoint={props.suggestions.select}
           onClick={props.suggestions.choose}
         />
       </div>

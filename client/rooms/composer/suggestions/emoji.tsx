@@ -13,8 +13,7 @@ const matchesTone = (code: string, text: string) =>
 const find = (word: string) => {
   const { emojiStandard, base } = emoji.packages
   if (!emojiStandard || !prefers('useEmojis')) return []
-  // No suggestions for a lone colon (common in French) or an emoticon.
-  if (!word || emojiStandard.asciiList?.has(`:${word}`)) return []
+  if (emojiStandard.asciiList?.has(`:${word}`)) return []
   const text = word.toLowerCase()
   const recent = base.emojisByCategory.recent.map((name) => `:${name}:`)
   const place = (code: string) => (recent.includes(code) ? recent.indexOf(code) : recent.length)
@@ -33,6 +32,8 @@ const list = {
 export const emojis: SuggestionList = {
   ...list,
   trigger: ':',
+  // French has a space before the colon, as in "voici :".
+  isTextToo: true,
   find: (word) => find(word).map((text) => ({ text, code: text })),
 }
 

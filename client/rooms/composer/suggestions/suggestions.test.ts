@@ -20,7 +20,9 @@ const list = (trigger: string, more: Partial<SuggestionList> = {}): SuggestionLi
 const input = document.body.appendChild(document.createElement('textarea'))
 const composer = new ChatMessages('general')
 composer.initializeInput(input)
-const suggestions = createRoot(() => createSuggestions(composer, [list('@'), list('/', { onlyFirst: true })]))
+const suggestions = createRoot(() =>
+  createSuggestions(composer, [list('@'), list('/', { onlyFirst: true }), list(':', { isTextToo: true })]),
+)
 input.addEventListener('input', suggestions.look)
 
 const type = (text: string) => {
@@ -56,6 +58,18 @@ test('late results do not change which entry Enter picks', () => {
   expect(press('Enter')).toBe(true)
   expect(input.value).toBe('hi @benno ')
   expect(press('Enter')).toBe(false)
+})
+
+test('after a trigger that may end a text, Enter picks only what the arrow keys have selected', () => {
+  type('voici :')
+  expect(offered()).toEqual([':ruben', ':benno'])
+  expect(press('Enter')).toBe(false)
+  press('ArrowUp')
+  expect(press('Enter')).toBe(true)
+  expect(input.value).toBe('voici :benno ')
+  type(':r')
+  expect(press('Enter')).toBe(true)
+  expect(input.value).toBe('voici :benno :ruben ')
 })
 
 test('a list that was closed stays away until another word begins', () => {

@@ -20,6 +20,8 @@ export interface SuggestionList {
   trigger: string
   /** Whether only the first word of a text counts. */
   onlyFirst?: boolean
+  /** Whether people also end a text with the trigger. Enter then sends it, until they have selected an entry. */
+  isTextToo?: boolean
   /** Renders an entry, passed as `item`. */
   template: TemplateName
   /** Returns the locally known matches for the word after the trigger. Reactive. */
@@ -49,12 +51,15 @@ export const createSuggestions = (composer: ChatMessages, lists: SuggestionList[
     const { list, text } = word.get() ?? {}
     return list?.find(text!) ?? []
   })
-  // Late results may reorder the list, but must not change which entry Enter picks.
-  const place = () =>
-    Math.max(
-      0,
+  /** Late results may reorder the list, but must not change which entry Enter picks. -1 if it picks none. */
+  const place = () => {
+    const { list, text } = word.get() ?? {}
+    const first = list?.isTextToo && !text ? -1 : 0
+    return Math.max(
+      first,
       items().findIndex(({ text }) => text === selected.get()),
     )
+  }
   const select = (index: number) => selected.set(items().at(index % items().length)?.text)
 
   const search = latest(async ({ list, text }: Word) => list.search?.(text), pause)
@@ -89,6 +94,7 @@ export const createSuggestions = (composer: ChatMessages, lists: SuggestionList[
     active: () => `${id}-${place()}`,
     items,
     place,
+    select,
     title: () => word.get()?.list.title,
     template: () => word.get()?.list.template,
     choose,
@@ -102,7 +108,7 @@ export const createSuggestions = (composer: ChatMessages, lists: SuggestionList[
       if (!now || now.start === dismissed) return close()
       if (now.list === before?.list && now.text === before.text && now.start === before.start) return
       word.set(now)
-      select(0)
+      selected.set(undefined)
       search.run(now).catch(console.warn)
     },
 
@@ -110,8 +116,8 @@ export const createSuggestions = (composer: ChatMessages, lists: SuggestionList[
     press(event: KeyboardEvent) {
       if (items().length === 0) return false
       if (event.key === 'ArrowDown') select(place() + 1)
-      else if (event.key === 'ArrowUp') select(place() - 1)
-      else if (['Enter', 'Tab'].includes(event.key) && !event.shiftKey) choose(items()[place()])
+      else if (event.key === 'ArrowUp') select(Math.max(place(), 0) - 1)
+      else if (['Enter', 'Tab'].includes(event.key) && !event.shiftKey && items()[place()]) choose(items()[place()])
       else if (event.key === 'Escape') {
         dismissed = word.get()!.start
         close()
