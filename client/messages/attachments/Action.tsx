@@ -6,7 +6,7 @@ import { composerFor, composerOf } from '../../rooms/composer/composers'
 import { say } from '../../rooms/composer/send'
 import { replaceText } from '../../rooms/composer/textField'
 import type { AttachmentAction, AttachmentData } from './attachmentRecord'
-import { fileAddress, OutsideLink } from './OutsideLink'
+import { OutsideLink, pictureAddress } from './OutsideLink'
 
 /** Puts a suggested reply into the box. The browser's undo restores the previous text. */
 const propose = (message: AttachmentData['msg'], text: string) => {
@@ -17,7 +17,8 @@ const propose = (message: AttachmentData['msg'], text: string) => {
 const createAction = (data: AttachmentAction, instance: Instance) => {
   const { msg: message }: AttachmentData = instance.parent!.data
   const answer = oneAtATime(async () => {
-    const { msg, msg_processing_type: way = 'sendMessage' } = data
+    const { msg } = data
+    const way = data.msg_processing_type || 'sendMessage'
     if (msg && way === 'sendMessage') await say(composerFor(message.rid), msg)
     if (msg && way === 'respondWithMessage') propose(message, msg)
   })
@@ -34,7 +35,7 @@ export const Action = template('messageAction', {
   setup: createAction,
   view: (item, data) => (
     <Show when={data.type === 'button'}>
-      <Show when={fileAddress(data.image_url)}>
+      <Show when={pictureAddress(data.image_url)}>
         {(picture) => (
           <Buttons item={item} data={data}>
             <img src={picture()} alt={data.text || data.msg || data.url} loading="lazy" />

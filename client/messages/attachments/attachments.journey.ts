@@ -36,7 +36,7 @@ test('a card’s buttons send a message as the user, or put it in the box', asyn
   const { _id, username } = server.data.users.findOne({ username: 'dee' })!
   const button = { type: 'button', msg_in_chat_window: true }
   const actions = [
-    { ...button, text: 'Soup', msg: 'Soup for me' },
+    { ...button, text: 'Soup', msg: '+:tada:', msg_processing_type: null },
     { ...button, text: 'Else', msg: 'I would rather have', msg_processing_type: 'respondWithMessage' },
   ]
   const message = { rid: 'id-lunch', msg: 'Well?', u: { _id, username }, ts: new Date(), attachments: [{ actions }] }
@@ -44,8 +44,8 @@ test('a card’s buttons send a message as the user, or put it in the box', asyn
 
   server.faults.set({ method: 'sendMessage', delay: 300 })
   await ann.getByRole('button', { name: 'Soup' }).dblclick()
-  await expect.poll(() => server.data.messages.find({ rid: 'id-lunch', msg: 'Soup for me' }).length).toBe(1)
-  await expect.poll(() => said(ann, 'Soup for me').count()).toBe(1)
+  await expect.poll(() => server.data.messages.find({ rid: 'id-lunch', msg: '+:tada:' }).length).toBe(1)
+  await expect.poll(() => said(ann, '+🎉').count()).toBe(1)
   expect(await box(ann).inputValue()).toBe('I was about to say')
 
   await ann.getByRole('button', { name: 'Else' }).click()

@@ -83,8 +83,6 @@ const post = async (method: 'sendMessage' | 'updateMessage', message: Outgoing):
 }
 
 const deliver = async (composer: ChatMessages, message: Outgoing, editing: string | undefined) => {
-  const reaction = processSetReaction(composer, message)
-  if (reaction) return reaction
   if (isTooLong(message.msg)) return (await import('./tooLong')).processTooLongMessage(message, Boolean(editing))
   // A thread's parent can be edited in the thread's box, but must not become a reply to itself.
   if (editing) return post('updateMessage', { ...message, _id: editing, tmid: composer.find(editing)?.tmid })
@@ -125,7 +123,7 @@ export const send = async (composer: ChatMessages) => {
       readMessage.refreshUnreadMark(rid)
       const message = await compose(composer, _id, written)
       if (wasConfidential && !isConfidential(rid)) throw new Error('No_longer_encrypted')
-      return deliver(composer, message, written.editing)
+      return processSetReaction(composer, message) ?? deliver(composer, message, written.editing)
     })
     if (sent === 'unknown') return await composer.giveBack(written, pending)
     if (sent.cipherText) pending.seal(sent.cipherText)
