@@ -1,6 +1,7 @@
 import { render } from 'solid-js/web'
 import { beforeEach, onTestFinished } from 'vitest'
 import { registerMessageTypes } from '../client/foundation/chat/messageTypes'
+import { checkMessage } from '../client/foundation/data/checks'
 import { ChatMessage, ChatRoom, ChatSubscription, Users } from '../client/foundation/data/collections'
 import type { MessageRecord } from '../client/foundation/data/records'
 import { applyCustomTranslations } from '../client/foundation/language/texts'
@@ -14,14 +15,9 @@ registerMessageTypes()
 
 export const ben = { _id: 'ben', username: 'ben', name: 'Ben Brook' }
 
-export const message = (fields: Partial<MessageRecord>, minute = 0): MessageRecord => ({
-  _id: 'one',
-  rid: 'room',
-  msg: 'Hello',
-  u: ben,
-  ts: new Date(2026, 11, 23, 12, minute),
-  ...fields,
-})
+/** A message as the client keeps it after it has arrived. */
+export const message = (fields: Partial<MessageRecord>, minute = 0): MessageRecord =>
+  checkMessage({ _id: 'one', rid: 'room', msg: 'Hello', u: ben, ts: new Date(2026, 11, 23, 12, minute), ...fields })!
 
 export const list = document.body.appendChild(document.createElement('ul'))
 

@@ -1,6 +1,6 @@
 import PhotoSwipe, { type SlideData } from 'photoswipe'
 import { accounts } from '../platform/accounts'
-import { safeAddress } from '../platform/markup'
+import { safePicture } from '../platform/safePicture'
 import './lightbox.css'
 
 let isShown = false
@@ -26,7 +26,7 @@ const slideOf = (element: HTMLElement): SlideData => {
   const linked = src ?? element.getAttribute('href')
   const caption = { title, description, alt: title }
   if (!linked && element instanceof HTMLImageElement && element.naturalWidth) return { ...caption, ...sized(element) }
-  return { ...caption, html: ' ', pending: safeAddress(linked ?? element.getAttribute('src') ?? undefined) }
+  return { ...caption, html: ' ', pending: safePicture(linked ?? element.getAttribute('src') ?? undefined) }
 }
 
 const loadAround = (box: PhotoSwipe, slides: SlideData[]) => {

@@ -27,6 +27,11 @@ test.each([
     { alias: 'a'.repeat(1000), attachments: [{ title: 'a'.repeat(1000), title_link: 'a'.repeat(2000) }] },
   ],
   [
+    'labels of pictures',
+    { attachments: [{ labels: ['sea', null, { label: 'Boat' }] }] },
+    { attachments: [{ labels: ['sea', { label: 'Boat' }] }] },
+  ],
+  [
     'a poll',
     { poll: { choices: [null, { id: 1, usernames: 5 }], duration: { hours: 'x', minutes: 0 } } },
     { poll: { choices: [{ id: '1' }] } },

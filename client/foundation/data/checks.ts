@@ -112,7 +112,8 @@ const attachment: Check = record([
   [date, 'ts'],
   [listOf(field), 'fields'],
   [listOf(action), 'actions'],
-  [objects, 'labels'],
+  // Image recognition gives texts, others give labels with colours.
+  [listOf((label) => text(label) ?? record()(label)), 'labels'],
   [texts, 'mrkdwn_in'],
   [listOf((nested) => attachment(nested)), 'attachments'],
 ])

@@ -12,7 +12,7 @@ import type { AttachmentData } from './attachmentRecord'
 import './attachments.css'
 import { Field } from './Field'
 import { Media } from './Media'
-import { fileAddress, OutsideLink } from './OutsideLink'
+import { fileAddress, OutsideLink, pictureAddress } from './OutsideLink'
 
 interface Props {
   item: ReturnType<typeof attachment>
@@ -126,7 +126,7 @@ const FormattedText = (props: { text: string }) => (
 
 const TextContent = (props: { data: AttachmentData }) => (
   <div class="attachment-flex">
-    <Show when={fileAddress(props.data.thumb_url)}>
+    <Show when={pictureAddress(props.data.thumb_url)}>
       {(address) => <img class="attachment-thumb" src={address()} alt="" loading="lazy" />}
     </Show>
     <Show when={props.data.text}>{(text) => <FormattedText text={text()} />}</Show>
@@ -135,7 +135,7 @@ const TextContent = (props: { data: AttachmentData }) => (
 
 const Author = (props: { data: AttachmentData }) => (
   <div class="attachment-author">
-    <Show when={fileAddress(props.data.author_icon)}>{(icon) => <img src={icon()} alt="" loading="lazy" />}</Show>
+    <Show when={pictureAddress(props.data.author_icon)}>{(icon) => <img src={icon()} alt="" loading="lazy" />}</Show>
     <OutsideLink to={fileAddress(props.data.author_link)}>
       <bdi>{props.data.author_name}</bdi>
     </OutsideLink>

@@ -4,7 +4,7 @@ import { t } from '../../foundation/language/texts'
 import { ReactiveVar } from '../../platform/reactivity'
 import { Icon } from '../../shell/look/Icon'
 import type { AttachmentData } from './attachmentRecord'
-import { fileAddress, OutsideLink } from './OutsideLink'
+import { fileAddress, OutsideLink, pictureAddress } from './OutsideLink'
 
 interface Props {
   data: AttachmentData
@@ -46,7 +46,6 @@ const previewOf = ({ image_preview }: AttachmentData) =>
 const Picture = (props: Props) => {
   const isWanted = new ReactiveVar(false)
   const isHere = new ReactiveVar(false)
-  const address = () => fileAddress(props.data.image_url)
   const place = () => ({ ...placeOf(props.data), '--preview': previewOf(props.data) })
   return (
     <figure class="attachment-image">
@@ -61,12 +60,12 @@ const Picture = (props: Props) => {
           </button>
         }
       >
-        <OutsideLink to={address()}>
+        <OutsideLink to={fileAddress(props.data.image_url)}>
           <img
             class="gallery-item"
             classList={{ 'lazy-img': !isHere.get() }}
             style={place()}
-            src={address()}
+            src={pictureAddress(props.data.image_url)}
             alt={props.data.title || props.data.description || t('Image')}
             data-title={props.data.title}
             data-description={props.data.description}
@@ -77,7 +76,7 @@ const Picture = (props: Props) => {
       </Show>
       <Show when={props.data.labels}>
         <div class="pn-chips">
-          <For each={props.data.labels}>
+          <For each={props.data.labels!.filter((label) => typeof label === 'object')}>
             {({ label, bgColor, fontColor }) => (
               <span class="pn-label image-label" style={{ 'background-color': bgColor, color: fontColor }}>
                 {label}
@@ -113,7 +112,7 @@ export const Player = (props: Player) => (
       controls
       preload={loadsByItself(props.data) ? 'metadata' : 'none'}
     >
-      <source src={fileAddress(props.path)} type={props.type} />
+      <source src={pictureAddress(props.path)} type={props.type} />
     </Dynamic>
   </Show>
 )

@@ -1,9 +1,13 @@
 import { type JSX, Show } from 'solid-js'
 import { getURL } from '../../foundation/network/addresses'
 import { safeAddress } from '../../platform/markup'
+import { safePicture } from '../../platform/safePicture'
 
 /** Resolves an attachment's file path to a safe URL, on this server or another. */
 export const fileAddress = (path: string | undefined) => (path ? safeAddress(getURL(path)) : undefined)
+
+/** The same for a file that is drawn in place. */
+export const pictureAddress = (path: string | undefined) => (path ? safePicture(getURL(path)) : undefined)
 
 interface Link {
   to: string | undefined

@@ -24,7 +24,8 @@ export interface AttachmentRecord {
   /** A tiny copy of the picture: PNG in Base64. */
   image_preview?: string
   image_dimensions?: { width?: number; height?: number }
-  labels?: { label?: string; bgColor?: string; fontColor?: string }[]
+  /** While image recognition is off, the texts that it once gave stay texts and are not shown. */
+  labels?: (string | { label?: string; bgColor?: string; fontColor?: string })[]
   audio_url?: string
   audio_type?: string
   video_url?: string

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { setSettings } from '../../../testing/given'
 import { catchReportedErrors } from '../../../testing/reportedErrors'
 import { ChatMessage, Users } from '../../foundation/data/collections'
 import { loadPurifier } from '../../platform/markup'
@@ -128,6 +129,31 @@ test('an attachment cannot run code, link to unsafe addresses or fetch what it s
   expect(getComputedStyle(last).backgroundImage).toBe('url("data:image/png;base64,AAAAurlhttps//aexample")')
   await new Promise((resolve) => setTimeout(resolve, 20))
   expect(caught).not.toHaveBeenCalled()
+})
+
+test('a picture may stand in its address, which is then no link', () => {
+  const address = 'data:image/gif;base64,R0lGODlhAQABAAAAACw='
+  const actions = [{ ...button, image_url: address, url: address }]
+  hang({
+    image_url: address,
+    thumb_url: address,
+    author_name: 'ben',
+    author_icon: address,
+    author_link: address,
+    actions,
+  })
+  expect(list.querySelectorAll(`.attachment img[src="${address}"]`)).toHaveLength(3)
+  expect(find('.attachment a')).toBeNull()
+})
+
+test('image recognition tells what a picture shows', () => {
+  setSettings({ GoogleVision_Enable: true })
+  draw({ attachments: [{ ...picture, labels: ['sea', { label: 'Boat' }], safeSearch: { adult: true } }] })
+  expect([...list.querySelectorAll('.image-label')].map(({ textContent }) => textContent)).toEqual([
+    'sea',
+    'Boat',
+    'NSFW',
+  ])
 })
 
 test('an image reserves its space, and waits for a click if the user prefers that', () => {

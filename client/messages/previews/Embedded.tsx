@@ -1,6 +1,7 @@
 import { type JSX, Show } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
 import { safeAddress } from '../../platform/markup'
+import { safePicture } from '../../platform/safePicture'
 import { OutsideLink } from '../attachments/OutsideLink'
 
 const secureAddress = (address: string | undefined) => {
@@ -50,7 +51,7 @@ const rebuild = (node: Node): JSX.Element => {
     const size = { width: bounded(read('width'), 480), height: bounded(read('height'), 400) }
     return <Frame src={read('src')} title={read('title')} {...size} />
   }
-  if (tag === 'img') return <img src={safeAddress(read('src'))} alt={read('alt') ?? ''} loading="lazy" />
+  if (tag === 'img') return <img src={safePicture(read('src'))} alt={read('alt') ?? ''} loading="lazy" />
   const children = Array.from(node.childNodes, rebuild)
   if (tag === 'a') return <OutsideLink to={safeAddress(read('href'))}>{children}</OutsideLink>
   return kept.has(tag) ? <Dynamic component={tag}>{children}</Dynamic> : children

@@ -1,5 +1,6 @@
 import { Show } from 'solid-js'
 import { safeAddress } from '../../platform/markup'
+import { safePicture } from '../../platform/safePicture'
 import { descriptionOf, imageOf, type PreviewData, titleOf } from './urlEntry'
 
 /** A page's title, description and image, from its metadata. */
@@ -13,7 +14,7 @@ export const LinkCard = (data: PreviewData) => {
   return (
     <Show when={titleOf(data) || descriptionOf(data)}>
       <blockquote class="message-oembed oembed-card" classList={{ 'oembed-card--large': isLarge() }}>
-        <Show when={safeAddress((isLarge() && data.meta?.ogImage) || imageOf(data))}>
+        <Show when={safePicture((isLarge() && data.meta?.ogImage) || imageOf(data))}>
           {(image) => (
             <a {...link()} class="oembed-card__image" tabIndex={-1}>
               <img src={image()} alt={titleOf(data) || data.url} loading="lazy" referrerPolicy="no-referrer" />

@@ -3,7 +3,7 @@ import type { Step } from './rendering'
 
 /** What the server's image recognition has found in a picture. */
 interface Findings {
-  labels?: string[]
+  labels?: (string | Label)[]
   safeSearch?: { adult?: boolean; violence?: boolean }
   colors?: string[]
   logos?: string[]
@@ -24,7 +24,7 @@ const annotation = ({ labels = [], safeSearch, colors = [], logos = [], faces = 
     .map((face) => (Object.keys(moods) as (keyof typeof moods)[]).filter((mood) => face[mood]))
     .filter((shown) => shown.length > 0)
   const found: Label[] = [
-    ...labels.map((label) => ({ label })),
+    ...labels.map((label) => (typeof label === 'string' ? { label } : label)),
     ...(safeSearch?.adult === true ? [warning('NSFW')] : []),
     ...(safeSearch?.violence === true ? [warning('Violence')] : []),
     ...logos.slice(0, 1).map((logo) => ({ label: `Logo: ${logo}` })),

@@ -2,10 +2,10 @@ import { createUniqueId, Match, onCleanup, Show, Switch } from 'solid-js'
 import type { CommandCall, PreviewItem, Previews } from '../../../foundation/chat/slashCommands'
 import { t } from '../../../foundation/language/texts'
 import { isComposing } from '../../../platform/composing'
-import { safeAddress } from '../../../platform/markup'
 import { ReactiveVar } from '../../../platform/reactivity'
 import { realtime } from '../../../platform/realtime'
 import { latest } from '../../../platform/requests'
+import { safePicture } from '../../../platform/safePicture'
 import { template, whenDrawn } from '../../../platform/templates'
 import { handleError } from '../../../shell/errors'
 import { Loading } from '../../../shell/widgets/Loading'
@@ -90,7 +90,14 @@ const CommandPreviews = template('messagePopupSlashCommandPreview', {
     for (const type of ['input', 'focus']) input.addEventListener(type, look, options)
     whenDrawn(() => input === document.activeElement && look())
 
-    return { id: createUniqueId(), typed: () => typed.get(), previews, selected: () => selected.get(), choose }
+    return {
+      id: createUniqueId(),
+      typed: () => typed.get(),
+      previews,
+      selected: () => selected.get(),
+      select: (place: number) => selected.set(place),
+      choose,
+    }
   },
   view: (list) => (
     <Show when={list.typed()}>
@@ -116,6 +123,7 @@ const CommandPreviews = template('messagePopupSlashCommandPreview', {
                   items={previews().items}
                   template_item={Item.templateName}
                   selected={list.selected()}
+                  onPoint={list.select}
                   onClick={list.choose}
                 />
               </Show>
@@ -131,17 +139,17 @@ const Item = template('slashCommandPreviewItem', {
   view: (_, { item: { type, value } }: { item: PreviewItem }) => (
     <Switch>
       <Match when={type === 'image'}>
-        <img src={safeAddress(value)} alt={value} />
+        <img src={safePicture(value)} alt={value} />
       </Match>
       <Match when={type === 'audio'}>
         {/* biome-ignore lint/a11y/useMediaCaption: the server sends none */}
-        <audio controls src={safeAddress(value)}>
+        <audio controls src={safePicture(value)}>
           Your browser does not support the audio element.
         </audio>
       </Match>
       <Match when={type === 'video'}>
         {/* biome-ignore lint/a11y/useMediaCaption: the server sends none */}
-        <video controls class="inline-video" src={safeAddress(value)}>
+        <video controls class="inline-video" src={safePicture(value)}>
           Your browser does not support the video element.
         </video>
       </Match>
