@@ -6,7 +6,8 @@ interface Emoji {
   hexcode: string
   group?: number
   subgroup?: number
-  skins?: { hexcode: string; tone?: number | number[] }[]
+  version: number
+  skins?: { hexcode: string; tone?: number | number[]; version: number }[]
 }
 
 type Entry = [names: string, character: string]
@@ -23,6 +24,9 @@ const elsewhere: Record<string, string> = {
   'skin-tone': 'modifier',
   'hair-style': 'people',
 }
+
+/** The Unicode version that servers know. */
+const offeredVersion = 11
 
 /** Typed with a variation selector these are emoji too, though no list has them. */
 const plain = ['zero', 'one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight', 'nine']
@@ -41,7 +45,8 @@ const asSteps = (characters: string[]) =>
 
 /**
  * The emoji by section, each a word of names joined by commas. A comma at the end says that it comes in five skin tones.
- * Their characters follow apart, in the same order, and flags of countries as their codes alone: that compresses best.
+ * The last section, "later", holds what is newer than the offered version. The characters follow apart, in the same
+ * order, and flags of countries as their codes alone: that compresses best.
  */
 const table = () => {
   const names: Record<string, string | string[]> = read('en/shortcodes/joypixels')
@@ -50,22 +55,35 @@ const table = () => {
   const sections: Record<string, Entry[]> = {}
   const countries: string[] = []
 
-  for (const { emoji, hexcode, group, subgroup, skins = [] } of read('en/data') as Emoji[]) {
-    const [name, ...others] = namesOf(hexcode)
-    if (!name) continue
-    const country = /^flag_(..)$/.exec(name)?.[1]
+  for (const { emoji, hexcode, group, subgroup, version, skins = [] } of read('en/data') as Emoji[]) {
+    const light = skins.find(({ tone }) => tone === 1)
+    const hasTones = (name: string) => light !== undefined && namesOf(light.hexcode).includes(`${name}_tone1`)
+    // The name that comes in skin tones leads.
+    const known = namesOf(hexcode).sort((a, b) => Number(hasTones(b)) - Number(hasTones(a)))
+    if (!known[0]) continue
+    const country = /^flag_(..)$/.exec(known[0])?.[1]
     if (country) {
       countries.push(country)
       continue
     }
-    const hasTones = skins.some(({ hexcode, tone }) => tone === 1 && namesOf(hexcode).includes(`${name}_tone1`))
-    const section = group === undefined ? 'regional' : (elsewhere[subgroups[subgroup!]] ?? groups[group]!)
-    sections[section] ??= []
-    sections[section].push([`${[name, ...others].join(',')}${hasTones ? ',' : ''}`, emoji])
+    const add = (section: string, ending = '') => {
+      sections[section] ??= []
+      sections[section].push([known.join(',') + ending, emoji])
+    }
+    const usual = group === undefined ? 'regional' : (elsewhere[subgroups[subgroup!]] ?? groups[group]!)
+    const section = version > offeredVersion ? 'later' : usual
+    if (!hasTones(known[0])) add(section)
+    else if (light!.version <= offeredVersion) add(section, ',')
+    else {
+      if (section === usual) add(section)
+      add('later', ',')
+    }
   }
   sections.symbols!.push(...plain)
-  const words = Object.entries(sections).map(([section, entries]) => [section, entries.map(([word]) => word).join(' ')])
-  const characters = Object.values(sections).flatMap((entries) => entries.map(([, character]) => character))
+  const { later, ...offered } = sections
+  const inOrder = { ...offered, later: later! }
+  const words = Object.entries(inOrder).map(([section, entries]) => [section, entries.map(([word]) => word).join(' ')])
+  const characters = Object.values(inOrder).flatMap((entries) => entries.map(([, character]) => character))
   return { sections: Object.fromEntries(words), countries: countries.join(' '), steps: asSteps(characters).join(' ') }
 }
 

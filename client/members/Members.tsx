@@ -50,7 +50,7 @@ export const Members = template('members', {
         }),
       hasMore() {
         const page = members.page()
-        return page !== undefined && rows().length === page.records.length && rows().length < page.total
+        return page?.isFull && rows().length === page.records.length && rows().length < page.total
       },
       isIgnored: (userId: string) => ignored()?.includes(userId) ?? false,
       ownOffset: computed(() => Users.findOne(accounts.userId() ?? '', { fields: { utcOffset: 1 } })?.utcOffset),

@@ -1,14 +1,17 @@
+import { passing } from '../foundation/data/checks'
 import { ChatRoom } from '../foundation/data/collections'
 import type { UserRef } from '../foundation/data/records'
 import { autorun, computed, nonreactive, ReactiveVar } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
 import { latest } from '../platform/requests'
+import { checkUser } from './checkUser'
 
 const pageSize = 100
 
 /** The members of a room. Each longer list is fetched from its start, since who is online changes all the time. */
 export const loadMembers = (rid: string, showAll: () => boolean) => {
-  const page = new ReactiveVar<{ records: UserRef[]; total: number } | undefined>(undefined)
+  /** A page that isn't full is the last, whatever the total says. */
+  const page = new ReactiveVar<{ records: UserRef[]; total: number; isFull: boolean } | undefined>(undefined)
   const error = new ReactiveVar<unknown>(undefined)
   const request = latest((limit: number) => realtime.call('getUsersOfRoom', rid, showAll(), { limit, skip: 0 }))
   let wanted = pageSize
@@ -18,7 +21,8 @@ export const loadMembers = (rid: string, showAll: () => boolean) => {
       wanted = limit
       error.set(undefined)
       try {
-        page.set(await request.run(limit))
+        const { records, total } = await request.run(limit)
+        page.set({ records: passing(checkUser, records ?? []), total, isFull: records?.length >= limit })
       } catch (reason) {
         error.set(reason)
       }

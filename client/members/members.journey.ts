@@ -56,6 +56,12 @@ test('250 online members come a hundred at a time, and a change of presence touc
   server.data.users.update({ username: 'm12' }, { $set: { status: 'busy' } })
   await rowOf(ann, 'm12').locator('.pn-bullet--busy').waitFor()
   expect(await touched.evaluate((rows) => rows.size)).toBe(1)
+
+  const records = server.data.users.find({}, { limit: 99 })
+  server.replaceMethod('getUsersOfRoom', () => ({ records, total: 250 }))
+  await ann.getByLabel('Status').selectOption('All')
+  await expect.poll(() => rows.count()).toBe(99)
+  expect(await more.count()).toBe(0)
 })
 
 test('an owner mutes, promotes, removes and adds; the member sees each at once and is offered none of it', async () => {

@@ -93,7 +93,11 @@ test('a linked account links only to a safe address, and the clock follows a hal
 
 test('an administrator changes a user from the card, which then loads again', async () => {
   const call = spyOnServer()
-  const get = vi.spyOn(APIClient.v1, 'get').mockRejectedValueOnce(new Error('gone')).mockResolvedValue({ user: ben })
+  const get = vi
+    .spyOn(APIClient.v1, 'get')
+    .mockRejectedValueOnce(new Error('gone'))
+    .mockResolvedValue({ user: { ...ben, customFields: null } })
+  setSettings({ Accounts_CustomFieldsToShowInUserInfo: '[{"Desk": "desk"}]' })
   const onChange = vi.fn()
   grant('edit-other-user-info', 'assign-admin-role')
   draw(() => <UserInfo _id="b" onChange={onChange} />)

@@ -26,8 +26,8 @@ const codeOf = (text: string) => {
   return code && admit(revealed({ html: code.text, tokens }))
 }
 
-const downloadAddress = ({ _id, snippetName = '' }: MessageRecord) =>
-  getURL(`/snippet/download/${encodeURIComponent(_id)}/${encodeURIComponent(snippetName)}`, { cdn: false })
+const downloadAddress = ({ _id, snippetName }: MessageRecord) =>
+  getURL(`/snippet/download/${encodeURIComponent(_id)}/${encodeURIComponent(snippetName ?? '')}`, { cdn: false })
 
 const SnippetPage = template('snippetPage', {
   setup: (data: { snippetId: string }) => {

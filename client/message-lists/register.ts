@@ -10,9 +10,10 @@ import { TabBar } from '../shell/TabBar'
 import { registerActions } from './actions'
 import { registerStubs } from './stubs'
 
-const snippetNotice = ({ snippetId, snippetName = '' }: MessageRecord) => {
-  const path = router.path('snippetView', { snippetId, snippetName })
-  return t('Snippeted_a_message', { snippetLink: `<a href="${escapeHTML(path)}">${escapeHTML(`${snippetName}`)}</a>` })
+const snippetNotice = ({ snippetId, snippetName }: MessageRecord) => {
+  const name = String(snippetName ?? '')
+  const path = router.path('snippetView', { snippetId, snippetName: name })
+  return t('Snippeted_a_message', { snippetLink: `<a href="${escapeHTML(path)}">${escapeHTML(name)}</a>` })
 }
 
 export const registerMessageLists = () => {

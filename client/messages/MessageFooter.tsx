@@ -13,8 +13,8 @@ import type { MessageProps } from './messageItem'
 import { renderMessage } from './text/renderChain'
 
 const previews = ({ data }: MessageProps) => {
-  const { API_Embed, API_EmbedDisabledFor = '' } = data.settings
-  const isOff = !API_Embed || API_EmbedDisabledFor.split(',').some((name) => name.trim() === data.msg.u?.username)
+  const { API_Embed, API_EmbedDisabledFor } = data.settings
+  const isOff = !API_Embed || API_EmbedDisabledFor?.split(',').some((name) => name.trim() === data.msg.u?.username)
   return isOff ? [] : (data.msg.urls ?? [])
 }
 

@@ -6,7 +6,7 @@ const held = computed(() => {
   const described = Roles.find({ description: { $exists: true, $ne: '' } }).fetch()
   const byHolder = new Map<string, string[]>()
   const note = (holder: string, roles: string[]) => {
-    const descriptions = described.filter(({ _id }) => roles.includes(_id)).map(({ description }) => description!)
+    const descriptions = described.filter(({ _id }) => roles?.includes(_id)).map(({ description }) => description!)
     if (descriptions.length > 0) byHolder.set(holder, descriptions)
   }
   for (const { _id, roles } of UserRoles.find()) note(_id, roles)

@@ -41,7 +41,7 @@ const canPreview = (rid: string) =>
 const loadRoles = async (rid: string) => {
   const holders = await realtime.call('getRoomRoles', rid)
   RoomRoles.remove({ rid })
-  for (const { u, roles } of holders) RoomRoles.insert({ _id: randomId(), rid, u, roles })
+  for (const { u, roles } of holders) if (u?._id) RoomRoles.insert({ _id: randomId(), rid, u, roles: roles ?? [] })
 }
 
 /** Loads the roles now and after each reconnection, since role events sent while offline are lost. */

@@ -36,12 +36,12 @@ export interface BulkDeletion {
 }
 
 /** Selects the messages that a "deleteMessageBulk" event is about. */
-export const selectDeleted = (rid: string, { ts, excludePinned, ignoreDiscussion, users = [] }: BulkDeletion) => ({
+export const selectDeleted = (rid: string, { ts, excludePinned, ignoreDiscussion, users }: BulkDeletion) => ({
   rid,
   ts,
   ...(excludePinned && { pinned: { $ne: true } }),
   ...(ignoreDiscussion && { drid: { $exists: false } }),
-  ...(users.length > 0 && { 'u.username': { $in: users } }),
+  ...(users?.[0] && { 'u.username': { $in: users } }),
 })
 
 /** Subscribes to a room's messages. Returns a function that unsubscribes. */

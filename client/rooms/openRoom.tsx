@@ -1,5 +1,6 @@
 import { For, onCleanup } from 'solid-js'
 import { roomTypes } from '../foundation/chat/roomTypes'
+import { checkRoom } from '../foundation/data/checks'
 import { CachedChatRoom, ChatRoom, ChatSubscription } from '../foundation/data/collections'
 import type { RoomRecord } from '../foundation/data/records'
 import { callbacks } from '../foundation/hooks'
@@ -34,7 +35,8 @@ const show = (room: RoomRecord) => {
 const fetchRoom = async (type: string, name: string) => {
   if (type === 'd') await realtime.call('createDirectMessage', name)
   else {
-    const room = await realtime.call('getRoomByTypeAndName', type, name)
+    const room = checkRoom(await realtime.call('getRoomByTypeAndName', type, name))
+    if (!room) throw new Error('error-invalid-room')
     ChatRoom.upsert(room._id, room)
   }
 }

@@ -31,7 +31,7 @@ const spokenAge = (days: number) => {
 export const retentionWarning = (room: Pick<RoomRecord, 't' | 'retention'>) => {
   const [own, global] = [room.retention ?? {}, globalRetention(room.t)]
   if (!settings.get('RetentionPolicy_Enabled') || !(own.enabled ?? global.enabled)) return
-  const { maxAge = global.maxAge, filesOnly, excludePinned } = own.overrideGlobal ? own : global
+  const { maxAge, filesOnly, excludePinned } = own.overrideGlobal ? own : global
   const scope = `${excludePinned ? 'Unpinned' : ''}${filesOnly ? 'FilesOnly' : ''}`
-  return t(`RetentionPolicy_RoomWarning${scope && `_${scope}`}`, { time: spokenAge(maxAge) })
+  return t(`RetentionPolicy_RoomWarning${scope && `_${scope}`}`, { time: spokenAge(maxAge ?? global.maxAge) })
 }

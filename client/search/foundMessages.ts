@@ -54,7 +54,7 @@ export const foundMessages = (scope: Scope) => {
     ended.set(false)
   }
 
-  const show = async (docs: unknown[] = []) => {
+  const show = async (docs: unknown[]) => {
     const found = passing(checkMessage, docs)
     storeMessages(await receiving.run(found, rows), rows)
     order.set(found.map(({ _id }) => _id))
@@ -63,7 +63,7 @@ export const foundMessages = (scope: Scope) => {
 
   autorun(() => {
     const result = scope.result.get()
-    nonreactive(() => (result ? show(result.message?.docs) : clear()))
+    nonreactive(() => (result ? show(result.message?.docs ?? []) : clear()))
   })
 
   return {

@@ -7,13 +7,13 @@ import { toast } from '../shell/overlays/toasts'
 import type { Payload, Provider, SearchResult } from './names'
 
 /** The state of one search panel. The provider's result view pages and filters by changing a payload and searching again. */
-export const createScope = (rid: string, settings: Provider['settings'] = {}) => {
+export const createScope = (rid: string, settings: Provider['settings']) => {
   const request = latest((text: string) =>
     realtime.call('parlonetSearch.search', text, scope.context(), scope.options()),
   )
 
   const scope = {
-    settings,
+    settings: settings ?? {},
     text: new ReactiveVar(''),
     result: new ReactiveVar<SearchResult | undefined>(undefined),
     /** Why the last search failed. */

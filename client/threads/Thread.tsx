@@ -27,7 +27,7 @@ interface ThreadData {
 /** A thread with a composer of its own. */
 export const Thread = template('thread', {
   setup: (data: ThreadData) => {
-    const thread = threadMessages(data.rid, data.tmid)
+    const thread = threadMessages(data.rid, data.tmid, () => data.mainMessage)
     const list = createMemo(() =>
       thread.isLoaded()
         ? nonreactive(() => createMessageList({ messages: thread.messages, startsAtTop: true }))

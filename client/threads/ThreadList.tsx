@@ -25,9 +25,16 @@ export const ThreadList = (props: Props) => {
     includeLoaded: true,
     sortBy: 'tlm',
     pageSize,
-    load: async ({ skip, limit }) => ({
-      messages: await realtime.call('getThreadsList', { rid, limit: limit - skip, skip }),
-    }),
+    // After a reconnection several pages are wanted, which a server need not give at once.
+    async load({ skip, limit }) {
+      const messages: MessageRecord[] = []
+      for (let from = skip; from < limit; from += pageSize) {
+        const page = await realtime.call('getThreadsList', { rid, limit: pageSize, skip: from })
+        messages.push(...page)
+        if (page.length < pageSize) break
+      }
+      return { messages }
+    },
   })
 
   const marked = () => {

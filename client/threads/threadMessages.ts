@@ -1,9 +1,10 @@
 import { createMemo } from 'solid-js'
+import type { MessageRecord } from '../foundation/data/records'
 import { messagePager } from '../messages/panel/messagePager'
 import { realtime } from '../platform/realtime'
 
 /** One thread, loaded whole and kept current. It doesn't depend on the stretch of history that the room shows. */
-export const threadMessages = (rid: string, tmid: string) => {
+export const threadMessages = (rid: string, tmid: string, mainMessage: () => MessageRecord | undefined) => {
   const pager = messagePager({
     rid,
     selector: () => ({ $or: [{ _id: tmid }, { tmid }] }),
@@ -11,7 +12,11 @@ export const threadMessages = (rid: string, tmid: string) => {
     pageSize: Number.POSITIVE_INFINITY,
     async load() {
       const answers = await Promise.all([
-        realtime.apply('getMessages', [[tmid]], { repeatable: true }),
+        realtime.apply('getMessages', [[tmid]], { repeatable: true }).catch((error) => {
+          const known = pager.rows.findOne(tmid) ?? mainMessage()
+          if (!known) throw error
+          return [known]
+        }),
         realtime.apply('getThreadMessages', [{ tmid }], { repeatable: true }),
       ])
       return { messages: answers.flat() }

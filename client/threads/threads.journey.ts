@@ -60,6 +60,8 @@ test('a reply reaches the others with its count and badge, and the drafts of roo
   await replyInThread(await replyInThread(question._id, 'I do'), 'In my coat')
   const badge = ben.locator('.shown [data-id="thread"] .badge')
   await expect.poll(() => badge.textContent()).toBe('1')
+  // The room has the first message, so the thread can do without another copy.
+  server.faults.set({ method: 'getMessages', error: 'error-not-allowed' })
   await row(ben, question._id).getByRole('button', { name: '2 replies' }).click()
   await expect.poll(() => textsOf(threadOf(ben))).toEqual(['Who has the key?', 'I do', 'In my coat'])
   await badge.waitFor({ state: 'detached' })
@@ -165,6 +167,17 @@ test('the list pages, marks unread threads and keeps its place under an open thr
     .toBe(1)
   expect(await ann.locator('.thread-list .message-unread').count()).toBe(1)
   await old.getByRole('img', { name: 'Unread' }).waitFor()
+
+  const { messages } = server.data
+  const pages: unknown[] = []
+  server.replaceMethod('getThreadsList', (page) => {
+    const { skip, limit } = page as { skip: number; limit: number }
+    pages.push([skip, limit])
+    return messages.find({ rid, tcount: { $exists: true } }, { sort: { tlm: -1 }, skip, limit })
+  })
+  server.faults.set({ disconnect: 200 })
+  await expect.poll(() => pages).toEqual([0, 2, 4].map((skip) => [skip, 2]))
+  expect(await old.count()).toBe(1)
 
   await old.locator('.js-open-thread').click()
   await row(ann, 'thread-old-1').waitFor()

@@ -27,7 +27,9 @@ const browse = <Row extends RoomRecord | DirectoryUser>(type: BrowseRequest['typ
     async (offset, query) => {
       // The server counts in pages. Rows that came twice leave the offset short of a whole page.
       const reply = await realtime.call('browseChannels', { ...query, type, limit, page: Math.ceil(offset / limit) })
-      return { rows: (reply?.results ?? []) as Row[] }
+      // Not every server gives ids.
+      const rows = (reply?.results ?? []) as Row[]
+      return { rows: rows.map((row) => ({ ...row, _id: row._id ?? ('username' in row ? row.username : row.name) })) }
     },
     () => ({ ...props.filter, sortBy: props.sort.by(), sortDirection: props.sort.direction() }),
   )

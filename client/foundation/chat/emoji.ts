@@ -9,6 +9,8 @@ export interface EmojiPackage {
   emojisByCategory: Record<string, string[]>
   /** Names that also end in "_tone1" to "_tone5". */
   toneList: Record<string, 1>
+  /** Codes that a server may not know yet. They are drawn, but not offered. */
+  later?: ReadonlySet<string>
   render(html: string, writtenAt?: Date): string
   /** Draws one short name for a cell of the picker. */
   renderPicker(code: string): string | undefined

@@ -112,9 +112,10 @@ const attachment: Check = record([
   [date, 'ts'],
   [listOf(field), 'fields'],
   [listOf(action), 'actions'],
+  [objects, 'faces'],
   // Image recognition gives texts, others give labels with colours.
   [listOf((label) => text(label) ?? record()(label)), 'labels'],
-  [texts, 'mrkdwn_in'],
+  [texts, 'mrkdwn_in colors logos'],
   [listOf((nested) => attachment(nested)), 'attachments'],
 ])
 

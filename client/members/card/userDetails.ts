@@ -4,10 +4,14 @@ import { APIClient } from '../../foundation/network/rest'
 import { settings } from '../../foundation/settings'
 import { templateVarHandler } from '../../foundation/templateVarHandler'
 import { safeAddress } from '../../platform/markup'
+import { checkUser } from '../checkUser'
 import { offsetText } from '../presence'
 
-export const fetchUser = async (query: { userId?: string; username?: string }) =>
-  (await APIClient.v1.get<{ user: UserRecord }>('users.info', query)).user
+export const fetchUser = async (query: { userId?: string; username?: string }) => {
+  const user = checkUser((await APIClient.v1.get<{ user: unknown }>('users.info', query)).user)
+  if (!user) throw new Error('error-invalid-user')
+  return user
+}
 
 /** The time on a user's own clock. */
 export const localTime = (now: Date, utcOffset: number) => {

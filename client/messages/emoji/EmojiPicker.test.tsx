@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { emoji } from '../../foundation/chat/emoji'
 import '../../shell/look/look.css'
+import { popover } from '../../shell/overlays/popover'
 import { EmojiPicker } from './EmojiPicker'
 
 const button = document.body.appendChild(document.createElement('button'))
@@ -33,6 +34,17 @@ test('an emoji is found by part of its name and picked with the arrow keys in th
   expect(pick.mock.calls).toEqual([['wave_tone3']])
   expect(document.querySelector('.emoji-picker')).toBeNull()
   expect(localStorage.getItem('emoji.tone')).toBe('3')
+})
+
+test('it may be closed while it scrolls', async () => {
+  const failed = vi.fn()
+  addEventListener('error', failed)
+  await open()
+  document.querySelector('.emojis')!.scrollTop += 500
+  popover.close()
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  removeEventListener('error', failed)
+  expect(failed).not.toHaveBeenCalled()
 })
 
 test('a picked emoji is listed first the next time, without duplicates', async () => {

@@ -77,9 +77,9 @@ const Picker = template('emojiPicker', {
     const text = new ReactiveVar('')
     const section = new ReactiveVar('')
     const active = new ReactiveVar<HTMLElement | undefined>(undefined)
-    const list = () => document.getElementById(id)!
-    const cells = () => [...list().querySelectorAll<HTMLElement>('[data-emoji]')]
-    const parts = () => [...list().querySelectorAll<HTMLElement>('[data-section]')]
+    const list = () => document.getElementById(id)
+    const cells = () => [...list()!.querySelectorAll<HTMLElement>('[data-emoji]')]
+    const parts = () => [...list()!.querySelectorAll<HTMLElement>('[data-section]')]
 
     const activate = (cell: HTMLElement | undefined) => {
       active.get()?.removeAttribute('aria-selected')
@@ -91,7 +91,9 @@ const Picker = template('emojiPicker', {
     }
 
     const follow = () => {
-      const edge = list().getBoundingClientRect().top + 8
+      // A last scroll event may come after the picker has closed.
+      if (!list()) return
+      const edge = list()!.getBoundingClientRect().top + 8
       const part = parts().findLast((part) => part.getBoundingClientRect().top <= edge)
       section.set(part?.dataset.section ?? '')
     }
@@ -138,7 +140,7 @@ const Picker = template('emojiPicker', {
         if (event.key === 'Enter' && cell) data.pick(cell.dataset.emoji!)
         else if (event.key in arrows) {
           const all = cells()
-          const key = getComputedStyle(list()).direction === 'rtl' ? (turned[event.key] ?? event.key) : event.key
+          const key = getComputedStyle(list()!).direction === 'rtl' ? (turned[event.key] ?? event.key) : event.key
           activate(cell ? (arrows[key](all, all.indexOf(cell)) ?? cell) : all[0])
         } else return
         event.preventDefault()

@@ -45,9 +45,11 @@ test('messages and reactions keep their pictures through two renames, and a stan
   expect(':blob:' in emoji.list).toBe(false)
 })
 
-test('it replaces a standard emoji of the same name until it is deleted', () => {
-  updateEmojiCustom({ name: 'smile', extension: 'png' })
-  expect(pictures(':smile:')).toEqual(['smile'])
+test('it replaces a standard emoji of the same name in reactions until it is deleted, but never in a text', () => {
+  for (const name of ['smile', 'melting_face']) updateEmojiCustom({ name, extension: 'png' })
+  expect(renderEmoji(':smile:')?.html).toContain('smile.png')
+  // Not every server knows this one.
+  expect(pictures(':smile: :melting_face:')).toEqual(['melting_face'])
   deleteEmojiCustom({ name: 'smile' })
   expect(renderEmoji(':smile:')?.html).toContain('😄')
 })

@@ -4,6 +4,7 @@ import { setSettings } from '../../../testing/given'
 import { shown } from '../../../testing/messageText'
 import { emoji } from '../../foundation/chat/emoji'
 import { flush } from '../../platform/reactivity'
+import { emojis } from '../../rooms/composer/suggestions/emoji'
 import { Emoji } from './Emoji'
 import { emoticons } from './emoticons'
 
@@ -64,4 +65,16 @@ test("the server's own emoji stand beside the others", () => {
   flush()
   expect(place.querySelector('.emoji')?.textContent).toBe(':blob:')
   expect(shown(':blob: :tada:')).toMatch(/class="emoji big".*class="emoji-sprite big"/)
+})
+
+test('what is newer than Unicode 11 is drawn, but not offered', () => {
+  const { emojisByCategory, toneList } = emoji.packages.emojiStandard
+  expect(Object.values(emojisByCategory).flat()).toHaveLength(1687)
+  expect(Object.keys(toneList)).toHaveLength(228)
+  expect(read(':melting_face: :handshake_tone2: x')).toBe('[melting_face]🫠 [handshake_tone2]🤝🏼 x')
+  expect(emojis.find('melting')).toEqual([])
+  expect(emojis.find('handshake').map(({ text }) => text)).toEqual([':handshake:'])
+  for (const name of ['person_in_bed_tone1', 'ghost', 'tools', 'curly_haired', 'regional_indicator_z', 'tone5']) {
+    expect(emojis.find(name)[0]?.text).toBe(`:${name}:`)
+  }
 })

@@ -23,13 +23,18 @@ const emojisByCategory: Record<string, string[]> = {}
 const toneList: Record<string, 1> = {}
 const characters = new Map<string, string>()
 const names = new Map<string, string>()
+const later = new Set<string>()
 
 /** Variation selectors are ignored in lookups. */
 const bare = (character: string) => character.replaceAll('\uFE0F', '')
 
-const add = (character: string, [name, ...others]: string[]) => {
-  names.set(bare(character), name)
-  for (const known of [name, ...others]) if (!characters.has(known)) characters.set(known, character)
+const add = (character: string, known: string[], isLater = false) => {
+  if (!names.has(bare(character))) names.set(bare(character), known[0])
+  for (const name of known) {
+    if (characters.has(name)) continue
+    characters.set(name, character)
+    if (isLater) later.add(`:${name}:`)
+  }
 }
 
 const withTone = (character: string, tone: number) => {
@@ -46,19 +51,20 @@ const nextCharacter = () =>
   })
 
 for (const [section, words] of Object.entries(table.sections)) {
-  emojisByCategory[section] = []
+  const isLater = section === 'later'
+  if (!isLater) emojisByCategory[section] = []
   for (const word of words.split(' ')) {
     const known = word.split(',')
     const character = nextCharacter()
     const hasTones = known.at(-1) === ''
     if (hasTones) known.pop()
-    emojisByCategory[section].push(known[0])
-    add(character, known)
+    emojisByCategory[section]?.push(known[0])
+    add(character, known, isLater)
     if (!hasTones) continue
-    toneList[known[0]] = 1
+    if (!isLater) toneList[known[0]] = 1
     for (const tone of [1, 2, 3, 4, 5]) {
       const inTone = known.map((name) => `${name}_tone${tone}`)
-      add(withTone(character, tone), inTone)
+      add(withTone(character, tone), inTone, isLater)
     }
   }
 }
@@ -84,9 +90,9 @@ const typedFaces = new RegExp(
   'g',
 )
 
-/** A custom emoji overrides a standard one of the same name. */
+/** In a text, a custom emoji overrides only a later one of the same name. */
 const characterOf = (name: string) =>
-  emoji.list[`:${name}:`]?.emojiPackage === 'emojiCustom' ? undefined : characters.get(name)
+  later.has(`:${name}:`) && emoji.list[`:${name}:`]?.emojiPackage === 'emojiCustom' ? undefined : characters.get(name)
 
 const drawText = (text: string) => {
   const faces = emojiStandard.ascii
@@ -105,6 +111,7 @@ export const emojiStandard: EmojiPackage = {
   emojiCategories: Object.entries(titles).map(([key, i18n]) => ({ key, i18n })),
   emojisByCategory,
   toneList,
+  later,
   render: draw,
   renderPicker: (code) => characterOf(code.slice(1, -1)) && draw(code),
   asciiList: emoticons,

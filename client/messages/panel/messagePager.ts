@@ -77,7 +77,9 @@ export const messagePager = ({ rid, load, selector, includeLoaded, sortBy = 'ts'
       for (const event of events) event()
       loaded.set(range.limit)
       total.set(page.total)
-      ended.set(page.total === undefined ? page.messages.length < range.limit - range.skip : page.total <= range.limit)
+      ended.set(
+        typeof page.total !== 'number' ? page.messages.length < range.limit - range.skip : page.total <= range.limit,
+      )
     } catch (reason) {
       failed = range
       error.set(reason)

@@ -13,7 +13,7 @@ interface RoomAvatar extends Required<AvatarChoice> {
 
 /** What the editor starts from, in the order in which it saves. */
 export const valuesOf = (room: RoomRecord) => {
-  const { retention = {} } = room
+  const retention = room.retention ?? {}
   const globalAge = globalRetention(room.t).maxAge
   const hasFreeName = room.prid || settings.get('UI_Allow_room_names_with_special_chars')
   const picture = roomTypes.getConfig(room.t)?.getAvatarPath(room) ?? ''

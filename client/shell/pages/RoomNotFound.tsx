@@ -13,18 +13,18 @@ export interface MissingRoom {
   error?: { error?: string; reason?: string }
 }
 
-const texts: Record<string, string> = {
-  c: 'No_channel_with_name_%s_was_found',
-  p: 'No_group_with_name_%s_was_found',
-  d: 'No_user_with_username_%s_was_found',
-}
+const texts = new Map([
+  ['c', 'No_channel_with_name_%s_was_found'],
+  ['p', 'No_group_with_name_%s_was_found'],
+  ['d', 'No_user_with_username_%s_was_found'],
+])
 
 const explain = ({ type, name, error }: MissingRoom) => {
   if (type === 'd') {
     if (error?.error && error.reason && error.error !== 'error-invalid-user') return escapeHTML(t(error.reason))
     if (name === ownUser()?.username) return t('Cannot_open_conversation_with_yourself')
   }
-  return texts[type] && t(texts[type], escapeHTML(name))
+  return texts.has(type) ? t(texts.get(type)!, escapeHTML(name)) : undefined
 }
 
 /** The room that was requested is in the session's `roomNotFound`. */

@@ -17,8 +17,9 @@ const find = (word: string) => {
   const text = word.toLowerCase()
   const recent = base.emojisByCategory.recent.map((name) => `:${name}:`)
   const place = (code: string) => (recent.includes(code) ? recent.indexOf(code) : recent.length)
+  const isOffered = (code: string) => !emoji.packages[emoji.list[code].emojiPackage]?.later?.has(code)
   const codes = Object.keys(emoji.list)
-    .filter((code) => code.includes(text) && matchesTone(code, text))
+    .filter((code) => code.includes(text) && matchesTone(code, text) && isOffered(code))
     .sort((a, b) => place(a) - place(b) || (a < b ? -1 : 1))
   return matching(text, codes, (code) => [code.slice(1, -1)]).slice(0, maxSuggestions)
 }

@@ -65,8 +65,8 @@ export const people = (rid: string): SuggestionList => {
     async search(word) {
       const here = known(word).map(({ username }) => username)
       if (!word || here.length >= maxSuggestions || isConfidential(rid)) return
-      const { users = [] } = await realtime.call('spotlight', word, here, { users: true }, rid)
-      found.set([...found.get(), ...users])
+      const answer = await realtime.call('spotlight', word, here, { users: true }, rid)
+      found.set([...found.get(), ...(answer.users ?? [])])
     },
   }
 }
