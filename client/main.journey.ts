@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { postMessage } from '../server/chat/messages'
 import { signIn } from '../testing/controls'
 import { startJourney } from '../testing/journey'
+import { chooseRoomAction } from '../testing/roomMenu'
 
 const room = (page: Page, name: string) => page.getByRole('link', { name, exact: true })
 
@@ -21,8 +22,7 @@ test('the list of rooms follows what others say and what one does in another bro
   await ben.keyboard.press('Enter')
   await room(ann, 'design').and(unread.getByRole('link')).waitFor()
 
-  await room(phone, 'lunch').click({ button: 'right' })
-  await phone.getByRole('menuitem', { name: 'Leave room' }).click()
+  await chooseRoomAction(phone, 'lunch', 'Leave room')
   await phone.getByRole('button', { name: 'Yes, leave it!' }).click()
   await room(phone, 'lunch').waitFor({ state: 'detached' })
   await room(ann, 'lunch').waitFor({ state: 'detached' })

@@ -194,6 +194,8 @@ test('selected messages are mailed once recipients and messages are there, also 
 
   await said(ann, 'Then let it cover the room there.').click()
   await panel.getByText('1 Messages selected').waitFor()
+  await panel.getByLabel('Subject').press('Enter')
+  expect(outbox(server)).toEqual([])
   await panel.getByRole('button', { name: 'Send' }).click()
   await panel.getByText('Click the messages you would like to send').waitFor()
   expect(outbox(server)).toEqual([

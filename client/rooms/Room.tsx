@@ -17,6 +17,7 @@ import { template } from '../platform/templates'
 import { Layout } from '../shell/layoutSwitch'
 import { Icon } from '../shell/look/Icon'
 import { ContextualBar } from '../shell/widgets/ContextualBar'
+import { composerFor } from './composer/composers'
 import { MessageBox } from './composer/MessageBox'
 import { Announcement } from './header/Announcement'
 import { LeaderBar } from './header/LeaderBar'
@@ -96,6 +97,10 @@ const Room = template('room', {
       unreadAbove,
       panel,
       tabBar: panel.tabBar,
+      showNews() {
+        list.sendToBottom()
+        composerFor(rid).requestInputFocus()
+      },
       hasNews: () => hasNews.get() && !history.hasMoreNext.get(),
       isFarBack: () => history.hasMoreNext.get() || list.hasLater(),
       showsHeader: () => !Layout.isEmbedded() || settings.get('UI_Show_top_navbar_embedded_layout') === true,
@@ -135,7 +140,7 @@ const Room = template('room', {
             <MessageRows rid={room.rid} list={room.list} />
           </Show>
           <Show when={room.hasNews()}>
-            <button type="button" class="new-message" onClick={room.list.sendToBottom}>
+            <button type="button" class="new-message" onClick={room.showNews}>
               <Icon name="arrow-down" />
               {t('New_messages')}
             </button>

@@ -46,6 +46,12 @@ test('far up in a room few rows are drawn, and the newest messages are still hea
   await ann.keyboard.press('ArrowUp')
   expect(await ann.locator('.shown .js-input-message').inputValue()).toBe('Mine')
   await messagesOf(ann).filter({ hasText: 'urgent' }).waitFor()
+
+  await listOf(ann).hover()
+  await ann.mouse.wheel(0, -1000)
+  benSays(server, 'less urgent')
+  await ann.getByRole('button', { name: 'New messages' }).click()
+  await ann.locator('.shown .js-input-message:focus').waitFor()
 })
 
 test('small pages and hidden rows are followed by more until the view is full, and then by none', async () => {

@@ -100,7 +100,7 @@ const SidebarItem = template('sidebarItem', {
         const mentions = item.userMentions ? 'badge--user-mentions' : item.groupMentions ? 'badge--group-mentions' : ''
         return `badge badge--unread ${item.t === 'd' ? 'badge--dm' : ''} ${mentions}`
       },
-      openMenu: (event: MouseEvent & { currentTarget: Element }) => openItemMenu(item, event),
+      openMenu: (event: MouseEvent & { currentTarget: HTMLElement }) => openItemMenu(item, event),
     }
   },
   view: (row, item) => (
@@ -113,7 +113,6 @@ const SidebarItem = template('sidebarItem', {
       }}
       data-id={item._id}
       onClick={menu.close}
-      onContextMenu={(event) => row.hasMenu() && row.openMenu(event)}
     >
       <a
         class="sidebar-item__link"

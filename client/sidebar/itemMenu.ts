@@ -29,18 +29,15 @@ const choices = ({ rid = '', alert }: SidebarItemData): MenuItem[] => {
 }
 
 /** Opens a room's menu. `rooms/roomMenu.ts` handles the actions. */
-export const openItemMenu = (room: SidebarItemData, event: MouseEvent & { currentTarget: Element }) => {
-  event.preventDefault()
+export const openItemMenu = (room: SidebarItemData, event: MouseEvent & { currentTarget: HTMLElement }) => {
   event.stopPropagation()
-  const button = event.currentTarget.closest('.sidebar-item')!.querySelector<HTMLElement>('.sidebar-item__menu')!
+  const button = event.currentTarget
   popover.open({
     popoverClass: 'sidebar-item',
     columns: [{ groups: [{ items: nonreactive(() => choices(room)) }] }],
     data: { template: room.t, rid: room.rid, name: room.name },
     currentTarget: button,
     activeElement: button,
-    ...(event.type === 'contextmenu'
-      ? { mousePosition: { x: event.clientX, y: event.clientY }, offsetVertical: button.offsetHeight }
-      : { offsetHorizontal: button.offsetWidth }),
+    offsetHorizontal: button.offsetWidth,
   })
 }

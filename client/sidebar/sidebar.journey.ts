@@ -2,6 +2,7 @@ import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { addMember, removeMember } from '../../server/chat/rooms'
 import { startJourney } from '../../testing/journey'
+import { chooseRoomAction } from '../../testing/roomMenu'
 
 /** The names in a section of the sidebar. */
 const listed = (page: Page, section: string) =>
@@ -10,39 +11,34 @@ const listed = (page: Page, section: string) =>
 const row = (page: Page, room: string) =>
   page.locator('.sidebar-item__link').filter({ has: page.locator(`.sidebar-item__ellipsis:text-is("${room}")`) })
 
-const choose = async (page: Page, room: string, choice: string) => {
-  await row(page, room).click({ button: 'right' })
-  await page.getByRole('menuitem', { name: choice, exact: true }).click()
-}
-
 test('the menu of a room favours, marks, hides and leaves it', async () => {
   const { open, server } = await startJourney()
   const ann = await open('ann', '/channel/lunch')
   await expect.poll(() => listed(ann, 'Favorites')).toEqual(['general', 'design'])
-  await choose(ann, 'lunch', 'Favorite')
+  await chooseRoomAction(ann, 'lunch', 'Favorite')
   await expect.poll(() => listed(ann, 'Favorites')).toContain('lunch')
-  await choose(ann, 'news', 'Mark Read')
+  await chooseRoomAction(ann, 'news', 'Mark Read')
   await expect.poll(() => listed(ann, 'Unread')).toEqual(['Ben Brook', 'help'])
-  await choose(ann, 'lunch', 'Mark Unread')
+  await chooseRoomAction(ann, 'lunch', 'Mark Unread')
   await expect.poll(() => listed(ann, 'Unread')).toContain('lunch')
   await expect.poll(() => new URL(ann.url()).pathname).toBe('/home')
 
   await ann.getByRole('link', { name: 'news' }).click()
   await expect.poll(() => new URL(ann.url()).pathname).toBe('/channel/news')
-  await choose(ann, 'news', 'Hide Room')
+  await chooseRoomAction(ann, 'news', 'Hide Room')
   await ann.getByRole('button', { name: 'Yes, hide it!' }).click()
   await ann.getByRole('link', { name: 'news' }).waitFor({ state: 'detached' })
   await expect.poll(() => new URL(ann.url()).pathname).toBe('/home')
 
   await ann.getByRole('link', { name: 'design' }).click()
-  await choose(ann, 'design', 'Leave room')
+  await chooseRoomAction(ann, 'design', 'Leave room')
   await ann.getByRole('button', { name: 'Yes, leave it!' }).click()
   await ann.getByRole('dialog').getByText('You are the last owner').waitFor()
   await ann.keyboard.press('Escape')
   expect(new URL(ann.url()).pathname).toBe('/group/design')
   const { _id } = server.data.subscriptions.findOne({ name: 'design', 'u.username': 'ben' })!
   server.data.subscriptions.update(_id, { $set: { roles: ['owner'] } })
-  await choose(ann, 'design', 'Leave room')
+  await chooseRoomAction(ann, 'design', 'Leave room')
   await ann.getByRole('button', { name: 'Yes, leave it!' }).click()
   await ann.getByRole('link', { name: 'design' }).waitFor({ state: 'detached' })
   await expect.poll(() => new URL(ann.url()).pathname).toBe('/home')
@@ -60,13 +56,13 @@ test('a refused action leaves the rooms unchanged and shows the reason', async (
     ['hideRoom', 'Hide Room'],
   ]) {
     server.faults.set({ method, delay: 300, error: `no ${method}` })
-    await choose(ann, 'general', choice)
+    await chooseRoomAction(ann, 'general', choice)
     if (method === 'hideRoom') await ann.getByRole('button', { name: 'Yes, hide it!' }).click()
     await ann.getByRole('alert').getByText(`no ${method}`).waitFor()
     expect(await rooms()).toBe(before)
   }
   server.faults.set({ method: 'readMessages', error: 'no readMessages' })
-  await choose(ann, 'news', 'Mark Read')
+  await chooseRoomAction(ann, 'news', 'Mark Read')
   await ann.getByRole('alert').getByText('no readMessages').waitFor()
   expect(await rooms()).toBe(before)
 })

@@ -70,6 +70,9 @@ test('a reply reaches the others with its count and badge, and the drafts of roo
   await chooseMessageAction(row(ben, `thread-${question._id}`), 'Unfollow message')
   await expect.poll(() => server.data.messages.findOne(question._id)?.replies).toEqual(['id-ann'])
 
+  await chooseMessageAction(row(ben, `thread-${question._id}`), 'Quote')
+  await roomOf(ben).locator('.reply-preview').getByRole('button').click()
+
   server.faults.set({ method: 'sendMessage', error: 'error-not-allowed' })
   await write(threadOf(ben), 'For the thread')
   await expect.poll(() => boxOf(threadOf(ben)).inputValue()).toBe('For the thread')

@@ -10,6 +10,7 @@ import { accessibilityFaults } from '../../testing/accessibility'
 import { button } from '../../testing/controls'
 import { type Desktop, fakeDesktop } from '../../testing/desktop'
 import { startJourney } from '../../testing/journey'
+import { chooseRoomAction } from '../../testing/roomMenu'
 import { openPanel } from '../../testing/tabButtons'
 
 declare const desktop: Desktop
@@ -191,8 +192,7 @@ test("the day's loop works in an organisation room", async () => {
     server.data.rooms.update(rid, { $set: { cvpCall: { id: 'call', status, startedAt: new Date() } } })
     await row.locator('.sidebar-item__call').waitFor({ state: status === 'STARTED' ? 'visible' : 'hidden' })
   }
-  await row.click({ button: 'right' })
-  await ann.getByRole('menuitem', { name: 'Hide' }).click()
+  await chooseRoomAction(ann, 'Adams & Brook team', 'Hide Room')
   await button(ann, 'Yes, hide it!').click()
   await ann.waitForURL(`${url}/home`)
 

@@ -29,19 +29,16 @@ const copy = async (text: Promise<string> | string) => {
 export const replyDirectly = ({ _id, u }: MessageRecord) =>
   roomTypes.openRouteLink('d', { name: u.username }, { ...router.queryParams(), reply: _id })
 
+const roomBox = ({ rid }: MessageRecord) => composerOf({ rid })
+
 /** In a thread's panel the parent message uses the panel's box too: on a phone the room's box is covered. */
 const boxOf = ({ msg, thread }: MessageData) => composerOf({ rid: msg.rid, tmid: thread?._id ?? msg.tmid })
 
-/** Returns the box, after closing the panel if that covers it. */
-const uncoveredBox = (data: MessageData, view?: RoomView) => {
-  const composer = boxOf(data)
-  if (!composer?.tmid) view?.members.tabBar.closeIfCovering()
-  return composer
-}
-
-const quote = (message: MessageRecord, data: MessageData, view?: RoomView) => {
-  const composer = uncoveredBox(data, view)
+/** Quotes in the room's box, also from a thread. */
+const quote = (message: MessageRecord, _: MessageData, view?: RoomView) => {
+  const composer = roomBox(message)
   if (!composer) return
+  view?.members.tabBar.closeIfCovering()
   composer.mentionUser.set(false)
   const quoted = composer.reply.get()
   if (!quoted.some(({ _id }) => _id === message._id)) composer.reply.set([...quoted, message])
@@ -49,8 +46,9 @@ const quote = (message: MessageRecord, data: MessageData, view?: RoomView) => {
 }
 
 const edit = (message: MessageRecord, data: MessageData, view?: RoomView) => {
-  const composer = uncoveredBox(data, view)
+  const composer = boxOf(data)
   if (!composer) return
+  if (!composer.tmid) view?.members.tabBar.closeIfCovering()
   // A panel's list may show a message that the room has not loaded.
   if (!composer.find(message._id)) ChatMessage.insert({ ...message, _hidden: true })
   composer.edit(message._id)
@@ -105,7 +103,7 @@ const actions: Action[] = [
     condition: isAmongMany,
     run: replyDirectly,
   },
-  { id: 'quote-message', icon: 'quote', label: 'Quote', order: 3, condition: hasBox, run: quote },
+  { id: 'quote-message', icon: 'quote', label: 'Quote', order: 3, condition: ({ msg }) => roomBox(msg), run: quote },
   { id: 'permalink', icon: 'permalink', label: 'Get_link', order: 4, run: copyLink },
   { id: 'copy', icon: 'copy', label: 'Copy', order: 5, run: ({ msg }) => copy(msg) },
   { id: 'edit-message', icon: 'edit', label: 'Edit', order: 6, condition: mayEdit, run: edit },

@@ -32,6 +32,11 @@ const emptyMail = (rid: string): Mail => {
   return { users: [], emails: { entered: [], typed: '' }, subject }
 }
 
+/** Only the button sends, since a mail can't be taken back. */
+const ignoreEnter = (event: KeyboardEvent) => {
+  if (event.key === 'Enter' && event.target instanceof HTMLInputElement) event.preventDefault()
+}
+
 const MailPanel = template('mailMessagesInstructions', {
   setup: (data: RoomPanelData) => {
     const { getSelectedMessages, resetSelection } = createMessageSelection(data.rid)
@@ -99,7 +104,7 @@ const MailPanel = template('mailMessagesInstructions', {
             </span>
           </button>
         </Show>
-        <Form form={mail.form}>
+        <Form form={mail.form} onKeyDown={ignoreEnter}>
           <UsersField label={t('To_users')} exceptions={mail.self()} {...mail.form.field('users')} />
           <AddressesField label={t('To_additional_emails')} {...mail.form.field('emails')} />
           <TextField label={t('Subject')} {...mail.form.field('subject')} />
