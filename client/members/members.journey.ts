@@ -59,7 +59,8 @@ test('250 online members come a hundred at a time, and a change of presence touc
 
   const records = server.data.users.find({}, { limit: 99 })
   server.replaceMethod('getUsersOfRoom', () => ({ records, total: 250 }))
-  await ann.getByLabel('Status').selectOption('All')
+  await ann.getByRole('searchbox').fill('')
+  await ann.getByLabel('Status').selectOption('All users')
   await expect.poll(() => rows.count()).toBe(99)
   expect(await more.count()).toBe(0)
 })
