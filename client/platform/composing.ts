@@ -1,2 +1,6 @@
-/** Whether a key belongs to an input method. Safari ends a composition with an Enter that only its code gives away. */
-export const isComposing = (event: KeyboardEvent) => event.isComposing || event.keyCode === 229
+/**
+ * Whether a key or a change of text belongs to an input method that is still composing. Safari ends a composition with
+ * an Enter that only its code gives away.
+ */
+export const isComposing = (event: Event) =>
+  (event as InputEvent).isComposing === true || (event as KeyboardEvent).keyCode === 229

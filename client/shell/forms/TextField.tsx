@@ -1,5 +1,6 @@
 import { type JSX, Show, splitProps } from 'solid-js'
 import type { IconName } from '../../foundation/icons'
+import { isComposing } from '../../platform/composing'
 import { autorun } from '../../platform/reactivity'
 import { whenDrawn } from '../../platform/templates'
 import { Icon } from '../look/Icon'
@@ -19,9 +20,6 @@ export interface TextFieldProps extends FieldProps<string>, InputAttributes {
 }
 
 const verbatim = { autocapitalize: 'none', autocorrect: 'off', spellcheck: false } as const
-
-/** Whether an input method is still composing the text. Rewriting it would garble it. */
-export const isComposing = (event: Event) => event instanceof InputEvent && event.isComposing
 
 /** Replaces the text and keeps the caret where the user is typing. */
 export const rewrite = (input: HTMLInputElement, text: string) => {
@@ -54,6 +52,7 @@ export const TextField = (props: TextFieldProps) => {
   }
   const write = (event: Event & { currentTarget: HTMLInputElement }) => {
     const input = event.currentTarget
+    // Rewriting what an input method is composing would garble it.
     if (own.filter && isComposing(event)) return
     if (own.filter) rewrite(input, own.filter(input.value))
     props.onChange?.(input.value)
