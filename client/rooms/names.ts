@@ -141,7 +141,7 @@ declare module '../foundation/hooks' {
     'enter-room'(subscription: SubscriptionRecord | undefined): void
     onClientBeforeSendMessage(message: Outgoing): Promise<Outgoing>
     onClientMessageReceived(message: MessageRecord): Promise<MessageRecord>
-    /** One of the hooks that a room's announcement may name. */
+    /** The one hook that a room's announcement may name. */
     openBroadcast(rid: string): void
     'pick-emoji'(request: { source: Element; pick(name: string): void }): void
     roomTopicChanged(room: RoomRecord | undefined): void

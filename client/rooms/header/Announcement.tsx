@@ -6,14 +6,14 @@ import { Include, type Slot } from '../../platform/templates'
 import { Icon } from '../../shell/look/Icon'
 import { modal } from '../../shell/overlays/modal'
 
-/** The first line of a room's announcement. A click shows all of it, or runs the hook that the room names. */
+/** The first line of a room's announcement. A click shows all of it, or the broadcast that it announces. */
 export const Announcement = (props: { rid: string }) => {
   const room = () => ChatRoom.findOne(props.rid, { fields: { announcement: 1, announcementDetails: 1 } })
 
   const open = ({ target }: MouseEvent) => {
     const { announcement: text, announcementDetails } = room()!
-    const hook = announcementDetails?.callback
-    if (hook) callbacks.run(hook as 'openBroadcast', props.rid)
+    // The name comes from the room's owner, who must not reach the other hooks.
+    if (announcementDetails?.callback === 'openBroadcast') callbacks.run('openBroadcast', props.rid)
     else if (!(target as Element).closest('a[href]')) {
       const buttons = { showConfirmButton: false, showCancelButton: true, cancelButtonText: t('Close') }
       modal.open({ title: t('Announcement'), content: 'messageText', data: { text }, ...buttons })
