@@ -25,21 +25,28 @@ interface Place {
   _site_url?: string
 }
 
+/** The phone app's pages are local, so cookies don't reach the server: an address on it carries the login instead. */
+const withLogin = (address: string, server: string) => {
+  const { href: root } = new URL(server, phoneShell?.server)
+  const url = new URL(address, root)
+  // A path may lead out of the server's folder.
+  if (!url.href.startsWith(root)) return url.href
+  const login = accounts.stored()
+  url.search += `${url.search ? '&' : '?'}pn_uid=${login?.userId ?? null}&pn_token=${login?.token ?? null}`
+  return url.href
+}
+
 export const _getURL = (path: string, place: Place) => {
   if (isURL(path)) return path
   const [name = '', query] = path.split('?')
   const question = query ? `?${query}` : ''
   const prefix = withoutEndSlash(place._root_url_path_prefix)
-  const siteURL = withoutEndSlash(place._site_url)
+  const siteURL = withoutEndSlash(place._site_url) || withoutEndSlash(phoneShell?.server)
   // The site's address may include the prefix already.
   const site = prefix && siteURL.endsWith(prefix) ? siteURL.slice(0, -prefix.length) : siteURL
   const delivery = withoutEndSlash(place._cdn_prefix)
   const relative = withoutEndSlash(`${prefix}/${name.trim().replace(/^\/+/, '')}`) + question
-  if (phoneShell) {
-    // The app's pages are local, so cookies don't reach the server.
-    const login = accounts.stored()
-    return `${site}${relative}${question ? '&' : '?'}pn_uid=${login?.userId ?? null}&pn_token=${login?.token ?? null}`
-  }
+  if (phoneShell) return withLogin(site + relative, `${site}${prefix}/`)
   if (place.cdn && delivery) return delivery + relative
   return place.full ? site + relative : relative
 }
