@@ -25,6 +25,7 @@ test.each([
     ['<strong>my_&lt;b&gt;room</strong> is no name for a room', 'Careful!'],
   ],
   ['a code without details', new RealtimeError('error-too-late', 'Never shown'), ['Too late', undefined]],
+  ['a code without a text is no markup', new RealtimeError('<b>Oh</b>'), ['&lt;b&gt;Oh&lt;/b&gt;', undefined]],
   [
     'a refused request',
     refused({ errorType: 'error-invalid-name', details: { name: 'a', kind: 'b' } }),

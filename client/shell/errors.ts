@@ -35,7 +35,8 @@ const shownErrors = new WeakSet<object>()
 const show = (code: string, details: unknown) => {
   const values = Object.entries(translated(details)).map(([name, value]) => [name, escapeHTML(String(value))])
   const escaped = Object.fromEntries(values)
-  toast.error(t(code, escaped), escaped.errorTitle)
+  // A code without a text is shown as it is.
+  toast.error(t(hasText(code) ? code : escapeHTML(code), escaped), escaped.errorTitle)
 }
 
 /** Without a connection the texts never arrive, and the error must still be shown. */
