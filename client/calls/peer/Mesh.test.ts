@@ -51,6 +51,18 @@ test('of two offers that cross, only the newer one is answered', async () => {
   await expect.poll(() => ben.engine.remoteItems.get().map(({ id }) => id)).toEqual(['ann'])
 })
 
+test('a participant who sends nothing shows too, once connected', async () => {
+  const { enter, deliver } = room()
+  const [ann, ben] = [enter('ann'), enter('ben')]
+  ben.engine.localUrl.set(undefined)
+  ann.hears('join', { from: 'ben' })
+  const shown = () => {
+    deliver()
+    return ann.engine.remoteItems.get()
+  }
+  await expect.poll(shown).toMatchObject([{ id: 'ben', url: undefined, connected: true }])
+})
+
 test('no status piles up while the server is away', () => {
   const { mesh } = room().enter('ann')
   const statuses = vi.spyOn(Notifications, 'notifyRoom').mockReturnValue()

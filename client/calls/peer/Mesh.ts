@@ -7,7 +7,8 @@ import type { WebRTCClass } from './WebRTCClass'
 export interface RemoteItem {
   /** The participant's user id. */
   id: string
-  url: MediaStream
+  /** Absent for one who only listens. */
+  url?: MediaStream
   state: RTCIceConnectionState
   connected: boolean
 }
@@ -114,7 +115,7 @@ export class Mesh {
 
   #updateRemoteItems() {
     const items = [...this.#peers.values()].flatMap(({ id, stream, state, connected }) =>
-      stream ? [{ id, url: stream, state, connected }] : [],
+      stream || connected ? [{ id, url: stream, state, connected }] : [],
     )
     this.#engine.remoteItems.set(items)
   }

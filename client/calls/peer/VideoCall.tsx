@@ -29,7 +29,7 @@ template('videoCall', {
     const mainVideo = new ReactiveVar('$auto')
     /** Nothing while the user's own video is the main one. */
     const mainItem = () =>
-      mainVideo.get() === '$auto' ? remoteVideoItems()[0] : remoteVideoItems().find(({ id }) => id === mainVideo.get())
+      remoteVideoItems().find(({ id, url }) => (mainVideo.get() === '$auto' ? url : id === mainVideo.get()))
 
     autorun(() => {
       if (mainVideo.get() !== '$self' && !mainItem()) mainVideo.set('$auto')
@@ -71,7 +71,7 @@ template('videoCall', {
           <div class="pn-call__main">
             <Icon name="phone" class="pn-call__no-picture" />
             <Video
-              src={call.mainItem()?.url ?? engine.localUrl.get()}
+              src={(call.mainItem() ?? { url: engine.localUrl.get() }).url}
               me={!call.mainItem()}
               screen={engine.screenShareEnabled.get()}
               muted
