@@ -17,6 +17,11 @@ import { extendRows } from './sidebar/rows'
 
 const addLanguage = <Message extends object>(message: Message) => ({ ...message, language: primaryLanguage() })
 
+const nameOf = (userId: string) => {
+  const user = Users.findOne(userId)
+  return user?.name || user?.username
+}
+
 /** What the organisation layer adds to the chat, after every other feature has registered. */
 export const registerVyloInChat = () => {
   registerOrganizationRooms()
@@ -28,7 +33,7 @@ export const registerVyloInChat = () => {
   extendRows()
   extend('message', { members: (_, data) => ({ showUsername: () => Boolean(data.msg.alias) }) })
   extend('headerRoom', { members: () => ({ customer: isCustomerView }) })
-  extend('videoCall', { members: () => ({ usernameByUserId: (id: string) => Users.findOne(id)?.name }) })
+  extend('videoCall', { members: () => ({ usernameByUserId: nameOf }) })
   promises.add('onClientBeforeSendMessage', addLanguage, promises.priority.LOW, 'VyloAddLang')
   startBanners()
   isChatReady.set(true)

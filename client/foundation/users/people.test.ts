@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { ChatMessage } from '../data/collections'
-import { renamed } from './people'
+import { ChatMessage, Users } from '../data/collections'
+import { renamed, saveUser } from './people'
 
 test.each([
   [{ name: 'Ada King', username: 'king' }, 'king'],
@@ -14,4 +14,12 @@ test.each([
 
   const now = { _id: 'a', username, name: 'Ada King' }
   expect(ChatMessage.findOne('m')).toMatchObject({ u: now, mentions: [bob, now] })
+})
+
+test("a user's name is kept from the presence that brought it, and follows a change", () => {
+  saveUser({ _id: 'a', username: 'ada', name: 'Ada', status: 'online' }, true)
+  saveUser({ _id: 'a', username: 'ada', status: 'away' }, true)
+  expect(Users.findOne('a')).toMatchObject({ name: 'Ada', status: 'away' })
+  renamed({ _id: 'a', name: 'Ada King', username: 'ada' })
+  expect(Users.findOne('a')?.name).toBe('Ada King')
 })

@@ -16,8 +16,10 @@ export const displayName = ({ name, username }: { name?: string; username?: stri
 export const saveUser = (user: UserRecord, status = false) => {
   if (user._id === accounts.userId()) return
   if (status) {
-    const { _id, username, status, statusText, utcOffset } = user
-    Users.upsert(_id, { $set: { username, status, statusText, ...(utcOffset !== undefined && { utcOffset }) } })
+    const { _id, username, name, status, statusText, utcOffset } = user
+    // Not every server sends the others.
+    const extras = { ...(name && { name }), ...(utcOffset !== undefined && { utcOffset }) }
+    Users.upsert(_id, { $set: { username, status, statusText, ...extras } })
   } else if (!Users.findOne(user._id, { reactive: false })) {
     Users.insert(user)
   }
@@ -26,7 +28,7 @@ export const saveUser = (user: UserRecord, status = false) => {
 /** Applies a user's new names wherever they are shown. An event without a username leaves that as it is. */
 export const renamed = ({ _id, name, username }: { _id: string; name?: string; username?: string }) => {
   const everywhere = { multi: true }
-  if (username) Users.upsert(_id, { $set: { username } })
+  if (username) Users.upsert(_id, { $set: { username, ...(name && { name }) } })
   RoomRoles.update({ 'u._id': _id }, { $set: { 'u.name': name } }, everywhere)
   const names = (of: string) => ({ $set: { [`${of}.name`]: name, ...(username && { [`${of}.username`]: username }) } })
   ChatMessage.update({ 'u._id': _id }, names('u'), everywhere)
