@@ -20,7 +20,6 @@ const phoneApp = ({ server, platform }: { server: string; platform: string }) =>
   window.open = (address, target) => record('open')(address, target) ?? null
   window.parlonetShell = {
     server,
-    isReady: true,
     device: { platform },
     keyboard: { hideFormAccessoryBar: record('hideBar') },
     servers: { serverExists: (host) => host === 'http://known.test', startServer: record('startServer') },
@@ -41,20 +40,27 @@ const startApp = async (platform: string) => {
   await page.goto(`${url}/home`)
   await page.locator('.phone-shell .vylo-home').waitFor()
   const asked = () => page.evaluate(() => window.asked.splice(0))
-  const heightAfterKeyboard = () =>
+  const send = (event: string) => page.evaluate((event) => document.dispatchEvent(new Event(event)), event)
+  /** Where the page ends while a keyboard leaves 400 px of the window. */
+  const endAboveKeyboard = () =>
     page.evaluate(() => {
+      Object.defineProperty(window, 'innerHeight', { value: 400 })
       dispatchEvent(new Event('native.keyboardshow'))
-      return document.querySelector<HTMLElement>('.main-content')!.style.height
+      return document.querySelector('.main-content')!.getBoundingClientRect().bottom
     })
-  return { page, server, url, asked, heightAfterKeyboard }
+  return { page, server, url, asked, send, endAboveKeyboard }
 }
 
 test('on iOS the page makes room for the keyboard, and push and links go through the app', async () => {
-  const { page, server, url, asked, heightAfterKeyboard } = await startApp('iOS')
-  expect(await asked()).toEqual([['hideBar', false]])
-  expect(await heightAfterKeyboard()).toBe(`${page.viewportSize()!.height}px`)
+  const { page, server, url, asked, send, endAboveKeyboard } = await startApp('iOS')
   server.data.setSetting('Push_enable', true)
   await expect.poll(asked).toEqual([['createChannel'], ['Configure']])
+  await send('deviceready')
+  expect(await asked()).toEqual([['hideBar', false]])
+  const banner = { id: 'new', priority: 1, title: 'News', modifiers: [], read: false }
+  server.data.users.update('id-ann', { $set: { banners: { new: banner } } })
+  await page.locator('.pn-alerts').waitFor()
+  expect(await endAboveKeyboard()).toBe(400)
 
   const tap = (payload: object) =>
     page.evaluate((payload) => window.tap({ payload: { rid: 'room', ...payload } }), payload)
@@ -76,12 +82,18 @@ test('on iOS the page makes room for the keyboard, and push and links go through
 })
 
 test('Android keeps its layout; the connection ends after a minute in the background, and comes back', async () => {
-  const { page, server, asked, heightAfterKeyboard } = await startApp('Android')
+  const { page, server, asked, send, endAboveKeyboard } = await startApp('Android')
+  await send('deviceready')
   expect(await asked()).toEqual([])
-  expect(await heightAfterKeyboard()).toBe('')
+  expect(await endAboveKeyboard()).toBe(page.viewportSize()!.height)
 
-  const send = (event: string) => page.evaluate((event) => document.dispatchEvent(new Event(event)), event)
   const status = () => server.data.users.findOne('id-ann')!.status
+  const statuses: unknown[] = []
+  server.data.users.onChange((_, user, before) => user.status !== before?.status && statuses.push(user.status))
+  await page.evaluate(() => document.body.appendChild(new Audio()).dispatchEvent(new Event('pause')))
+  await page.clock.fastForward(2000)
+  await send('resume')
+  await page.clock.fastForward(2000)
   await send('pause')
   await expect.poll(status).toBe('away')
   await send('resume')
@@ -93,4 +105,6 @@ test('Android keeps its layout; the connection ends after a minute in the backgr
   expect(status()).toBe('offline')
   await send('resume')
   await expect.poll(status).toBe('online')
+  // The sound that ended at first has changed nothing.
+  expect(statuses).toEqual(['away', 'online', 'away', 'offline', 'online'])
 })

@@ -9,12 +9,11 @@ import { openInSystemBrowser, whenDeviceReady } from './shell'
 /** How long the connection stays up in the background, in ms. */
 const patience = 60_000
 
+/** The whole page and not its content alone: a call or a banner may stand above that. */
 const fitPage = (isKeyboardShown: boolean) => {
-  const height = `${innerHeight}px`
-  const content = document.querySelector<HTMLElement>('.main-content')
-  if (!accounts.userId())
-    Object.assign(document.body.style, { height, overflow: isKeyboardShown ? 'scroll' : 'visible' })
-  else if (content) content.style.height = height
+  const { style } = document.body
+  style.height = isKeyboardShown ? `${innerHeight}px` : ''
+  if (!accounts.userId()) style.overflow = isKeyboardShown ? 'scroll' : 'visible'
 }
 
 /** Android resizes its web view by itself. */
@@ -52,17 +51,18 @@ const followBackground = () => {
     UserPresence.setOnline()
     readMessage.enable()
   }
-  document.addEventListener('pause', pause, true)
-  document.addEventListener('resume', resume, true)
+  // Without capturing, or the end of any sound would count: media elements have an event "pause" too.
+  document.addEventListener('pause', pause)
+  document.addEventListener('resume', resume)
 }
 
 /** Adapts the client to the phone app around it. */
 export const startPhone = (shell: PhoneShell) => {
   document.body.classList.add('phone-shell')
   followBackground()
+  startPush(shell)
   whenDeviceReady(() => {
     followKeyboard(shell)
-    startPush(shell)
     document.addEventListener('click', openExternalLink)
   })
 }
