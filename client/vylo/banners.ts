@@ -7,11 +7,11 @@ import { alerts } from '../shell/overlays/alerts'
 import { openInSystemBrowser } from './phone/shell'
 import type { Banner } from './records'
 
-const show = ({ id, title, text, textArguments = [], modifiers, link }: Banner) => {
+const show = ({ id, title, text, textArguments, modifiers, link }: Banner) => {
   const address = safeAddress(link)
   alerts.open({
     title: title && t(title),
-    html: text && t(text, ...textArguments.map((value) => escapeHTML(String(value)))),
+    html: text && t(text, ...(textArguments ?? []).map((value) => escapeHTML(String(value)))),
     modifiers: modifiers?.filter((name) => /^[\w-]+$/.test(name)),
     action: address ? () => openInSystemBrowser(address) : undefined,
     onClose: () => realtime.call('banner/dismiss', { id }).catch(() => {}),

@@ -19,7 +19,7 @@ export interface Banner {
   /** Keys of texts. */
   title?: string
   text?: string
-  textArguments?: string[]
+  textArguments?: string[] | null
   modifiers?: string[]
   link?: string
   read?: boolean

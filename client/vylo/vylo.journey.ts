@@ -302,7 +302,8 @@ test('banners show one after the other, the most important first', async () => {
     text: 'NEW_VYLO_RELEASE_(s)',
     textArguments: [id],
   })
-  const banners = { a: banner('1', 1), b: banner('2', 5), c: banner('3', 5), d: banner('4', 9, true) }
+  const plain = { id: '0', priority: 0, title: 'News', text: 'Welcome', textArguments: null }
+  const banners = { a: banner('1', 1), b: banner('2', 5), c: banner('3', 5), d: banner('4', 9, true), e: plain }
   server.data.users.update('id-ben', {
     $set: { banners: Object.fromEntries(Object.values(banners).map((one) => [one.id, one])) },
   })
@@ -313,7 +314,8 @@ test('banners show one after the other, the most important first', async () => {
       .getByLabel('Close')
       .click()
   }
-  await expect.poll(() => server.data.users.findOne('id-ben')!.banners![1].read).toBe(true)
+  await ben.locator('.pn-alerts', { hasText: 'News' }).getByLabel('Close').click()
+  await expect.poll(() => server.data.users.findOne('id-ben')!.banners![0].read).toBe(true)
 })
 
 test('outside "local" errors are reported, with the user but without tokens or what was written', async () => {
