@@ -65,7 +65,7 @@ declare module '../platform/methods' {
       exceptions: (string | undefined)[] | null,
       wanted: { users?: boolean; rooms?: boolean },
       rid?: string,
-    ): { users: UserRecord[]; rooms: RoomRecord[] }
+    ): { users?: UserRecord[] | null; rooms?: RoomRecord[] | null }
   }
 }
 

@@ -43,7 +43,7 @@ export interface SidebarItemData extends Omit<RoomData, 'lastMessage'> {
 
 /** Renders a room or a subscription as a sidebar row. */
 const ChatRoomItem = template('chatRoomItem', {
-  setup: (room: RoomData) => {
+  setup: (room: RoomData & { toolbar?: boolean }) => {
     const type = () => room.t ?? ''
     const name = () => roomTypes.getRoomName(type(), room)
     // Rows that only scroll past skip their avatar: hundreds of them would slow down the page.
@@ -60,7 +60,7 @@ const ChatRoomItem = template('chatRoomItem', {
           return room.name || name()
         },
         get route() {
-          return roomTypes.getRouteLink(type(), room)
+          return roomTypes.getRouteLink(type(), room, room.toolbar ? router.queryParams() : undefined)
         },
         get name() {
           return name()

@@ -173,9 +173,9 @@ export const roomTypes = {
   getReadOnlyTpl: (rid: string) => typeOfRoom(rid)?.readOnlyTpl,
 
   /** The path of a room within the site; a type without a page has none. */
-  getRouteLink(identifier: string, room: RoomData) {
+  getRouteLink(identifier: string, room: RoomData, query?: Record<string, string>) {
     const { route } = typeOf(identifier)
-    return route && router.path(route.name, paramsOf(route, room))
+    return route && router.path(route.name, paramsOf(route, room), query)
   },
 
   /** The full URL of a room, to be shared with others. */

@@ -52,13 +52,10 @@ export const findOthers = async ({ words, users, rooms }: SearchQuery, own: Foun
   const known = [...own, ...shown]
   const usernames = known.filter(({ t }) => t === 'd').map(({ name }) => name)
   const exceptions = [nonreactive(ownUser)?.username, ...usernames].filter(Boolean)
-  const answer = await realtime.call('spotlight', words, exceptions, {
-    users,
-    rooms,
-  })
+  const found = await realtime.call('spotlight', words, exceptions, { users, rooms })
   const ids = [shownRoom(), ...own.map(({ rid, _id }) => rid ?? _id)]
   return [
-    ...answer.users.map(({ _id, username, name }) => ({ _id, t: 'd', name: username, fname: name })),
-    ...answer.rooms.filter(({ _id }) => !ids.includes(_id)),
+    ...(found.users ?? []).map(({ _id, username, name }) => ({ _id, t: 'd', name: username, fname: name })),
+    ...(found.rooms ?? []).filter(({ _id }) => !ids.includes(_id)),
   ]
 }

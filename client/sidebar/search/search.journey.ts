@@ -8,9 +8,9 @@ test('a search asks the server once for what was typed last, and arrow keys lead
   server.replaceMethod('spotlight', (...args) => {
     asked.push(args)
     const rooms = (names[String(args[0])] ?? []).map((name) => ({ _id: `id-${name}`, t: 'c', name, fname: name }))
-    return { users: [], rooms }
+    return { rooms }
   })
-  const ann = await open('ann', '/home')
+  const ann = await open('ann', '/home?layout=wide')
   await ann.getByRole('link', { name: 'general' }).waitFor()
   // With the page's clock stopped, a busy machine can't turn the gaps between keys into pauses.
   await ann.clock.pauseAt(Date.now() + 10_000)
@@ -28,7 +28,7 @@ test('a search asks the server once for what was typed last, and arrow keys lead
   expect(await ann.getByRole('option', { selected: true }).innerText()).toBe('gene-pool')
   await field.press('ArrowDown')
   await field.press('Enter')
-  await expect.poll(() => ann.url()).toBe(`${url}/channel/general`)
+  await expect.poll(() => ann.url()).toBe(`${url}/channel/general?layout=wide`)
   expect(await field.count()).toBe(0)
 })
 
