@@ -105,6 +105,7 @@ class Router {
   readonly #hooks: (Hooks & { only?: string[] })[] = []
   readonly #events = new Emitter()
   #unknown: Route = { hooks: [] }
+  #kept: Values = {}
   /** One reactive entry per value: parameters under ":name", query values under "?name". */
   readonly #facts = new ReactiveDict<Record<string, string>>()
   #visit: Current | undefined
@@ -197,8 +198,13 @@ class Router {
     return absoluteURL(`.${this.path(nameOrPath, params, query).slice(prefix.length)}`)
   }
 
+  /** Keeps values in the query wherever the user goes. */
+  keepInQuery(values: Values) {
+    this.#kept = values
+  }
+
   go(nameOrPath: string, params?: Values, query?: Values, { replace = false } = {}) {
-    const address = this.path(nameOrPath, params, query)
+    const address = this.path(nameOrPath, params, { ...query, ...this.#kept })
     // A page that only redirects must not stay in the history.
     if (replace || this.#arriving || address === here()) history.replaceState(null, '', address)
     else history.pushState(null, '', address)

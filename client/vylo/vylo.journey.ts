@@ -271,6 +271,8 @@ test('as a widget it talks with the platform page alone, and follows whose page 
   expect(await chat().locator('#chat-window-id-lunch').count()).toBe(0)
   await chat().locator('.sidebar-item__link', { hasText: 'news' }).dispatchEvent('click')
   await expect.poll(() => chat().url()).toBe(`${url}/channel/news?isVyloWidget=1`)
+  await chat().locator('.sidebar-item__link', { hasText: 'news' }).dispatchEvent('click')
+  expect(await chat().evaluate(() => location.search)).toBe('?isVyloWidget=1')
 
   // The form's login needs no cookie, but another user's cookie ends it.
   await page.reload()

@@ -4,19 +4,12 @@ import { router } from '../platform/router'
 import { config } from './config'
 import { redirect } from './navigation'
 
-/** Most links carry no query. Without the mark in its address, a reloaded frame would no longer be a widget. */
-const keepMarkInAddress = () => {
-  const address = new URL(location.href)
-  if (address.searchParams.get('isVyloWidget')) return
-  address.searchParams.set('isVyloWidget', '1')
-  history.replaceState(null, '', address)
-}
-
 /** Connects the client with the platform page that frames it. */
 export const startWidgetMode = () => {
   for (const level of ['log', 'error'] as const) console[level] = console[level].bind(console, '[VYLO WIDGET]')
   document.body.classList.add('vylo-widget')
-  router.onEnter(keepMarkInAddress)
+  // Without the mark in its address, a reloaded frame would no longer be a widget.
+  router.keepInQuery({ isVyloWidget: 1 })
 
   const platform = new URL(config.EMBEDDING_ORIGIN || config.CVP_HOME_URL).origin
   autorun(() => parent.postMessage({ eventName: 'vylo:unread-change', unread: session.get('unread') || 0 }, platform))
