@@ -107,7 +107,7 @@ export class Server {
     this.#methods.add(`stream-${name}`, function (eventName, ...args) {
       check(eventName, 'string')
       streams.require('send', this, name, eventName, args)
-      streams.emit(name, eventName, args, (listener) => listener !== this)
+      streams.emit(name, eventName, args)
     })
   }
 

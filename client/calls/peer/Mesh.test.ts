@@ -101,6 +101,8 @@ test('a status connects to all it names; who never answers is not passed on, and
   const status = { from: 'ben', media: {}, remoteConnections: [{ id: 'ann' }, { id: 'cy' }] }
   const offered = () => descriptions().map(({ to }) => to)
   setClock(1000)
+  // The server returns one's own status, by when somebody it names may have left.
+  hears('status', { from: 'ann', media: {}, remoteConnections: [{ id: 'dee' }] })
   hears('status', status)
   setClock(6000)
   mesh.checkPeerConnections()

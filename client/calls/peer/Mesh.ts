@@ -70,9 +70,12 @@ export class Mesh {
     peer.offer(this.#engine.localUrl.get(), this.#ownMedia()).catch(console.error)
   }
 
-  #onRemoteStatus(status: Received<Status>) {
-    for (const { id, media } of [{ id: status.from, media: status.media }, ...status.remoteConnections]) {
-      if (id !== this.#engine.selfId && !this.#peers.has(id)) this.#onRemoteJoin(id, media)
+  #onRemoteStatus({ from, media, remoteConnections }: Received<Status>) {
+    const { selfId } = this.#engine
+    // The server sends one's own status back, and it may name somebody who has left meanwhile.
+    if (from === selfId) return
+    for (const peer of [{ id: from, media }, ...remoteConnections]) {
+      if (peer.id !== selfId && !this.#peers.has(peer.id)) this.#onRemoteJoin(peer.id, peer.media)
     }
   }
 
