@@ -122,6 +122,27 @@ test.each([
   ['delete what others have said', 'deleteMessage', { _id: 'id-general-1' }],
   ['set a topic by command', 'slashCommand', { cmd: 'topic', params: 'hi', msg: { _id: 'm', rid: 'id-general' } }],
   ['type in another name', 'stream-notify-room', 'id-general/typing', 'Ann Adams', true],
+  [
+    'signal into a call of others',
+    'stream-notify-user',
+    'id-ann/webrtc',
+    'description',
+    { from: 'id-eve', room: 'id-annid-ben' },
+  ],
+  [
+    'ring in a conversation of others',
+    'stream-notify-room-users',
+    'id-general/webrtc',
+    'call',
+    { from: 'id-eve', room: 'id-annid-ben' },
+  ],
+  [
+    'go off the record in another name',
+    'stream-notify-user',
+    'id-ann/otr',
+    'handshake',
+    { userId: 'id-ben', roomId: 'id-annid-ben' },
+  ],
   ['change a setting', 'saveSetting', 'Site_Name', 'Evil'],
   ['speak for the server', 'stream-notify-logged', 'Users:Deleted', { userId: 'id-ann' }],
 ])('nobody can just %s', async (_what, method, ...params) => {

@@ -7,9 +7,12 @@ const split = (eventName: string) => {
   return { owner: eventName.slice(0, slash), event: eventName.slice(slash + 1) }
 }
 
-/** A call's signal may be sent only under the caller's own id. */
-const isOwnSignal = (caller: Caller, event: string, [, signal]: unknown[]) =>
-  event === 'webrtc' && (signal as { from?: unknown } | undefined)?.from === caller.userId
+/** Whom and which room a client's signal names. Its receiver must be able to rely on both. */
+const signalOf = (event: string, [, signal]: unknown[]): { from?: unknown; rid?: unknown } => {
+  const { from, room, userId, roomId } = Object(signal)
+  if (event === 'otr') return { from: userId, rid: roomId }
+  return event === 'webrtc' ? { from, rid: room } : {}
+}
 
 /** The streams that many areas use. An area opens them to its own events with `server.streams.allow`. */
 export const register = (server: Server) => {
@@ -17,11 +20,6 @@ export const register = (server: Server) => {
 
   const shownName = ({ user }: Caller) =>
     data.setting('UI_Use_Real_Name') ? user?.name || user?.username : user?.username
-
-  const sharesRoomWith = (caller: Caller, userId: string) =>
-    data.subscriptions
-      .find({ 'u._id': caller.userId })
-      .some(({ rid }) => data.subscriptions.findOne({ rid, 'u._id': userId }))
 
   server.stream('notify-all', { listen: () => true })
   server.stream('notify-logged', { listen: (caller) => caller.requireUser() })
@@ -32,7 +30,7 @@ export const register = (server: Server) => {
       const { owner, event } = split(eventName)
       caller.requireMember(owner)
       // Typing may be reported only under the caller's own name.
-      return event === 'typing' ? args[0] === shownName(caller) : isOwnSignal(caller, event, args)
+      return event === 'typing' ? args[0] === shownName(caller) : signalOf(event, args).from === caller.userId
     },
   })
 
@@ -40,7 +38,9 @@ export const register = (server: Server) => {
     listen: (caller, eventName) => split(eventName).owner === caller.userId,
     send: (caller, eventName, ...args) => {
       const { owner, event } = split(eventName)
-      return (event === 'otr' || isOwnSignal(caller, event, args)) && sharesRoomWith(caller, owner)
+      const signal = signalOf(event, args)
+      const { rid } = caller.requireMember(signal.rid)
+      return signal.from === caller.userId && data.subscriptions.findOne({ rid, 'u._id': owner })
     },
   })
 
@@ -49,7 +49,9 @@ export const register = (server: Server) => {
     send: (caller, eventName, ...args) => {
       const { owner, event } = split(eventName)
       caller.requireMember(owner)
-      if (!['e2ekeyRequest', 'vylo-call-started'].includes(event) && !isOwnSignal(caller, event, args)) return false
+      const { from, rid } = signalOf(event, args)
+      const isOwnSignal = from === caller.userId && rid === owner
+      if (!isOwnSignal && !['e2ekeyRequest', 'vylo-call-started'].includes(event)) return false
       for (const { u } of data.subscriptions.find({ rid: owner })) {
         if (u._id !== caller.userId) server.notifyUser(u._id, event, ...args)
       }
