@@ -55,6 +55,7 @@ test('an embedding page controls the client only if its origin is allowed', asyn
   await expect.poll(() => errors).toContain(`Origin not allowed ${other}`)
   expect(await heard(stranger.page, 'startup')).toEqual([])
   expect(await heard(page, 'startup')).toEqual([true])
+  expect(await page.evaluate('heard[0].eventName')).toBe('startup')
 
   await command(page, 'go', { path: '/channel/general?msg=1' })
   await expect.poll(path).toBe('/channel/general?layout=embedded&msg=1')

@@ -1,9 +1,13 @@
-import { runWithOwner } from 'solid-js'
 import { settings } from '../../foundation/settings'
 import { accounts } from '../../platform/accounts'
-import { autorun, ReactiveVar } from '../../platform/reactivity'
+import { autorun, nonreactive, ReactiveVar } from '../../platform/reactivity'
 
-const tellOuterPage = (event: { eventName: string; data: unknown }) => {
+interface GlobalEvent {
+  eventName: string
+  data: unknown
+}
+
+const tellOuterPage = (event: GlobalEvent) => {
   try {
     parent.postMessage(event, settings.get('Iframe_Integration_send_target_origin')?.trim() ?? '')
   } catch (error) {
@@ -12,18 +16,22 @@ const tellOuterPage = (event: { eventName: string; data: unknown }) => {
   }
 }
 
+/** In their order, until the settings have arrived. */
+const waiting: GlobalEvent[] = []
+
+const send = () => {
+  const enabled = settings.get('Iframe_Integration_send_enable')
+  if (enabled === undefined) return
+  for (const event of waiting.splice(0)) if (enabled) tellOuterPage(event)
+}
+
+autorun(send)
+
 /** Fires an event in this page and, if the server allows it, posts it to the embedding page. */
 export const fireGlobalEvent = (eventName: string, data?: unknown) => {
   dispatchEvent(new CustomEvent(eventName, { detail: data }))
-  // Detached, because it may have to wait for the settings longer than its caller lives.
-  runWithOwner(null, () =>
-    autorun((waiting) => {
-      const enabled = settings.get('Iframe_Integration_send_enable')
-      if (enabled === undefined) return
-      waiting.stop()
-      if (enabled) tellOuterPage({ eventName, data })
-    }),
-  )
+  waiting.push({ eventName, data })
+  nonreactive(send)
 }
 
 /** What the other site returns for a signed-in user: its own token, or one of this server. */
