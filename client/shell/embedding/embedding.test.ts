@@ -56,8 +56,11 @@ test.each([
   expect([iframe.reactiveEnabled.get(), iframe.reactiveIframeUrl.get()]).toEqual([true, page])
 })
 
-test('when the other site takes a token that we refuse, its sign-in page shows', async () => {
-  vi.stubGlobal('fetch', async () => Response.json({ token: 'z' }))
+test.each([
+  ['the other site refuses', () => new Response(null, { status: 401 }), '401'],
+  ['we refuse the token of the other site', () => Response.json({ token: 'z' }), 'refused'],
+])('when %s, its sign-in page shows', async (_, answer, reason) => {
+  vi.stubGlobal('fetch', async () => answer())
   vi.spyOn(accounts, 'login').mockRejectedValue(new Error('refused'))
   const iframe = new IframeLogin()
   setSettings({
@@ -66,7 +69,8 @@ test('when the other site takes a token that we refuse, its sign-in page shows',
     Accounts_Iframe_api_url: 'https://id.example/me',
     Accounts_Iframe_api_method: 'GET',
   })
-  await vi.waitFor(() => expect(iframe.reactiveIframeUrl.get()).toBe('https://id.example/login'))
+  await expect(iframe.tryLogin()).rejects.toThrow(reason)
+  expect(iframe.reactiveIframeUrl.get()).toBe('https://id.example/login')
 })
 
 const allowCommands = () => {

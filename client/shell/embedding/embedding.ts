@@ -74,7 +74,8 @@ export class IframeLogin {
     console.log('tryLogin')
     try {
       const answer = await fetch(this.apiUrl!, { method: this.apiMethod, credentials: 'include' })
-      const tokens: Tokens | null = answer.ok ? await answer.json() : null
+      if (!answer.ok) throw new Error(answer.statusText || String(answer.status))
+      const tokens: Tokens | null = await answer.json()
       if (!tokens?.token && !tokens?.loginToken) return this.#showPage()
       await this.loginWithToken(tokens)
       this.reactiveIframeUrl.set(undefined)

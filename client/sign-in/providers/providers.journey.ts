@@ -187,6 +187,20 @@ test('only the framed site may log in, learns of a failure, and is asked again a
   await userMenu(page).waitFor()
 })
 
+test('a framed site that knows the user logs them in as it loads', async () => {
+  const { open, server, url } = await start({ Accounts_iframe_enabled: true })
+  const page = await open(undefined, '/languages/en.json')
+  const message = { event: 'login-with-token', loginToken: server.credentials.issue('id-ann').token }
+  const body = `<script>parent.postMessage(${JSON.stringify(message)}, '*')</script>`
+  await page.route('**/outside/site/login', (route) => route.fulfill({ contentType: 'text/html', body }))
+  await page.route('**/*.js', async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 500))
+    await route.continue()
+  })
+  await page.goto(url)
+  await userMenu(page).waitFor()
+})
+
 test('Blockstack logs in only with a signed answer that this browser has asked for', async () => {
   const { open, server, url } = await start({})
   const redirectURI = `${url}/_blockstack/validate`

@@ -1,4 +1,3 @@
-import { settings } from '../../foundation/settings'
 import { LoginServices } from '../../foundation/users/loginServices'
 import { accounts } from '../../platform/accounts'
 import { until } from '../../platform/reactivity'
@@ -7,6 +6,7 @@ import { router } from '../../platform/router'
 import { templatesFrom } from '../../platform/templates'
 import { isArriving } from '../../shell/login/addressLogin'
 import { drawPage } from '../../shell/page/page'
+import { startFrameLogin } from './frameLogin'
 import { pendingKey } from './pendingKey'
 
 /** Registers the login methods other than the password. A provider's code loads once the server offers it. */
@@ -21,9 +21,7 @@ export const registerOtherLogins = () => {
   const services = () => import('./services')
   templatesFrom(services, ['loginServices'])
   until(() => LoginServices.findOne({})).then(async () => (await retry(services)).registerServices())
-  until(() => settings.get('Accounts_iframe_enabled')).then(async () =>
-    (await retry(() => import('./frameLogin'))).startFrameLogin(),
-  )
+  startFrameLogin()
 
   if (sessionStorage.getItem(pendingKey)) {
     isArriving.set(true)
