@@ -100,7 +100,7 @@ test('another client agrees on the same key, and can neither overwrite a message
   }
   const earlier = server.data.messages.findOne({ rid: roomId })!
 
-  await tell('deny', { userId: 'id-cy' })
+  server.notifyUser('id-ann', 'otr', 'deny', { roomId, userId: 'id-cy' })
   await tell('acknowledge', { publicKey: JSON.stringify(own.publicKey.export({ format: 'jwk' })) })
   await send('forged', { _id: 'forged', text: 'in her name', userId: 'id-ann', ack: 'a' })
   await send('own', { _id: earlier._id, text: 'hello', userId: 'id-ben', ack: 'b' })
