@@ -7,6 +7,7 @@ const endsWithAny =
 
 /** What the sign-in pages share with the chat. Unless listed here, it would make those pages load the whole chat. */
 const shared = [
+  'client/shell/call.ts',
   'client/shell/forms/Select.tsx',
   'client/shell/drawer/sidebarMenus.ts',
   '@solid-primitives/keyed/dist/index.js',

@@ -5,8 +5,8 @@ import { LoginServices } from '../../foundation/users/loginServices'
 import { accounts } from '../../platform/accounts'
 import { baseURI } from '../../platform/host'
 import { session } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
 import { router } from '../../platform/router'
-import { call } from '../call'
 import { logOut } from '../login/logOut'
 
 /** Buttons that the embedding page adds to the rooms' headers. */
@@ -46,7 +46,7 @@ const commands: Record<string, (fields: Fields, event: MessageEvent) => unknown>
   },
 
   'set-user-status'({ status }) {
-    if (isText(status)) call('setUserStatus', status).catch(() => {})
+    if (isText(status)) realtime.call('setUserStatus', status).catch(() => {})
   },
 
   'call-custom-oauth-login': logInThrough,
