@@ -18,10 +18,16 @@ export const getSourceId = (abandoned: AbortSignal) =>
     fireGlobalEvent('get-sourceId', '*')
   })
 
+/** More would cost every participant's connection. */
+const [width, height] = [1280, 720]
+
 /** Captures the screen or window that the user chooses, until `released` aborts. */
 export const openScreen = async (released: AbortSignal) => {
-  if (!inDesktopShell()) return holdStream(await navigator.mediaDevices.getDisplayMedia({ video: true }), released)
+  if (!inDesktopShell()) {
+    const video = { width: { max: width }, height: { max: height } }
+    return holdStream(await navigator.mediaDevices.getDisplayMedia({ video }), released)
+  }
   const chromeMediaSourceId = await getSourceId(released)
-  const mandatory = { chromeMediaSource: 'desktop', chromeMediaSourceId, maxWidth: 1280, maxHeight: 720 }
+  const mandatory = { chromeMediaSource: 'desktop', chromeMediaSourceId, maxWidth: width, maxHeight: height }
   return openDevices({ audio: false, video: { mandatory } as MediaTrackConstraints }, released)
 }
