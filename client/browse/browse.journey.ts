@@ -110,6 +110,7 @@ test('the directory pages without repeats, drops a late answer, and tells a fail
 test('an invitation leads through registration into its room, and a bad link says so', async () => {
   const { open, server, url } = await startJourney()
   server.data.setSetting('Accounts_RegistrationForm', 'Secret URL')
+  server.data.setSetting('Accounts_AllowAnonymousRead', true)
   const { _id: rid } = createRoom(server, { t: 'p', name: 'inner-circle' })
   invites(server).insert({ _id: 'come', rid, userId: 'id-ann', days: 0, maxUses: 1, uses: 0, createdAt: new Date() })
 

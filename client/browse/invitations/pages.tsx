@@ -27,7 +27,11 @@ const checkLink = (link: Link, isGood: (hash: string) => Promise<boolean>) => {
     () => link.hash,
     async (hash) => {
       const good = await isGood(hash)
-      if (good && !accounts.userId()) session.set('loginDefaultState', 'register')
+      if (good && !accounts.userId()) {
+        session.set('loginDefaultState', 'register')
+        // Also where visitors may read without an account.
+        session.set('forceLogin', true)
+      }
       return good
     },
   )
