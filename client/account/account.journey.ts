@@ -2,6 +2,7 @@ import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { webdavAccounts } from '../../server/areas/webdav'
 import { digest } from '../../server/core/credentials'
+import { publicSettings } from '../../server/core/settings'
 import { samplePassword } from '../../server/sample/users'
 import { accessibilityFaults } from '../../testing/accessibility'
 import { button } from '../../testing/controls'
@@ -151,6 +152,9 @@ test("a chosen picture waits for the save, whatever others do to theirs, and the
   await ann.locator('main input[type=file]').setInputFiles(picture)
   await button(ann, 'Use the uploaded avatar').click()
   await expect.poll(() => server.files.get('/avatar/ann')?.type).toBe('image/svg+xml')
+  server.data.addSettings(publicSettings('OAuth', { Accounts_OAuth_Twitter: true }))
+  await button(ann, 'Log in with twitter').click()
+  await toast(ann, 'This login service is not set up')
 
   server.data.setSetting('Accounts_AllowUserProfileChange', false)
   await ann.getByRole('link', { name: 'Profile' }).waitFor({ state: 'detached' })

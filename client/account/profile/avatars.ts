@@ -60,7 +60,9 @@ export const createSuggestions = () => {
       !of(service) && Boolean(settings.get(`Accounts_OAuth_${nameOf(service)}` as keyof Settings)),
     async logIn(service: string) {
       try {
-        await accounts.loginFunctions[`loginWith${nameOf(service)}`]!({})
+        const loginWith = accounts.loginFunctions[`loginWith${nameOf(service)}`]
+        if (!loginWith) throw new Error(t('Login_service_not_configured'))
+        await loginWith({})
       } catch (failure) {
         const { error, message } = failure as Error & { error?: string }
         if (error === 'github-no-public-email') return alert(t('github_no_public_email'))
