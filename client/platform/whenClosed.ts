@@ -7,3 +7,15 @@ export const whenClosed = (other: Window, closed: () => void) => {
   }, 100)
   return () => clearInterval(timer)
 }
+
+/**
+ * Resolves once a sign-in window is closed and the user is back here. A provider may cut its window off from this page,
+ * and then that reads as closed while the user is still in it.
+ */
+export const untilBackFrom = (other: Window) =>
+  new Promise<void>((resolve) => {
+    whenClosed(other, () => {
+      if (document.hasFocus()) resolve()
+      else addEventListener('focus', () => resolve(), { once: true })
+    })
+  })

@@ -6,19 +6,19 @@ import { accounts } from '../../platform/accounts'
 import { realtime } from '../../platform/realtime'
 import { oneAtATime } from '../../platform/requests'
 import { template } from '../../platform/templates'
-import { whenClosed } from '../../platform/whenClosed'
+import { untilBackFrom } from '../../platform/whenClosed'
 import { handleError } from '../../shell/errors'
 import { Icon } from '../../shell/look/Icon'
 import { popout } from '../../shell/popout/popout'
 import { BroadcastView } from './BroadcastView'
 
-/** Lets the user sign in at the video service. Resolves once its window is closed, whatever happened in it. */
+/** Lets the user sign in at the video service. Resolves once they are back, whatever happened there. */
 const auth = (userId: string) => {
   const site = withoutEndSlash(settings.get('Site_Url'))
   const address = `${site}/api/v1/livestream/oauth?userId=${encodeURIComponent(userId)}`
   const signIn = window.open(address, 'youtube-integration-oauth', 'width=400,height=600')
   if (!signIn) throw new Error('error-sign-in-window-blocked')
-  return new Promise<void>((resolve) => whenClosed(signIn, resolve))
+  return untilBackFrom(signIn)
 }
 
 const openBroadcastView = async (rid: string) => {

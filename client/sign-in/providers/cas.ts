@@ -2,7 +2,7 @@ import { settings } from '../../foundation/settings'
 import { accounts } from '../../platform/accounts'
 import { absoluteURL } from '../../platform/host'
 import { randomId } from '../../platform/random'
-import { whenClosed } from '../../platform/whenClosed'
+import { untilBackFrom } from '../../platform/whenClosed'
 import { notConfigured, openPopup, withQuery } from './outside'
 
 /** Only the server knows what happened in the popup, so ask it however the popup closes. */
@@ -13,7 +13,6 @@ export const loginWithCas = async () => {
   const address = withQuery(loginUrl, `service=${absoluteURL(`_cas/${credentialToken}`)}`)
   const width = Number(settings.get('CAS_popup_width')) || 800
   const height = Number(settings.get('CAS_popup_height')) || 600
-  const popup = openPopup(address, width, height)
-  await new Promise<void>((resolve) => whenClosed(popup, resolve))
+  await untilBackFrom(openPopup(address, width, height))
   await accounts.login({ cas: { credentialToken } })
 }

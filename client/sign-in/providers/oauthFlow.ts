@@ -4,15 +4,16 @@ import { accounts } from '../../platform/accounts'
 import { absoluteURL } from '../../platform/host'
 import { randomId } from '../../platform/random'
 import { session } from '../../platform/reactivity'
-import { whenClosed } from '../../platform/whenClosed'
+import { untilBackFrom } from '../../platform/whenClosed'
 import { isArriving } from '../../shell/login/addressLogin'
 import { leaveFor, openPopup, showFailure } from './outside'
 import { pendingKey } from './pendingKey'
 
 /**
  * The OAuth flow: the provider redirects to the server's `_oauth/<service>` with a code and our `state`. The server
- * redeems the code and serves a page that passes back an `Answer`: by a message to the opener from a popup, or through
- * session storage after a redirect. An answer is accepted only with the token that this page generated.
+ * redeems the code and serves a page that passes back an `Answer`: from a popup by a message to the opener, or on the
+ * broadcast channel `answerKey` if the provider has cut it off from that; after a redirect through session storage. An
+ * answer is accepted only with the token that this page generated.
  */
 
 export interface OAuthState {
@@ -43,20 +44,38 @@ const logIn = async ({ credentialToken, credentialSecret, error }: Answer) => {
   session.set('forceLogin', false)
 }
 
+/** The answer to one attempt, whichever way it comes first. There may never be one. */
 const answerFrom = (popup: Window, credentialToken: string) =>
   new Promise<Answer>((resolve) => {
-    const receive = ({ source, origin, data }: MessageEvent) => {
+    const received = new AbortController()
+    const channel = new BroadcastChannel(answerKey)
+    const receive = (answer: Answer | undefined) => {
+      if (answer?.credentialToken !== credentialToken) return
+      received.abort()
+      channel.close()
+      resolve(answer)
+    }
+    channel.onmessage = ({ data }) => receive(data)
+    const { signal } = received
+    const listen = ({ source, origin, data }: MessageEvent) => {
       if (source !== popup || origin !== new URL(absoluteURL()).origin) return
-      if (data?.credentialToken === credentialToken) resolve(data)
+      receive(data)
       // A different token belongs to another login attempt.
       if (data?.credentialToken) popup.close()
     }
-    addEventListener('message', receive)
-    whenClosed(popup, () => {
-      removeEventListener('message', receive)
-      resolve({ credentialToken })
-    })
+    addEventListener('message', listen, { signal })
   })
+
+const logInByPopup = async (loginUrl: string, credentialToken: string) => {
+  const user = accounts.userId()
+  const popup = openPopup(loginUrl, 900, 450)
+  const answered = answerFrom(popup, credentialToken)
+  const answer = await Promise.race([answered, untilBackFrom(popup)])
+  if (answer) return logIn(answer)
+  // The popup may still be open behind this page.
+  answered.then((late) => (accounts.userId() === user ? logIn(late) : undefined)).catch(showFailure)
+  throw new Error(t('Login_not_completed'))
+}
 
 /** `addressFor` builds the address of the provider's authorize page. */
 export const runOAuth = async (
@@ -70,7 +89,7 @@ export const runOAuth = async (
   const state = base64url(JSON.stringify({ loginStyle, credentialToken, redirectUrl } satisfies OAuthState))
   const redirectUri = absoluteURL(`_oauth/${encodeURIComponent(service)}`)
   const { loginUrl } = throughProxy({ loginService: service, loginUrl: addressFor(redirectUri, state) })
-  if (loginStyle !== 'redirect') return logIn(await answerFrom(openPopup(loginUrl, 900, 450), credentialToken))
+  if (loginStyle !== 'redirect') return logInByPopup(loginUrl, credentialToken)
   sessionStorage.setItem(pendingKey, credentialToken)
   await leaveFor(loginUrl)
 }

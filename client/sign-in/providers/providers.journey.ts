@@ -1,7 +1,9 @@
 import { randomBytes } from 'node:crypto'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { makeAuthResponse } from '@stacks/auth'
 import type { FrameLocator, Page } from 'playwright'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { loginServices, outsideURL } from '../../../server/areas/externalLogins/outside'
 import { loginHandlers } from '../../../server/chat/login'
 import { createRoom } from '../../../server/chat/rooms'
@@ -64,6 +66,31 @@ test('OAuth in a popup survives a closed popup, a refusal and forged answers, al
   await page.evaluate((answer) => postMessage(answer), forged)
   await signInAt(popup)
   await userMenu(page).waitFor()
+})
+
+test('OAuth works at a provider that cuts the popup off from the page', async () => {
+  const { open, server } = await start({})
+  const provider = createServer((request, answer) => {
+    const next = outsideURL(server, `oauth${request.url}`)
+    answer.setHeader('cross-origin-opener-policy', 'same-origin')
+    answer.setHeader('content-type', 'text/html')
+    answer.end(`<script>location.replace(${JSON.stringify(next)})</script>`)
+  })
+  await new Promise<void>((ready) => provider.listen(0, '127.0.0.1', ready))
+  onTestFinished(() => void provider.close())
+  const serverURL = `http://127.0.0.1:${(provider.address() as AddressInfo).port}`
+  loginServices(server).insert({ service: 'my-corp', custom: true, clientId: 'chat', serverURL })
+  const page = await open()
+  const popup = await popupOf(page, 'My-corp')
+  expect(await popup.evaluate('opener')).toBe(null)
+  await page.locator('.external-login[aria-busy=false]').waitFor()
+  await page.evaluate(() => {
+    const forged = { credentialToken: 'guessed', credentialSecret: 'guessed' }
+    new BroadcastChannel('pn-oauth-answer').postMessage(forged)
+  })
+  await signInAt(popup)
+  await userMenu(page).waitFor()
+  await expect.poll(() => popup.isClosed()).toBe(true)
 })
 
 test('a user who changes to another service while the popup is open sees no error', async () => {

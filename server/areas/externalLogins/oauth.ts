@@ -56,7 +56,11 @@ export const registerOAuth = (server: Server) => {
       state.loginStyle === 'redirect'
         ? `sessionStorage.setItem('pn-oauth-answer', JSON.stringify(${answer}))
            location.replace(${literal(requireOwn(server, state.redirectUrl))})`
-        : `opener?.postMessage(${answer}, location.origin)`,
+        : `if (opener) opener.postMessage(${answer}, location.origin)
+           else {
+             new BroadcastChannel('pn-oauth-answer').postMessage(${answer})
+             close()
+           }`,
     )
   })
 
