@@ -40,7 +40,7 @@ test('from the home tab a customer writes to the team, the help desk and a servi
     await page.locator('.js-input-message').fill(text)
     await button(page, 'Send').click()
     await expect.poll(() => stored(text)).toBeDefined()
-    await page.getByRole('button', { name: /^Back \d+$/ }).click()
+    await page.getByRole('button', { name: /^Back\b/ }).click()
   }
 
   const duo = page.getByRole('region', { name: 'Start a conversation' })
