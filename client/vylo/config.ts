@@ -25,13 +25,17 @@ export interface PublicConfig {
   SHARE_ORIGINS?: Record<string, string>
 }
 
-const needed = ['APP_ENV', 'CVP_HOME_URL', 'CVP_VYLO_URL', 'CVP_API_URL', 'CVP_BLOG_URL']
+const addresses = ['CVP_HOME_URL', 'CVP_VYLO_URL', 'CVP_API_URL', 'CVP_BLOG_URL']
 
 const read = (): { config: PublicConfig; fault?: string } => {
   try {
     const config = JSON.parse(document.getElementById('public-config')?.textContent?.trim() || '{}')
-    const missing = needed.filter((key) => !config[key])
-    return { config, fault: missing.length > 0 ? `It lacks ${missing.join(', ')}` : undefined }
+    const missing = ['APP_ENV', ...addresses].filter((key) => !config[key])
+    if (missing.length > 0) throw new Error(`It lacks ${missing.join(', ')}`)
+    // The browser would take them for paths of this client.
+    const partial = addresses.filter((key) => !/^https?:\/\//.test(config[key]))
+    if (partial.length > 0) throw new Error(`"https://" is missing in ${partial.join(', ')}`)
+    return { config }
   } catch (error) {
     return { config: {} as PublicConfig, fault: (error as Error).message }
   }
