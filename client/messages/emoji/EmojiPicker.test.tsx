@@ -30,6 +30,10 @@ test('an emoji is found by part of its name and picked with the arrow keys in th
   await expect.poll(names).toEqual(['wave_tone3', 'wavy_dash'])
   await page.getByRole('combobox').click()
   await expect.element(page.getByRole('option', { selected: true })).toHaveAttribute('data-emoji', 'wave_tone3')
+  // An input method's own, which ends what was being written.
+  const enter = new KeyboardEvent('keydown', { key: 'Enter', isComposing: true, bubbles: true })
+  page.getByRole('combobox').element().dispatchEvent(enter)
+  expect(pick).not.toHaveBeenCalled()
   await userEvent.keyboard('{ArrowRight}{ArrowLeft}{Enter}')
   expect(pick.mock.calls).toEqual([['wave_tone3']])
   expect(document.querySelector('.emoji-picker')).toBeNull()

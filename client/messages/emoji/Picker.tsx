@@ -2,6 +2,7 @@ import { createMemo, createSignal, createUniqueId, For, Show } from 'solid-js'
 import { type EmojiPackage, emoji } from '../../foundation/chat/emoji'
 import { type IconName, outsideIcon } from '../../foundation/icons'
 import { t } from '../../foundation/language/texts'
+import { isComposing } from '../../platform/composing'
 import { escapeHTML, filledWith } from '../../platform/markup'
 import { afterFlush, autorun, ReactiveVar } from '../../platform/reactivity'
 import { template, whenDrawn, within } from '../../platform/templates'
@@ -136,6 +137,7 @@ const Picker = template('emojiPicker', {
       pick: within('[data-emoji]', (_, cell) => data.pick(cell.dataset.emoji!)),
 
       press(event: KeyboardEvent) {
+        if (isComposing(event)) return
         const cell = active.get()
         if (event.key === 'Enter' && cell) data.pick(cell.dataset.emoji!)
         else if (event.key in arrows) {

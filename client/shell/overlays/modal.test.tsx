@@ -28,12 +28,13 @@ test('the dialog below comes back with its text and its keys', async () => {
 })
 
 test.each([{ isComposing: true }, { keyCode: 229 }])(
-  'an Enter that ends a composition (%o) confirms nothing',
+  'an Enter or Escape that ends a composition (%o) confirms and closes nothing',
   (key) => {
     const confirmed = vi.fn()
     modal.open({ type: 'input', title: 'Name' }, confirmed)
     const field = page.getByRole('textbox').element()
     field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, ...key }))
+    field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, ...key }))
     expect(confirmed).not.toHaveBeenCalled()
     field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
     expect(confirmed).toHaveBeenCalledOnce()

@@ -161,11 +161,11 @@ export class Modal {
   onKeyDown(event: KeyboardEvent) {
     const { closeOnEscape, confirmOnEnter } = this.options
     if (event.key === 'Tab') stayWithin(this.#place!, event)
-    else if (!closeOnEscape) return
+    else if (!closeOnEscape || isComposing(event)) return
     else if (event.key === 'Escape') {
       event.preventDefault()
       this.close()
-    } else if (event.key === 'Enter' && confirmOnEnter && !isComposing(event)) this.#enter(event)
+    } else if (event.key === 'Enter' && confirmOnEnter) this.#enter(event)
   }
 
   #enter(event: KeyboardEvent) {
