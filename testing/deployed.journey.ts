@@ -99,6 +99,11 @@ test.skipIf(!nginx)('nginx tells files, pages and what is for the server apart, 
   expect(Object.fromEntries(await Promise.all(answers))).toEqual(expected)
 })
 
+test.skipIf(!nginx)('under a path, nginx gives out nothing that lies beside the client', async () => {
+  const { url } = await deploy('/chat')
+  expect((await fetch(new URL('/nginx.conf', url))).status).toBe(404)
+})
+
 test.skipIf(!nginx)('the phone app, whose pages have an origin of their own, reaches the server', async () => {
   const { open, server, url, app } = await deploy()
   const page = await open(undefined, '/avatar/nobody', devices['Pixel 7'])
