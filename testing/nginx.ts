@@ -35,6 +35,7 @@ export const startNginx = async (serverPort: number, prefix = '') => {
     '127.0.0.1:3000': `127.0.0.1:${serverPort}`,
     'https://localhost ': `${app} `,
     'listen 80;': `listen ${port};`,
+    'listen [::]:80;': '',
     'root /var/www;': `root ${folder};`,
     ...(prefix && underPrefix(prefix)),
   })
