@@ -1,4 +1,4 @@
-import { hasText, labelText, loadAllTexts, t } from '../foundation/language/texts'
+import { hasText, labelText, loadAllTexts, t, textsOrTimeout } from '../foundation/language/texts'
 import { escapeHTML } from '../platform/markup'
 import { toast } from './overlays/toasts'
 
@@ -39,9 +39,6 @@ const show = (code: string, details: unknown) => {
   toast.error(t(hasText(code) ? code : escapeHTML(code), escaped), escaped.errorTitle)
 }
 
-/** Without a connection the texts never arrive, and the error must still be shown. */
-const textsOrTimeout = () => Promise.race([loadAllTexts(), new Promise((resolve) => setTimeout(resolve, 2000))])
-
 /** Shows an error to the user or, if `display` is false, returns its text, safe for use in markup. */
 export const handleError = (failure: unknown, display = true) => {
   const details = (failure as Failure).details ?? (failure as Failure).xhr?.responseJSON?.details
@@ -52,5 +49,5 @@ export const handleError = (failure: unknown, display = true) => {
   if (failure instanceof Error) shownErrors.add(failure)
   // The server may name any text, as the code or among the details.
   if (hasText(code) && !details) show(code, details)
-  else textsOrTimeout().then(() => show(code, details))
+  else textsOrTimeout(loadAllTexts()).then(() => show(code, details))
 }

@@ -1,5 +1,5 @@
 import { ownUser } from '../../foundation/data/collections'
-import { loadTexts, t } from '../../foundation/language/texts'
+import { loadTexts, t, textsOrTimeout } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
 import { escapeHTML } from '../../platform/markup'
 import { handleError } from '../../shell/errors'
@@ -21,7 +21,7 @@ export const saveSettings = async (changes: PrivateSetting[]) => {
     const language = changes.find(({ _id }) => _id === 'Language')
     // The page is about to change its language, and the notice should be in the new one.
     const lng = language && languageOf(ownUser()?.language || String(language.value || 'en'))
-    if (lng) await loadTexts(lng)
+    if (lng) await textsOrTimeout(loadTexts(lng))
     toast.success(t('Settings_updated', { lng }))
   } catch (error) {
     handleError(error)

@@ -72,6 +72,18 @@ test('edits count at once, wait in their group, and reach other browsers when sa
   expect(await button(admin, 'Save changes').isDisabled()).toBe(true)
 })
 
+test('a group can be saved again while the texts of the new language are out of reach', async () => {
+  const { open, server } = await startJourney()
+  const admin = await open('admin', '/admin/General')
+  await admin.route('**/languages/de.json', (request) => request.fulfill({ status: 503 }))
+  await field(admin, 'Language').selectOption('de')
+  await button(admin, 'Save changes').click()
+  await admin.getByText('Settings updated').waitFor()
+  await field(admin, 'Site name').fill('Ours')
+  await button(admin, 'Save changes').click()
+  await expect.poll(() => server.data.setting('Site_Name')).toBe('Ours')
+})
+
 test('each kind of input saves what it shows, and no secret is stored in the browser', async () => {
   const { open, server } = await startJourney()
   server.data.settings.update('Force_SSL', { $set: { readonly: true, group: 'Email' } })

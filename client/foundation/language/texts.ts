@@ -58,6 +58,10 @@ export const loadAllTexts = () => {
   return allTexts
 }
 
+/** Waits for texts, but no longer than 2 s: while the server is out of reach, they don't come. */
+export const textsOrTimeout = (loading: Promise<void>) =>
+  Promise.race([loading, new Promise<void>((resolve) => setTimeout(resolve, 2000))])
+
 /** Adds the texts that an installed app brings for a language. */
 export const addAppTexts = (language: string, texts: Texts) => {
   appTexts.set(language, { ...appTexts.get(language), ...texts })

@@ -1,6 +1,6 @@
 import { ownUser } from '../../foundation/data/collections'
 import { languages } from '../../foundation/language/languages'
-import { isRtl, showLanguage, shownLanguage } from '../../foundation/language/texts'
+import { isRtl, showLanguage, shownLanguage, textsOrTimeout } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
 import { isSyncReady } from '../../foundation/users/ownUser'
 import { accounts } from '../../platform/accounts'
@@ -10,10 +10,7 @@ const language = new ReactiveVar(localStorage.getItem('userLanguage'))
 /** Set while nobody has chosen the stored language in this browser: it follows the account, or else the server. */
 const followsKey = 'pn-language-follows'
 
-/** How long the page waits for its texts, in ms. Then it starts in English, and changes when they arrive. */
-const textsTimeout = 2000
-
-/** Whether the texts of the user's language have loaded. */
+/** Whether the texts of the user's language have loaded. If that takes long, the page starts in English. */
 export const isLanguageReady = new ReactiveVar(false)
 
 /** Drops the parts of a tag that the catalogues don't distinguish: "zh-hans-cn" becomes "zh-hans". */
@@ -50,7 +47,7 @@ export const startLanguage = () => {
   autorun(async () => {
     const tag = language.get()
     if (!tag) return
-    await Promise.race([showLanguage(languageOf(tag)), new Promise((resolve) => setTimeout(resolve, textsTimeout))])
+    await textsOrTimeout(showLanguage(languageOf(tag)))
     isLanguageReady.set(true)
   })
   autorun(() => {
