@@ -7,6 +7,7 @@ import { afterFlush } from '../../platform/reactivity'
 import { oneAtATime } from '../../platform/requests'
 import { template, whenDrawn } from '../../platform/templates'
 import { handleError } from '../../shell/errors'
+import { refuseUnreadable } from '../../shell/forms/Form'
 import { tabStops } from '../../shell/overlays/focus'
 import { UIKitIncomingInteractionContainerType, UIKitInteractionType } from '../protocol'
 import { triggerBlockAction, triggerCancel, triggerSubmitView, viewEvents } from './ActionManager'
@@ -51,7 +52,9 @@ template('ModalBlock', {
 
     /** Apps get back the view that they opened the dialog with, whatever updates followed. */
     const view = () => ({ ...opened.view, id: viewId, state: values.state() })
-    const submit = oneAtATime(() => triggerSubmitView({ appId, view: view() }).catch(handleError))
+    const submit = oneAtATime(async () => {
+      if (!refuseUnreadable(instance.element!)) await triggerSubmitView({ appId, view: view() }).catch(handleError)
+    })
     const cancel = oneAtATime((isCleared?: true) =>
       triggerCancel({ appId, view: view(), isCleared }).catch(handleError),
     )

@@ -113,3 +113,21 @@ test('the keys of a dialog still work after an update has removed the focused bu
     view: { state: { default: { notes: 'a\nb' } } },
   })
 })
+
+test('a date is typed over part by part, and half of one is not sent', async () => {
+  const { open } = await startJourney()
+  const dee = await open('dee', '/group/canteen')
+  const element = { type: 'datepicker', actionId: 'day', initialValue: '2024-05-10' }
+  const view = { id: 'v', blocks: [{ type: 'input', element }] }
+  const sent: unknown[] = []
+  await dee.route(/ui\.interaction/, (route) => {
+    const { triggerId, payload } = route.request().postDataJSON()
+    if (payload.view) sent.push(payload.view.state)
+    return route.fulfill({ json: { type: UIKitInteractionType.MODAL_OPEN, view, triggerId } })
+  })
+  await dee.getByRole('button', { name: 'New poll' }).click()
+  await dee.locator('[name=day]').focus()
+  await dee.keyboard.type('0\n')
+  await dee.keyboard.type('7\n')
+  await expect.poll(() => sent).toEqual([{ default: { day: '2024-07-10' } }])
+})

@@ -10,9 +10,15 @@ interface Props extends Omit<JSX.FormHTMLAttributes<HTMLFormElement>, 'id'> {
   markChanges?: boolean
 }
 
-/** What a field holds may be none of its kind, such as half a date: it reads as empty, and only the browser can tell. */
-const findUnreadable = (form: HTMLFormElement) =>
-  Array.from(form.querySelectorAll('input')).find((input) => input.validity.badInput)
+/**
+ * Points at a field that holds none of its kind, such as half a date, and returns whether there is one. Its value reads
+ * as empty, so only the browser can tell.
+ */
+export const refuseUnreadable = (form: Element) => {
+  const unreadable = Array.from(form.querySelectorAll('input')).find((input) => input.validity.badInput)
+  unreadable?.reportValidity()
+  return unreadable !== undefined
+}
 
 /** Draws its fields once the form has loaded, and offers a retry if that fails. */
 export const Form = (props: Props) => {
@@ -24,9 +30,7 @@ export const Form = (props: Props) => {
       novalidate
       onSubmit={(event) => {
         event.preventDefault()
-        const unreadable = findUnreadable(event.currentTarget)
-        if (unreadable) unreadable.reportValidity()
-        else own.form.submit()
+        if (!refuseUnreadable(event.currentTarget)) own.form.submit()
       }}
       {...attributes}
     >
