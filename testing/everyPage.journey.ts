@@ -14,15 +14,22 @@ const watchForFaults = (page: Page, report: (fault: string) => void) => {
   )
 }
 
+/** Whether the page has to be scrolled sideways. */
+const isTooWide = (page: Page) =>
+  page
+    .locator('main :is(.pn-page, .pn-list__scroll)')
+    .evaluateAll((bodies) => bodies.some(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth))
+
 test.each([
   ['account', 'ann', '/account/preferences', 3],
   ['administration', 'admin', '/admin/info', 40],
   ['customer service', 'mia', '/livechat-manager/dashboard', 12],
 ])(
-  'every page in the menu of the %s opens without an error, and is accessible',
+  'every page in the menu of the %s opens on a tablet without an error, fits it, and is accessible',
   async (_, username, start, atLeast) => {
     const { open, url } = await startJourney()
-    const page = await open(username, '/avatar/nobody', { reducedMotion: 'reduce' })
+    const viewport = { width: 820, height: 1180 }
+    const page = await open(username, '/avatar/nobody', { viewport, reducedMotion: 'reduce' })
     const faults: string[] = []
     const report = (fault: string) => faults.push(`${new URL(page.url()).pathname}: ${fault}`)
     watchForFaults(page, report)
@@ -39,6 +46,7 @@ test.each([
       if (!isOpen) await expect.poll(() => heading.textContent()).not.toBe(titleBefore)
       await loading.first().waitFor({ state: 'detached' })
       for (const fault of await accessibilityFaults(page, 'main')) report(fault)
+      if (await isTooWide(page)) report('wider than the screen')
     }
     expect(faults).toEqual([])
   },

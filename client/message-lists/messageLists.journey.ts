@@ -34,9 +34,9 @@ test('a refused pin is taken back, and pins and stars come and go in their open 
   await menu.getByRole('menuitem', { name: 'Remove Star' }).click()
   await panel.getByText('No starred messages').waitFor()
 
-  // On a small screen the panel covers the box that a quote goes into.
+  // Beside the sidebar there is no width for both: the panel covers the box that a quote goes into.
   await chooseMessageAction(message, 'Star')
-  await ann.setViewportSize({ width: 700, height: 800 })
+  await ann.setViewportSize({ width: 1000, height: 800 })
   await chooseMessageAction(panel.locator('.message'), 'Quote')
   await panel.waitFor({ state: 'hidden' })
   await ann.locator('.js-input-message:focus').waitFor()

@@ -3,7 +3,6 @@ import { t } from '../foundation/language/texts'
 import { flush, nonreactive, ReactiveVar } from '../platform/reactivity'
 import { Registry } from '../platform/registry'
 import type { TemplateName } from '../platform/templates'
-import { menu } from './drawer/menu'
 
 export interface TabButton {
   id: string
@@ -148,9 +147,10 @@ export class ParlonetTabBar {
     this.id.set(undefined)
   }
 
-  /** Where the sidebar is a drawer, the panel lies over the room and its message box. */
+  /** Where a page has no width for both, the style sheet lays the panel over the room and its message box. */
   closeIfCovering() {
-    if (!menu.isDrawer()) return
+    const panel = document.querySelector('.contextual-bar')
+    if (!panel || getComputedStyle(panel).position !== 'absolute') return
     this.close()
     // The box can't take the focus until the panel has left the page.
     flush()
