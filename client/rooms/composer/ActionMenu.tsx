@@ -65,7 +65,8 @@ export const ActionRow = (props: Place) => (
           aria-label={text ?? t(label)}
           onClick={(event) => run(id, props, event.currentTarget, event)}
         >
-          <Icon name={icon} />
+          {/* Without its name, a computer doesn't tell that it attaches files. */}
+          <Icon name={icon === 'computer' ? 'clip' : icon} />
           {/* Entries with a text of their own, such as the user's file servers, share an icon. */}
           <Show when={text}>
             <span class="pn-line">{text}</span>
