@@ -5,6 +5,7 @@ import { router } from '../platform/router'
 import { template } from '../platform/templates'
 import { RoomManager } from '../rooms/RoomManager'
 import { Icon } from '../shell/look/Icon'
+import './customerRoom.css'
 
 const goBack = () => {
   session.delete('openedRoom')
