@@ -1,4 +1,5 @@
 import { Show } from 'solid-js'
+import { Users } from '../foundation/data/collections'
 import type { UserRef } from '../foundation/data/records'
 import { t } from '../foundation/language/texts'
 import { displayName } from '../foundation/users/people'
@@ -6,7 +7,7 @@ import { userPresence } from '../foundation/users/presence'
 import { computed } from '../platform/reactivity'
 import { Avatar } from '../shell/look/Avatar'
 import { Icon } from '../shell/look/Icon'
-import { offsetText, onlineUsers } from './presence'
+import { offsetText } from './presence'
 
 interface Props {
   user: UserRef
@@ -16,12 +17,12 @@ interface Props {
 }
 
 export const MemberRow = (props: Props) => {
-  const presence = computed(() => onlineUsers.get(props.user._id))
+  const presence = computed(() => Users.findOne(props.user._id, { fields: { status: 1, utcOffset: 1 } }))
   const status = () => presence()?.status ?? 'offline'
   const name = () => displayName(props.user)
   const note = () => {
     const offset = presence()?.utcOffset
-    const differs = offset !== undefined && offset !== props.ownOffset
+    const differs = status() !== 'offline' && offset !== undefined && offset !== props.ownOffset
     return [props.ignored && `(${t('Ignored')})`, differs && offsetText(offset)].filter(Boolean).join(' ')
   }
   return (
@@ -35,6 +36,8 @@ export const MemberRow = (props: Props) => {
           class={`pn-bullet pn-bullet--${status()}`}
           role="img"
           aria-label={t(status())}
+          // It still has its place, since coming into view is what loads it.
+          style={{ visibility: presence()?.status ? undefined : 'hidden' }}
         />
         <span class="pn-line">{name()}</span>
         <Show when={note()}>

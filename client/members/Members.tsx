@@ -14,7 +14,7 @@ import { LoadFailed } from '../shell/widgets/LoadFailed'
 import { Loading } from '../shell/widgets/Loading'
 import { filterMembers, loadMembers } from './loadMembers'
 import { MemberRow } from './MemberRow'
-import { onlineUsers } from './presence'
+import { knownPresence } from './presence'
 
 interface Listed {
   rid: string
@@ -33,7 +33,7 @@ export const Members = template('members', {
     })
     const members = loadMembers(data.rid, () => showAll.get())
     const rows = computed(() => filterMembers(members.page()?.records ?? [], filter.get().trim()))
-    const known = computed(onlineUsers.known)
+    const known = computed(knownPresence)
     // Presence loads only for rows in view. For the others, the server's list of who is online has to do.
     const isOnline = ({ _id }: UserRef) => known().get(_id) ?? !showAll.get()
     const ignored = computed(() => ChatSubscription.findOne({ rid: data.rid }, { fields: { ignored: 1 } })?.ignored)
