@@ -18,7 +18,8 @@ const colours = ['#8b5cf6', '#0f9d6e', '#d97706', '#db2777', '#2563eb', '#0891b2
 
 const draw = (name: string) => {
   const letter = /[\p{L}\p{N}]/u.exec(name)?.[0].toUpperCase() ?? '?'
-  const colour = colours[Math.abs(letter.charCodeAt(0) - 65) % colours.length]
+  const sum = [...name].reduce((total, character) => total + character.charCodeAt(0), 0)
+  const colour = colours[sum % colours.length]
   return content(
     'svg',
     `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 200 200"><rect width="200" height="200" fill="${colour}"/>

@@ -3,9 +3,13 @@ import type { Server } from '../../core/server'
 
 // Doubles of what the outside video services serve. They record what they are asked in the page, for tests.
 
-const screen = (text: string) =>
-  `<!doctype html><html lang="en"><title>${text}</title><body style="display:grid;place-content:center;gap:16px;` +
-  `height:100vh;margin:0;font:14px sans-serif;color:#fff;background:#1f2329">${text}`
+const screen = (text: string, controls = '') => `<!doctype html><html lang="en"><title>${text}</title><style>
+body { display: grid; place-content: center; justify-items: center; gap: 16px; height: 100vh; margin: 0;
+  font: 14px/20px Inter, system-ui, sans-serif; color: #fff; text-align: center; background: #1f2329 }
+svg { width: 96px; padding: 24px; box-sizing: border-box; border-radius: 50%; fill: #cbced1; background: #414852 }
+button { min-height: 40px; padding: 0 24px; border: 0; border-radius: 20px; font: inherit; font-weight: 500;
+  color: #fff; background: #c8213a; cursor: pointer }
+</style><svg viewBox="0 0 24 24"><circle cx="12" cy="7" r="5"/><path d="M2 23a10 9 0 0 1 20 0z"/></svg>${text}${controls}`
 
 const conferenceScript = `
 window.conferenceLog = []
@@ -18,7 +22,7 @@ window.JitsiMeetExternalAPI = class extends EventTarget {
     conferenceLog.push(['create', domain, options])
     const frame = document.createElement('iframe')
     frame.title = 'Conference'
-    frame.srcdoc = ${JSON.stringify(`${screen('A conference of the stand-in')}<button>Hang up</button>`)}
+    frame.srcdoc = ${JSON.stringify(screen('A conference of the stand-in', '<button>Hang up</button>'))}
     frame.style.cssText = 'display:block;width:100%;height:100%;border:0'
     frame.onload = () => {
       frame.contentDocument.querySelector('button').onclick = () => this.dispatchEvent(new Event('readyToClose'))

@@ -4,12 +4,15 @@ const page = (body: string) => `<!doctype html>
 <meta name="viewport" content="width=device-width, initial-scale=1">
 <title>Corvanta Pro (stand-in)</title>
 <style>
-  body { display: grid; place-content: center; gap: 16px; min-height: 100dvh; margin: 0; font: 14px/20px system-ui; color: #2f343d; background: #eef3f1 }
-  form { display: grid; gap: 16px; width: min(320px, 80vw); padding: 24px; background: #fff }
-  h1, p { margin: 0 }
-  label { display: grid; gap: 4px }
-  input, button { padding: 10px; font: inherit }
-  button { border: 0; color: #fff; background: #0b7f59 }
+  * { box-sizing: border-box; margin: 0 }
+  body { display: grid; place-content: center; gap: 16px; min-height: 100dvh; font: 14px/20px Inter, system-ui, sans-serif; color: #2f343d; background: #eef3f1 }
+  form { display: grid; gap: 16px; width: min(400px, 100vw - 32px); padding: 32px; border-radius: 4px; background: #fff; box-shadow: 0 2px 12px rgb(47 52 61 / 0.06) }
+  h1 { font-size: 22px; line-height: 32px; font-weight: 600; color: #0b7f59 }
+  label { display: grid; gap: 4px; font-weight: 500 }
+  input, button { min-height: 40px; padding: 0 12px; border: 1px solid #9ea2a8; border-radius: 2px; font: inherit }
+  input { font-size: 16px; font-weight: 400 }
+  button { border: 0; font-weight: 500; color: #fff; background: #0b7f59; cursor: pointer }
+  :focus-visible { outline: 2px solid #0b7f59; outline-offset: 1px }
   iframe { width: min(390px, 100vw); height: 75vh; border: 1px solid #cbced1 }
   [role=alert] { color: #c8213a }
 </style>
@@ -18,7 +21,7 @@ ${body}`
 export const signInPage = (refused = false) =>
   page(`<form method="post">
   <h1>Corvanta Pro</h1>
-  <p>A stand-in for the business platform. Try <b>ann</b>, with the password that <code>npm&nbsp;start</code> has printed.</p>
+  <p>This plays the business platform whose users meet in the chat. Try <b>ann</b>, with the password that <code>npm&nbsp;start</code> has printed.</p>
   ${refused ? '<p role="alert">Unknown user or wrong password.</p>' : ''}
   <label>Email or username <input name="user" autofocus required autocapitalize="none"></label>
   <label>Password <input name="password" type="password" required></label>
