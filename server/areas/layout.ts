@@ -7,7 +7,13 @@ export const settings = [
   publicSettings('Layout > Content', {
     Layout_Home_Body: code(
       'text/html',
-      '<h2>Welcome to Parlonet</h2><p>Your rooms are in the sidebar. Whoever you look for, the search there finds them.</p>',
+      `<h2>Welcome to Parlonet</h2>
+<p>Here a team talks. Three things to try first:</p>
+<ul>
+  <li>Read along in <a href="channel/general">general</a>, and answer a message in a thread of its own.</li>
+  <li>Find people and channels in the <a href="directory">directory</a>, or with the search above your rooms.</li>
+  <li>Start a room with the pencil beside that search.</li>
+</ul>`,
     ),
     Layout_Home_Title: 'Home',
     Layout_Legal_Notice: code('text/html', 'This is a sample of a legal notice.'),
