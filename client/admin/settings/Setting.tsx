@@ -80,7 +80,7 @@ export const Setting = (props: { settingId: string; sectionChanged: boolean }) =
       />
       <Show when={hint()}>
         <Field.Hint>
-          <Markup as="span" class="markdown" html={renderMarkup(escapeCode(hint()), ['code', 'markdown'])} />
+          <Markup as="span" class="markdown" dir="auto" html={renderMarkup(escapeCode(hint()), ['code', 'markdown'])} />
         </Field.Hint>
       </Show>
       <Show when={setting().alert}>
