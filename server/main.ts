@@ -44,11 +44,12 @@ const start = async (fixed?: Options) => {
   })
   server.mail = (to, text) => console.log(`\nAn email to ${to}, which is not sent:\n${text}`)
   console.log(`Parlonet runs at ${url}, on a stand-in server that forgets everything when it ends.\n`)
+  if (vylo) console.log('It shows Vylo, the layer for the users of Corvanta Pro, a business platform.\n')
   if (options.empty) return console.log('Nobody is there yet: the set-up wizard creates the administrator.')
   console.log('Sign in as         ann, ben, cy, dee or eve, or as admin, the administrator')
   if (!vylo) {
-    console.log('To choose a name   new@parlonet.example')
-    console.log('To set a password  reset')
+    console.log('To choose a name   sign in as new@parlonet.example')
+    console.log('To set a password  sign in as reset')
   }
   console.log(`The password is    ${samplePassword}`)
   for (const hint of hints) console.log(hint)
