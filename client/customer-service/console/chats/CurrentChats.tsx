@@ -93,10 +93,10 @@ export const CurrentChats = template('livechatCurrentChats', {
         columns={[
           { label: t('Name'), cell: (room) => <span class="pn-table-title pn-line">{room.fname}</span> },
           { label: t('Department'), width: '12%', secondary: true, cell: (room) => room.department?.name },
-          { label: t('Served_By'), width: '96px', cell: (room) => room.servedBy?.username },
+          { label: t('Served_By'), width: '88px', cell: (room) => room.servedBy?.username },
           { label: t('Started_At'), width: '20%', secondary: true, cell: (room) => exactTime(room.ts) },
           { label: t('Last_Message_At'), width: '20%', secondary: true, cell: (room) => exactTime(room.lm) },
-          { label: t('Status'), width: '84px', cell: (room) => (room.open ? t('Opened') : t('Closed')) },
+          { label: t('Status'), width: '78px', cell: (room) => (room.open ? t('Opened') : t('Closed')) },
           mayRemove() &&
             removeColumn(
               (room) => room.fname,
