@@ -30,6 +30,8 @@ test('250 online members come a hundred at a time, and a change of presence touc
   await openMembers(ann)
   await ann.getByText('Showing: 100, Online: 100, Total: 250').waitFor()
   expect(await rows.count()).toBe(100)
+  // Their presence is yet to load.
+  expect(await rows.getByRole('img', { name: 'Offline' }).count()).toBe(0)
 
   server.faults.set({ method: 'getUsersOfRoom', error: 'error-not-allowed' })
   await more.click()
