@@ -2,6 +2,7 @@ import { Key } from '@solid-primitives/keyed'
 import { type JSX, Show } from 'solid-js'
 import { Users } from '../../foundation/data/collections'
 import { t } from '../../foundation/language/texts'
+import { userPresence } from '../../foundation/users/presence'
 import { autorun, ReactiveVar, session } from '../../platform/reactivity'
 import { template } from '../../platform/templates'
 import { holdReload } from '../../platform/upgrades'
@@ -93,6 +94,8 @@ template('videoCall', {
             <Key each={call.remoteVideoItems()} by="id">
               {(item) => (
                 <Tile
+                  // Brings the name of somebody who is invisible.
+                  ref={userPresence(() => item().id)}
                   name={call.usernameByUserId(item().id)}
                   chosen={call.mainItem()?.id === item().id}
                   onChoose={() => call.mainVideo.set(item().id)}
@@ -118,8 +121,22 @@ template('videoCall', {
   ),
 })
 
-const Tile = (props: { name?: string; chosen: boolean; onChoose(): void; children: JSX.Element }) => (
-  <button type="button" class="pn-call__tile" aria-pressed={props.chosen} onClick={() => props.onChoose()}>
+interface TileProps {
+  name?: string
+  chosen: boolean
+  onChoose(): void
+  children: JSX.Element
+  ref?: (element: Element) => void
+}
+
+const Tile = (props: TileProps) => (
+  <button
+    ref={props.ref}
+    type="button"
+    class="pn-call__tile"
+    aria-pressed={props.chosen}
+    onClick={() => props.onChoose()}
+  >
     {props.children}
     <span class="pn-call__name pn-line">{props.name}</span>
   </button>

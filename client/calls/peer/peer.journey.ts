@@ -98,7 +98,9 @@ const start = async () => {
 test('three people meet in a call, switch what they send, and one of them drops out', {
   timeout: 120_000,
 }, async () => {
-  const { enter } = await start()
+  const { enter, server } = await start()
+  // An invisible person is named in the call too.
+  server.data.users.update('id-cy', { $set: { status: 'offline', statusDefault: 'offline' } })
   const [ann, ben] = await Promise.all([enter('ann'), enter('ben', '/direct/ann')])
   await chooseCall(ann, 'Start video call')
   await ben.getByRole('dialog', { name: 'Group video call from general' }).getByRole('button', { name: 'Yes' }).click()
