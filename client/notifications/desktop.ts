@@ -1,11 +1,10 @@
-import { roomTypes } from '../foundation/chat/roomTypes'
+import { lastingQuery, roomTypes } from '../foundation/chat/roomTypes'
 import type { MessageRecord, UserRef } from '../foundation/data/records'
 import { promises } from '../foundation/hooks'
 import { t } from '../foundation/language/texts'
 import { getUserAvatarURL } from '../foundation/users/avatars'
 import { getUserPreference, prefers } from '../foundation/users/preferences'
 import { accounts } from '../platform/accounts'
-import { router } from '../platform/router'
 import { postText } from '../rooms/composer/delivery'
 import { isConfidential } from '../rooms/confidential'
 import { quoteLink } from '../rooms/permaLink'
@@ -46,7 +45,7 @@ const reply = async (rid: string, msg: string, wasConfidential: boolean) => {
 }
 
 const openRoom = ({ rid, type = '', name, sender }: Payload) =>
-  roomTypes.openRouteLink(type, { rid, name: type === 'd' ? sender?.username : name }, router.queryParams())
+  roomTypes.openRouteLink(type, { rid, name: type === 'd' ? sender?.username : name }, lastingQuery())
 
 /** `ended` is the end of the login: what the user was sent doesn't stay on the screen after it. */
 const show = async ({ title, text, icon, duration = 0, payload }: NotificationEvent, ended: AbortSignal) => {

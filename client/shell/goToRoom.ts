@@ -1,6 +1,5 @@
-import { roomTypes } from '../foundation/chat/roomTypes'
+import { lastingQuery, roomTypes } from '../foundation/chat/roomTypes'
 import { ChatSubscription } from '../foundation/data/collections'
-import { router } from '../platform/router'
 import { call } from './call'
 
 /** Opens a room, even one that the user isn't a member of. Shows an error if it can't be opened. */
@@ -8,5 +7,5 @@ export const goToRoomById = async (rid: string | undefined, query?: Record<strin
   if (!rid) return
   const own = ChatSubscription.findOne({ rid }, { reactive: false })
   const room = own ?? (await call('getRoomById', rid).catch(() => undefined))
-  if (room) roomTypes.openRouteLink(room.t, room, { ...router.queryParams(), ...query })
+  if (room) roomTypes.openRouteLink(room.t, room, { ...lastingQuery(), ...query })
 }

@@ -1,5 +1,5 @@
 import { createMemo, mergeProps, Show } from 'solid-js'
-import { isSubscribed, type RoomData, roomTypes } from '../foundation/chat/roomTypes'
+import { isSubscribed, lastingQuery, type RoomData, roomTypes } from '../foundation/chat/roomTypes'
 import { ChatRoom } from '../foundation/data/collections'
 import type { MessageRecord } from '../foundation/data/records'
 import type { IconName } from '../foundation/icons'
@@ -60,7 +60,7 @@ const ChatRoomItem = template('chatRoomItem', {
           return room.name || name()
         },
         get route() {
-          return roomTypes.getRouteLink(type(), room, room.toolbar ? router.queryParams() : undefined)
+          return roomTypes.getRouteLink(type(), room, room.toolbar ? lastingQuery() : undefined)
         },
         get name() {
           return name()

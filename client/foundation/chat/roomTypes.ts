@@ -118,6 +118,12 @@ const typeOfRoom = (rid: string) => {
 
 const paramsOf = ({ link }: RoomTypeRoute, room: RoomData) => link?.(room) ?? { name: room.name }
 
+/** What stays in the address when the user goes on to another room: all but the message that a link has led to. */
+export const lastingQuery = () => {
+  const { msg: _, ...query } = router.queryParams()
+  return query
+}
+
 /** The types of rooms, and with them the sections of the sidebar, by their identifiers. */
 export const roomTypes = {
   /**

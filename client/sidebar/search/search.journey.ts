@@ -10,7 +10,7 @@ test('a search asks the server once for what was typed last, and arrow keys lead
     const rooms = (names[String(args[0])] ?? []).map((name) => ({ _id: `id-${name}`, t: 'c', name, fname: name }))
     return { rooms }
   })
-  const ann = await open('ann', '/home?layout=wide')
+  const ann = await open('ann', '/home?layout=wide&msg=elsewhere')
   await ann.getByRole('link', { name: 'general' }).waitFor()
   // With the page's clock stopped, a busy machine can't turn the gaps between keys into pauses.
   await ann.clock.pauseAt(Date.now() + 10_000)
