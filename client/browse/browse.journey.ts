@@ -119,6 +119,17 @@ test('an invitation leads through registration into its room, and a bad link say
   await zoe.goto(`${url}/register/join-us`)
   await zoe.getByLabel('Confirm your password').waitFor()
 
+  // Whoever only looks at an invitation can go on reading.
+  await zoe.goto(`${url}/channel/lunch`)
+  await zoe.locator('.message').first().waitFor()
+  await zoe.evaluate(() => {
+    history.pushState(null, '', '/invite/come')
+    dispatchEvent(new PopStateEvent('popstate'))
+  })
+  await zoe.getByLabel('Confirm your password').waitFor()
+  await zoe.goBack()
+  await zoe.locator('.message').first().waitFor()
+
   const used = vi.fn()
   zoe.on('request', (request) => request.url().endsWith('useInviteToken') && used())
   await zoe.goto(`${url}/invite/come`)

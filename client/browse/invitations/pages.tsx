@@ -1,4 +1,4 @@
-import { createResource, Match, Switch } from 'solid-js'
+import { createResource, Match, onCleanup, Switch } from 'solid-js'
 import { roomTypes } from '../../foundation/chat/roomTypes'
 import { ownUser } from '../../foundation/data/collections'
 import type { RoomRecord } from '../../foundation/data/records'
@@ -35,6 +35,7 @@ const checkLink = (link: Link, isGood: (hash: string) => Promise<boolean>) => {
       return good
     },
   )
+  onCleanup(() => session.set('forceLogin', false))
   return () => (valid.loading ? undefined : valid())
 }
 
