@@ -1,5 +1,6 @@
 import { settings } from '../../foundation/settings'
 import { accounts } from '../../platform/accounts'
+import { phoneShell } from '../../platform/host'
 import { google, pageURL, piwik, usesGoogle, usesPiwik, withoutToken } from './report'
 
 const googleLibrary = 'https://www.google-analytics.com/analytics.js'
@@ -31,7 +32,9 @@ const loadPiwik = () => {
   window._paq = queue
   if (userId) queue.push(['setUserId', userId])
   if (addressHoldsToken()) queue.push(['setCustomUrl', pageURL(location.pathname)])
-  queue.push(['trackPageView'], ['enableLinkTracking'])
+  queue.push(['trackPageView'])
+  // In the phone app a file's address holds the login.
+  if (!phoneShell) queue.push(['enableLinkTracking'])
   if (settings.get('PiwikAnalytics_prependDomain')) queue.push(['setDocumentTitle', `${hostname}/${document.title}`])
   if (settings.get('PiwikAnalytics_cookieDomain'))
     queue.push(['setCookieDomain', `*.${hostname.split('.').slice(1).join('.')}`])
