@@ -180,9 +180,48 @@ test('a message that has arrived is not given back when its answer is lost, with
   await visitor.sees('Livechat is not connected.')
   await visitor.say('Two')
   await expect.poll(() => visitor.composer.inputValue()).toBe('Two')
-  server.faults.set({})
-  await expect.poll(visitor.texts).toEqual(['Hello', 'One', 'Two'])
+  await visitor.composer.press('Enter')
   await expect.poll(() => visitor.composer.inputValue()).toBe('')
+  await visitor.say('Three')
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Three')
+  server.faults.set({})
+  await expect.poll(visitor.texts).toEqual(['Hello', 'One', 'Two', 'Three'])
+  await expect.poll(() => visitor.composer.inputValue()).toBe('')
+})
+
+test('a message that has arrived is not given back for the next chat', async () => {
+  const { startChat } = await startShopJourney(straightToChat)
+  const { visitor, agent } = await startChat()
+  let lose = () => {}
+  const lost = new Promise<void>((resolve) => (lose = resolve))
+  await visitor.page.route('**/livechat/message', async (route) => {
+    await route.fetch()
+    await lost
+    await route.abort()
+  })
+  await visitor.say('Bye')
+  await visitor.sees('Bye')
+  await agent.call('livechat:closeRoom', agent.rid, 'Done')
+  await visitor.press('New Chat')
+  await Promise.all([visitor.page.waitForEvent('requestfailed'), lose()])
+  expect(await visitor.composer.inputValue()).toBe('')
+})
+
+test('a lost message is given back even if an earlier one reads the same', async () => {
+  const { startChat, enter } = await startShopJourney(straightToChat)
+  const { visitor } = await startChat()
+  let load = () => {}
+  const held = new Promise<void>((resolve) => (load = resolve))
+  await visitor.page.route('**/messages.history/**', (route) => held.then(() => route.continue()))
+  await visitor.page.route('**/page.visited', (route) => route.abort())
+  await visitor.page.route('**/livechat/message', async (route) => {
+    load()
+    await visitor.sees('Hello')
+    await route.abort()
+  })
+  await enter(visitor.page)
+  await visitor.say('Hello')
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Hello')
 })
 
 test('a history that fails to load blocks nothing and is asked for again', async () => {

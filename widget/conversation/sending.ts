@@ -6,20 +6,56 @@ import { api, failureText, isRefusal, refusalOf } from '../server/api'
 import { grantVisitor, loadConfig } from '../server/config'
 import { showError, showFailure } from '../state/alerts'
 import { onChange, setState, state, whileLoading } from '../state/store'
-import { isOwn } from './messages'
+import { loadRoomMessages } from './history'
+import { countedMessages, isOwn } from './messages'
 import { stopTyping } from './typing'
 
 /** What stands in the composer. It outlives a visit to another screen. */
 export const [draft, setDraft] = createSignal('')
 
-// The next visitor does not get to read it.
-onChange(({ user, token }) => user && token !== state.token && setDraft(''))
+interface Sent {
+  text: string
+  /** The id of the newest message before it, as far as this page knows. */
+  after?: string
+}
+
+const unanswered = new Set<Sent>()
+/** What was given back without an answer. It may have arrived all the same. */
+const doubtful = new Set<Sent>()
+
+const hasArrived = ({ text, after }: Sent) => {
+  const messages = countedMessages()
+  const start = messages.findIndex(({ _id }) => _id === after) + 1
+  return messages.slice(start).some((message) => message.msg === text && isOwn(message))
+}
+
+let opening: Promise<string | undefined> | undefined
+/** Another number is another visitor. */
+let visitor = 1
+
+onChange(({ user, token }) => {
+  for (const sent of unanswered) if (hasArrived(sent)) unanswered.delete(sent)
+  for (const sent of doubtful) {
+    if (!hasArrived(sent)) continue
+    doubtful.delete(sent)
+    setDraft(`\n${draft()}\n`.replace(`\n${sent.text}\n`, '\n').slice(1, -1))
+  }
+
+  if (!user || token === state.token) return
+  // The next visitor does not get to read what the last one has written.
+  visitor++
+  setDraft('')
+  doubtful.clear()
+  opening = undefined
+})
 
 const openRoom = async () => {
   try {
     if (!state.user) await grantVisitor(state.iframe.guest).then(loadConfig)
     if (state.room) return state.room._id
+    const { token } = state
     const room = await whileLoading(() => api.room(state.triggerAgent?.agent?._id))
+    if (state.token !== token) return
     setState({ room })
     hostCallback('chat-started')
     return room._id
@@ -30,8 +66,6 @@ const openRoom = async () => {
     if (event) hostCallback(event)
   }
 }
-
-let opening: Promise<string | undefined> | undefined
 
 /** The id of the visitor's room, which the first message or file opens. Nothing if that failed; the visitor was told. */
 const getRoom = () => state.room?._id ?? (opening ??= openRoom().finally(() => (opening = undefined)))
@@ -46,17 +80,6 @@ const giveBack = (text: string) => {
   setDraft(typedSince ? `${givenBack}\n${typedSince}` : givenBack)
 }
 
-/** What was given back without an answer, and how to tell that it has arrived all the same. */
-const unsure = new Map<string, () => boolean>()
-
-onChange(() => {
-  for (const [text, hasArrived] of unsure) {
-    if (!hasArrived()) continue
-    unsure.delete(text)
-    setDraft(`\n${draft()}\n`.replace(`\n${text}\n`, '\n').slice(1, -1))
-  }
-})
-
 /** A quick second message must not overtake the first, but it waits only a moment, and not at all once the page goes. */
 const awaitTurn = (previous: Promise<void>) =>
   new Promise((resolve) => {
@@ -65,20 +88,22 @@ const awaitTurn = (previous: Promise<void>) =>
     for (const event of ['beforeunload', 'pagehide']) addEventListener(event, resolve, { once: true })
   })
 
-const deliver = async (text: string, room: ReturnType<typeof getRoom>, previous: Promise<void>) => {
-  const rid = await room
+const deliver = async (text: string, previous: Promise<void>) => {
+  const writer = visitor
+  const rid = await getRoom()
+  if (rid) await awaitTurn(previous)
+  if (visitor !== writer) return
   if (!rid) return giveBack(text)
-  const { token } = state
-  await awaitTurn(previous)
-  const newest = state.messages.findLast(({ rid }) => rid)?.ts ?? ''
-  const hasArrived = () => state.messages.some((one) => one.msg === text && one.ts > newest && isOwn(one))
+  const sent = { text, after: countedMessages().at(-1)?._id ?? state.lastReadMessageId }
+  unanswered.add(sent)
   try {
     await api.sendMessage(rid, text)
+    unanswered.delete(sent)
   } catch (failure) {
-    const isUnanswered = !isRefusal(failure)
-    // The next visitor does not get to read it.
-    if (state.token !== token || (isUnanswered && hasArrived())) return
-    if (isUnanswered) unsure.set(text, hasArrived)
+    const isSeen = !unanswered.delete(sent)
+    const isRefused = isRefusal(failure)
+    if (visitor !== writer || (isSeen && !isRefused)) return
+    if (!isRefused) doubtful.add(sent)
     giveBack(text)
     showFailure(failure)
   }
@@ -86,14 +111,22 @@ const deliver = async (text: string, room: ReturnType<typeof getRoom>, previous:
 
 let lastDelivery = Promise.resolve()
 
-export const sendDraft = () => {
+export const sendDraft = async () => {
+  // Whatever of it has arrived leaves the draft as the history comes.
+  if (state.room && doubtful.size > 0) {
+    try {
+      await loadRoomMessages(state.room._id)
+    } catch (failure) {
+      return showFailure(failure)
+    }
+  }
   const text = draft()
   setDraft('')
   givenBack = ''
+  doubtful.clear()
   if (!text.trim()) return
   stopTyping()
-  const room = getRoom()
-  lastDelivery = deliver(text, room, lastDelivery)
+  lastDelivery = deliver(text, lastDelivery)
 }
 
 const uploadFailureText = (failure: unknown) => () => {

@@ -96,6 +96,22 @@ test('the next visitor sees nothing of the last one’s, in frame or pop-out, ev
   await expect.poll(visitor.texts).toEqual(['Good morning'])
 })
 
+test('a chat that opens too late for its visitor is not the next one’s', async () => {
+  const { visit, server } = await startShopJourney(straightToChat)
+  const visitor = await visit()
+  const registered = visitor.page.waitForResponse(/livechat\/config/)
+  await visitor.command('registerGuest', { name: 'Vera' })
+  await (await registered).finished()
+  server.faults.set({ rest: 'livechat/room', delay: 1500 })
+  const opened = visitor.page.waitForResponse(/livechat\/room/)
+  await visitor.say('My card number is')
+  await visitor.command('setGuestToken', 'the-next-customer')
+  await (await opened).finished()
+  await visitor.say('Good morning')
+  await expect.poll(visitor.texts).toEqual(['Good morning'])
+  expect(await visitor.composer.inputValue()).toBe('')
+})
+
 test('a server named in the widget’s address gets no other server’s token, and spoils no chat', async () => {
   const { startChat, enter, visitors, url } = await startShopJourney(straightToChat)
   const { visitor } = await startChat()
