@@ -1,4 +1,5 @@
 import { createSignal } from 'solid-js'
+import { holdReload } from '../../client/platform/upgrades'
 import { hostCallback } from '../host/bridge'
 import { hostEvents } from '../host/protocol'
 import { t } from '../languages/translate'
@@ -12,6 +13,9 @@ import { stopTyping } from './typing'
 
 /** What stands in the composer. It outlives a visit to another screen. */
 export const [draft, setDraft] = createSignal('')
+
+// A page that reloads would lose it.
+holdReload(draft)
 
 interface Sent {
   text: string

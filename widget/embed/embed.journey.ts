@@ -163,6 +163,24 @@ test('a widget that has outlived its files begins anew if there is a newer build
   expect(await visitor.chatButton.isVisible()).toBe(false)
 })
 
+test('a widget that has outlived its files loses nothing that is being typed', async () => {
+  const { newBrowser, enter } = await startShopJourney(straightToChat)
+  const page = await newBrowser({ serviceWorkers: 'block' })
+  const visitor = await enter(page)
+  await visitor.chatButton.click()
+  await visitor.composer.fill('Is it')
+  const newerPage = { contentType: 'text/html', body: '<script type="module" src="newer.js"></script>' }
+  await page.route(/\/livechat\/$/, (route) => route.fulfill(newerPage), { times: 1 })
+  await page.route(/i18n\.de-/, (route) => route.fulfill({ status: 404 }), { times: 1 })
+  const reloaded = page.waitForEvent('framenavigated')
+  await visitor.command('setLanguage', 'de')
+  await page.waitForResponse(/\/livechat\/$/)
+  await visitor.composer.pressSequentially(' in stock?', { delay: 50 })
+  await visitor.composer.press('Enter')
+  await reloaded
+  await expect.poll(visitor.texts).toEqual(['Is it in stock?'])
+})
+
 test('the widget keeps to its sizes', async () => {
   const { newBrowser, enter } = await startShopJourney()
   // The worker would hide what is fetched, so it is counted apart.

@@ -1,3 +1,4 @@
+import { holdReload } from '../../client/platform/upgrades'
 import type { Guest } from '../host/protocol'
 import { type LiveText, t } from '../languages/translate'
 import { state } from '../state/store'
@@ -35,8 +36,12 @@ export const failureText = (failure: unknown): LiveText => {
 /** A request that hangs must not block the forms and the messages behind it for ever. */
 const patience = 30_000
 
+let running = 0
+holdReload(() => running > 0)
+
 const request = async <Answer>(path: string, init: RequestInit): Promise<Answer> => {
-  const response = await fetch(`${serverUrl}/api/v1/livechat/${path}`, init)
+  running++
+  const response = await fetch(`${serverUrl}/api/v1/livechat/${path}`, init).finally(() => running--)
   const text = await response.text()
   const data = text ? JSON.parse(text) : {}
   if (response.status >= 400) throw new Refusal(response.status, data)
