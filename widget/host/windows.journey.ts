@@ -112,6 +112,23 @@ test('a chat that opens too late for its visitor is not the next one’s', async
   expect(await visitor.composer.inputValue()).toBe('')
 })
 
+test('a late answer about the last visitor does not bring their chat back to the next one', async () => {
+  const { startChat, server } = await startShopJourney(straightToChat)
+  const { visitor } = await startChat()
+  server.faults.set({ rest: 'livechat/config', delay: 2000 })
+  const [request] = await Promise.all([
+    visitor.page.waitForRequest(/livechat\/config/),
+    visitor.command('setGuestEmail', 'vera@home.example'),
+  ])
+  server.faults.set({ rest: 'livechat/visitor', delay: 8000 })
+  await visitor.command('registerGuest', { name: 'Next' })
+  const agent = visitor.widget.getByRole('heading', { name: 'Sam Sato' })
+  await agent.waitFor({ state: 'detached' })
+  await (await request.response())!.finished()
+  await visitor.page.waitForTimeout(300)
+  expect(await agent.count()).toBe(0)
+})
+
 test('a server named in the widget’s address gets no other server’s token, and spoils no chat', async () => {
   const { startChat, enter, visitors, url } = await startShopJourney(straightToChat)
   const { visitor } = await startChat()

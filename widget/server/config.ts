@@ -8,11 +8,12 @@ let newest: Promise<void>
 
 /** Asks the server for its settings and for the visitor's record, room and agent. A late answer never wins. */
 export const loadConfig = (): Promise<void> => {
-  const rid = state.room?._id
+  const { token, room: held } = state
   const load: Promise<void> = api.config().then(({ agent, room, guest, resources, queueInfo, ...config }) => {
     if (load !== newest) return newest
+    if (state.token !== token) return loadConfig()
     // A room was opened meanwhile, which this answer may not know yet.
-    if (state.room && state.room._id !== rid && state.room._id !== room?._id) return loadConfig()
+    if (state.room && state.room._id !== held?._id && state.room._id !== room?._id) return loadConfig()
     setState({
       config: { ...emptyConfig, ...config },
       agent: agent?.hiddenInfo ? { hiddenInfo: true } : agent,
