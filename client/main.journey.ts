@@ -154,16 +154,30 @@ test('it waits for an edit, though somebody else’s message needs a missing fil
   await page.locator('.message:not(.temp)', { hasText: 'At nooon' }).waitFor()
   await box.press('ArrowUp')
   await box.fill('At noon')
+  await page.clock.install()
   await deploy(page)
-  const looked = page.waitForResponse((response) => new URL(response.url()).pathname === '/')
-  const u = server.data.users.findOne('id-ben')!
-  postMessage(server, { rid: 'id-lunch', msg: '```js\nconst soup = 1\n```', u })
-  await looked
+  let isDown = false
+  await page.route(/\/(channel\/lunch)?$/, (route) => (isDown ? route.abort() : route.fallback()))
+  const needFile = () => {
+    const missed = page.waitForResponse((response) => response.status() === 404)
+    const u = server.data.users.findOne('id-ben')!
+    postMessage(server, { rid: 'id-lunch', msg: '```js\nconst soup = 1\n```', u })
+    return missed
+  }
+  await needFile()
   await page.waitForTimeout(1000)
   expect(await box.inputValue()).toBe('At noon')
+
+  // While the page is out of reach, a reload would leave an empty window.
+  isDown = true
   await box.press('Enter')
+  await expect.poll(() => server.data.messages.find({ msg: 'At noon' })).toHaveLength(1)
+  await page.clock.fastForward(5000)
+  await page.waitForTimeout(1000)
+  expect(await box.count()).toBe(1)
+  isDown = false
+  await needFile()
   await page.getByText('A newer client').waitFor()
-  expect(server.data.messages.find({ msg: 'At noon' })).toHaveLength(1)
 })
 
 test('a file that fails for a moment reads as a lost connection, and is there at the next try', async () => {

@@ -18,10 +18,7 @@ const versionOf = (page: Document) =>
   // Without one, it is a notice of maintenance or the like, and no newer client.
   [page, document].map((one) => one.querySelector('script[type=module]')?.getAttribute('src')).find(Boolean)
 
-const reload = () => {
-  if ([...holds].some((isUnderWay) => isUnderWay())) setTimeout(reload, pause)
-  else location.reload()
-}
+const isHeld = () => [...holds].some((isUnderWay) => isUnderWay())
 
 /**
  * A page that stays open for days can outlive its build. If a chunk fails to load because the server has a newer client
@@ -29,18 +26,24 @@ const reload = () => {
  */
 export const followUpgrades = () => {
   const own = versionOf(document)
-  let isOutdated = false
-  const look = async () => {
+  let isLooking = false
+  const hasNewer = async () => {
     const answer = await fetch(baseURI, { cache: 'no-cache' })
     const page = new DOMParser().parseFromString(await answer.text(), 'text/html')
-    if (isOutdated || !answer.ok || versionOf(page) === own) return
-    isOutdated = true
-    reload()
+    return answer.ok && versionOf(page) !== own
+  }
+  const look = async () => {
+    // Asked right before the reload, which would leave an empty window if the line is down by then.
+    if (!isHeld() && !(await hasNewer().catch(console.warn))) isLooking = false
+    else if (isHeld()) setTimeout(look, pause)
+    else location.reload()
   }
   addEventListener('vite:preloadError', ({ payload }) => {
     // Wherever it is shown, the bundler's own message would say nothing to the user.
     Object.assign(payload, { error: 'connection-lost' })
     // If the check fails, it runs again at the next failed import.
-    if (!isOutdated) look().catch(console.warn)
+    if (isLooking) return
+    isLooking = true
+    look()
   })
 }
