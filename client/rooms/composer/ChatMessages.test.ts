@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { setSettings, signInAs } from '../../../testing/given'
-import { ChatMessage } from '../../foundation/data/collections'
+import { ChatMessage, ChatRoom } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
 import { session } from '../../platform/reactivity'
 import { ChatMessages } from './ChatMessages'
@@ -159,6 +159,31 @@ test('what was written off the record is never stored, even after the session ha
   type('in the open')
   composer.save()
   expect(draft()).toBe('in the open')
+})
+
+test('what was typed before a session but sent in it comes back as written off the record', async () => {
+  type('walrus')
+  composer.save()
+  session.set('offTheRecord_general', 'established')
+  const written = composer.take()
+  const pending = Pending.keep({ _id: 'sent', rid: 'general', text: 'walrus', isEdit: false }, written.isOffTheRecord)
+  composer.save()
+  session.delete('offTheRecord_general')
+  await composer.giveBack(written, pending)
+  composer.save()
+  expect([input.value, composer.isSecret, composer.holdsMoreThanDraft()]).toEqual(['walrus', true, true])
+  expect(JSON.stringify(localStorage)).not.toContain('walrus')
+})
+
+test('a newer client waits for a text that a reload would lose, but not for the draft of an encrypted room', () => {
+  const isHeldAfter = (change: () => void) => {
+    change()
+    return composer.holdsMoreThanDraft()
+  }
+  setSettings({ E2E_Enable: true })
+  ChatRoom.replaceAll([{ _id: 'general', t: 'p', encrypted: true }])
+  expect(isHeldAfter(() => type('walrus'))).toBe(false)
+  expect(isHeldAfter(() => ChatRoom.replaceAll([]))).toBe(true)
 })
 
 test('an edit begun off the record stays secret when it is taken up after the session', () => {

@@ -150,7 +150,8 @@ export class ChatMessages {
 
   /** Whether a reload would lose something: only the draft is stored. */
   holdsMoreThanDraft() {
-    return this.editing.get() !== undefined || this.isSecret || this.reply.get().length > 0
+    const isUnprotected = this.isSecret && !isConfidential(this.rid)
+    return this.editing.get() !== undefined || this.isOffTheRecord || isUnprotected || this.reply.get().length > 0
   }
 
   /** Shows a draft stored by another tab, unless this tab has a newer one. */
@@ -164,6 +165,8 @@ export class ChatMessages {
 
   /** Empties the box and returns its content, so the user can keep typing. */
   take(): SubmittedDraft {
+    // What is sent in secret is as secret as what was written so.
+    this.changed(this.text.get())
     const written = { ...this.#content(), editing: this.editing.get() }
     if (written.editing) this.#leaveEditing()
     else this.#put(emptyDraft)

@@ -8,7 +8,7 @@ import { randomId } from '../../platform/random'
 import { until } from '../../platform/reactivity'
 import { type RealtimeError, realtime } from '../../platform/realtime'
 import { handleError } from '../../shell/errors'
-import { isConfidential, wantsOffTheRecord } from '../confidential'
+import { isConfidential } from '../confidential'
 import { getPermaLink } from '../permaLink'
 import { readMessage } from '../unread/readMessage'
 import { type ChatMessages, isDescribed, type SubmittedDraft } from './ChatMessages'
@@ -108,12 +108,11 @@ export const send = async (composer: ChatMessages) => {
     return confirmDeleteMsg(edited!)
   }
 
-  const wasConfidential = composer.isSecret || isConfidential(rid)
   const written = composer.take()
   const _id = written.editing ?? randomId()
   const isEdit = written.editing !== undefined
   // A new text waiting for its key is stored like a draft. Decrypted and off-the-record texts are never stored.
-  const isSecret = (isEdit && wasConfidential) || written.isOffTheRecord || wantsOffTheRecord(rid)
+  const isSecret = (isEdit && written.isSecret) || written.isOffTheRecord
   const pending = Pending.keep({ _id, rid, tmid, text: written.text, isEdit }, isSecret)
   composer.save()
   try {
@@ -122,7 +121,7 @@ export const send = async (composer: ChatMessages) => {
       readMessage.readNow(rid)
       readMessage.refreshUnreadMark(rid)
       const message = await compose(composer, _id, written)
-      if (wasConfidential && !isConfidential(rid)) throw new Error('No_longer_encrypted')
+      if (written.isSecret && !isConfidential(rid)) throw new Error('No_longer_encrypted')
       return processSetReaction(composer, message) ?? deliver(composer, message, written.editing)
     })
     if (sent === 'unknown') return await composer.giveBack(written, pending)
