@@ -180,6 +180,23 @@ test('it waits for an edit, though somebody else’s message needs a missing fil
   await page.getByText('A newer client').waitFor()
 })
 
+test('it waits for settings that are not saved', async () => {
+  const { open, server } = await startJourney()
+  const page = await open('admin', '/channel/general')
+  await page.locator('.message').first().waitFor()
+  await page.getByRole('button', { name: 'Options' }).first().click()
+  await page.getByRole('menuitem', { name: 'Administration' }).click()
+  await page.getByRole('link', { name: 'General', exact: true }).click()
+  const name = page.getByRole('textbox', { name: 'Site URL' })
+  await name.fill('https://chat.example')
+  await deploy(page)
+  const missed = page.waitForResponse((response) => response.status() === 404)
+  postMessage(server, { rid: 'id-general', msg: '```js\nconst soup = 1\n```', u: server.data.users.findOne('id-ben')! })
+  await missed
+  await page.waitForTimeout(1000)
+  expect(await name.inputValue()).toBe('https://chat.example')
+})
+
 test('a file that fails for a moment reads as a lost connection, and is there at the next try', async () => {
   const { open, server } = await startJourney()
   server.data.setSetting('Message_MaxAllowedSize', 5)

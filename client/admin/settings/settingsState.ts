@@ -2,6 +2,7 @@ import { createContext, useContext } from 'solid-js'
 import { Collection } from '../../platform/store/collection'
 import type { Selector } from '../../platform/store/selector'
 import { equal } from '../../platform/store/values'
+import { holdReload } from '../../platform/upgrades'
 import type { PrivateSetting } from './records'
 
 export type Edit = Pick<PrivateSetting, 'value' | 'editor'>
@@ -44,6 +45,8 @@ export const createSettingsState = (saved: Collection<PrivateSetting>) => {
     changed: (record) => write(record),
     removed: ({ _id }) => edited.remove(_id),
   })
+
+  holdReload(() => edited.find({ changed: true }).count() > 0)
 
   const savedOf = (id: string) => saved.findOne(id, { reactive: false })!
   const changesOf = (group: string) => edited.find({ group, changed: true })

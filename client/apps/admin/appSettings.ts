@@ -1,5 +1,6 @@
 import { createSignal } from 'solid-js'
 import { latest, oneAtATime } from '../../platform/requests'
+import { holdReload } from '../../platform/upgrades'
 import type { AppSetting } from '../records'
 import { Apps } from './Apps'
 import { handleAPIError } from './appActions'
@@ -16,6 +17,8 @@ export const createAppSettings = (appId: string) => {
   const [stored, setStored] = createSignal<AppSetting[]>([])
   const [edits, setEdits] = createSignal(new Map<string, unknown>())
   const loading = latest(() => Apps.getAppSettings(appId))
+
+  holdReload(() => edits().size > 0)
 
   const cancel = () => void setEdits(new Map())
 
