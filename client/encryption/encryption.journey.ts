@@ -328,6 +328,25 @@ test('a device that was cut while it stored its first keys takes those that anot
   expect(uploads).toBe(2)
 })
 
+test('nobody is asked to save a password that has been changed, though the answer was lost in a reload', async () => {
+  const { open, server } = await start()
+  const ann = await open('ann', '/account/encryption')
+  await banner(ann).getByText('Save your encryption password').waitFor()
+  const generated = keyPairs(server).get('id-ann')
+  await ann.reload()
+  await banner(ann).getByText('Save your encryption password').waitFor()
+
+  server.faults.set({ method: 'e2e.setUserPublicAndPrivateKeys', drop: true })
+  await ann.getByLabel('New encryption password', { exact: true }).fill('sesame')
+  await ann.getByLabel('Confirm new encryption password').fill('sesame')
+  await ann.getByRole('button', { name: 'Save changes' }).click()
+  await expect.poll(() => keyPairs(server).get('id-ann')).not.toBe(generated)
+  await ann.reload()
+  // It is ready once the field may be used.
+  await ann.getByLabel('New encryption password', { exact: true }).fill('another')
+  expect(await banner(ann).count()).toBe(0)
+})
+
 test('a change of password that was cut is repeated, but never over the keys of another device', async () => {
   const { open, server, roomKey } = await start()
   const ann = await open('ann', path)

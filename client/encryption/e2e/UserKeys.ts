@@ -37,7 +37,6 @@ export class UserKeys {
       // Two tabs must not each make a pair.
       const locked = await navigator.locks.request('e2e-start', () => this.#findKeys())
       if (locked) await this.#unlock(locked)
-      this.#unsaved ??= await this.device.read('e2e.randomPassword')
       this.ended.throwIfAborted()
       this.#remindOfPassword()
       this.state.set('ready')
@@ -65,7 +64,8 @@ export class UserKeys {
     const onDevice = await this.device.readKeys(public_key)
     if (onDevice)
       await this.#load(onDevice).catch((error) => console.error('E2E -> Error importing private key: ', error))
-    if (onServer) return this.#pair ? undefined : onServer
+    if (onServer && this.#pair) return this.#recallPassword(onServer)
+    if (onServer) return onServer
 
     if (!this.#pair) {
       const made = await generateRSAKey()
@@ -82,15 +82,28 @@ export class UserKeys {
     return undefined
   }
 
-  async #unlock({ public_key, private_key: copy }: KeyPair) {
+  /** A change of password whose answer was lost, or one on another device, leaves a reminder of the wrong one. */
+  async #recallPassword(onServer: KeyPair) {
+    const password = await this.device.read('e2e.randomPassword')
+    if (!password) return undefined
+    const opened = await this.#open(onServer, password).catch(() => undefined)
+    if (opened === this.#pair?.private_key) this.#unsaved = password
+    else this.device.remove('e2e.randomPassword')
+    return undefined
+  }
+
+  async #open({ private_key }: KeyPair, password: string) {
+    return toBinaryText(await decryptAES(await getMasterKey(password, this.userId), fromBinaryJson(private_key)!))
+  }
+
+  async #unlock(onServer: KeyPair) {
     this.ended.throwIfAborted()
     this.state.set('locked')
     for (let wasWrong = false; !this.#pair; wasWrong = true) {
       const password = await requestPassword(wasWrong)
       try {
-        const decrypted = await decryptAES(await getMasterKey(password, this.userId), fromBinaryJson(copy)!)
         // Now and then a wrong password decrypts without an error. What it yields is no key.
-        await this.#load({ public_key, private_key: toBinaryText(decrypted) })
+        await this.#load({ ...onServer, private_key: await this.#open(onServer, password) })
       } catch (error) {
         this.ended.throwIfAborted()
         console.error('E2E -> Error decrypting private key', error)
