@@ -135,13 +135,16 @@ const deploy = async (page: Page) => {
   await page.route(/\/(home|channel\/\w+)?$/, (route) => route.fulfill({ contentType: 'text/html', body }))
 }
 
-test('a page that has outlived its files begins anew with the newer client', async () => {
+test.each([
+  ['Ann Adams', 'Logout'],
+  ['Create new', 'Forum'],
+])('a page that has outlived its files begins anew with the newer client: %s, %s', async (menu, item) => {
   const { open } = await startJourney()
   const page = await open('ann', '/home')
   await room(page, 'lunch').waitFor()
   await deploy(page)
-  await page.getByRole('button', { name: 'Ann Adams' }).click()
-  await page.getByRole('menuitem', { name: 'Logout' }).click()
+  await page.getByRole('button', { name: menu }).click()
+  await page.getByRole('menuitem', { name: item }).click()
   await page.getByText('A newer client').waitFor()
 })
 

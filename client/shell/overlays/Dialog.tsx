@@ -3,7 +3,7 @@ import { Dynamic } from 'solid-js/web'
 import type { IconName } from '../../foundation/icons'
 import { t } from '../../foundation/language/texts'
 import { loadPurifier, Markup } from '../../platform/markup'
-import { Include, type Slot, template } from '../../platform/templates'
+import { Include, isTemplateLoaded, type Slot, template } from '../../platform/templates'
 import { holdReload } from '../../platform/upgrades'
 import { Checkbox } from '../forms/Checkbox'
 import { TextField } from '../forms/TextField'
@@ -30,7 +30,8 @@ const Dialog = template('pn_modal', {
   setup: ({ modal }: { modal: Modal }, instance) => {
     const { options } = modal
     let pressed: EventTarget | null
-    holdReload()
+    // A newer client may be what its missing content waits for.
+    holdReload(() => [options.template, options.content].every((name) => !name || isTemplateLoaded(name)))
 
     borrowFocus(
       () => instance.element,
