@@ -54,7 +54,8 @@ export const registerComposer = () => {
   addEventListener('pagehide', saveAll)
   document.addEventListener('visibilitychange', saveAll)
   addEventListener('storage', follow)
-  addEventListener('focus', takeOver)
+  // The browser gives this tab the focus before it has released the locks of the one that was closed.
+  addEventListener('focus', () => setTimeout(takeOver, 1000))
   holdReload(() => [...chatMessages.values()].some((composer) => composer.holdsMoreThanDraft()))
   callbacks.add('focus-composer', () => chatMessages.get(RoomManager.shownRoom() ?? '')?.input?.focus())
   callbacks.add('afterLogoutCleanUp', forgetAll, callbacks.priority.MEDIUM, 'chatMessages-after-logout-cleanup')

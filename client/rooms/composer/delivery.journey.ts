@@ -90,15 +90,17 @@ test('what a closed tab has not sent comes to the one that is left, and a reply 
   postMessage(server, { rid, tmid: thread._id, msg: 'Not me', u })
   const ann = await open('ann', '/channel/general')
   await said(ann).first().waitFor()
-  const tab = await secondTab(ann)
-  server.faults.set({ disconnect: 60_000 })
-  await write(tab, 'left behind')
-  await tab.close()
-  server.faults.set({})
-  // Here every page has the focus at all times.
-  await ann.evaluate(() => dispatchEvent(new FocusEvent('focus')))
-  await expect.poll(() => box(ann).inputValue(), patient).toBe('left behind')
-  await box(ann).fill('')
+  for (const text of ['left behind', 'left again']) {
+    const tab = await secondTab(ann)
+    server.faults.set({ disconnect: 60_000 })
+    await write(tab, text)
+    await tab.close()
+    server.faults.set({})
+    // Here every page has the focus at all times.
+    await ann.evaluate(() => dispatchEvent(new FocusEvent('focus')))
+    await expect.poll(() => box(ann).inputValue(), patient).toBe(text)
+    await box(ann).fill('')
+  }
 
   await ann.getByRole('button', { name: '1 reply' }).last().click()
   const reply = ann.locator('.thread .js-input-message')
