@@ -22,8 +22,8 @@ export const logOut = async () => {
   goHome()
   await accounts.logout()
   if (user) await realtime.call('logoutCleanUp', user).catch(console.warn)
-  // It may lead to another page.
-  runCustomScript('On_Logout')
+  // It may lead to another page. After a cut the next user may be here already.
+  if (!nonreactive(() => accounts.userId() || accounts.loggingIn())) runCustomScript('On_Logout')
   if (address) location.replace(address)
 }
 

@@ -90,3 +90,16 @@ test('the script for a logout leaves other ends of a login alone, and waits unti
   expect(cleanUp).toHaveBeenCalledOnce()
   expect(credentials.find(token)).toBeUndefined()
 })
+
+test('the script for a logout during a cut does not send away who has signed in since', async () => {
+  const { open, server } = await startJourney()
+  server.data.setSetting('Custom_Script_On_Logout', "location.href = 'notices.txt'")
+  const page = await open('ann', '/home')
+  await page.getByRole('button', { name: 'Ann Adams' }).click()
+  server.faults.set({ disconnect: 3000 })
+  await page.getByRole('menuitem', { name: 'Logout' }).click()
+  await signIn(page, 'ben')
+  await page.getByRole('button', { name: 'Ben Brook' }).waitFor()
+  await page.waitForTimeout(1000)
+  expect(page.url()).toContain('/home')
+})
