@@ -52,10 +52,11 @@ export const TextField = (props: TextFieldProps) => {
   }
   const write = (event: Event & { currentTarget: HTMLInputElement }) => {
     const input = event.currentTarget
-    // Rewriting what an input method is composing would garble it.
-    if (own.filter && isComposing(event)) return
-    if (own.filter) rewrite(input, own.filter(input.value))
-    props.onChange?.(input.value)
+    const text = own.filter?.(input.value) ?? input.value
+    // Rewriting what an input method is composing would garble it. On a phone that is every word until its end.
+    if (text !== input.value && isComposing(event)) return
+    rewrite(input, text)
+    props.onChange?.(text)
   }
   return (
     <Field of={props}>

@@ -67,6 +67,7 @@ test('a field leaves what an input method composes alone until it is finished', 
     await cdp().send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
   }
   await expect.element(name).toHaveValue('T!e')
+  expect(form.values().name).toBe('T')
   await cdp().send('Input.insertText', { text: 'T!e' })
   await expect.element(name).toHaveValue('Te')
   expect(form.values().name).toBe('Te')
