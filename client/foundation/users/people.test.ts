@@ -16,10 +16,10 @@ test.each([
   expect(ChatMessage.findOne('m')).toMatchObject({ u: now, mentions: [bob, now] })
 })
 
-test("a user's name is kept from the presence that brought it, and follows a change", () => {
-  saveUser({ _id: 'a', username: 'ada', name: 'Ada', status: 'online' }, true)
-  saveUser({ _id: 'a', username: 'ada', status: 'away' }, true)
-  expect(Users.findOne('a')).toMatchObject({ name: 'Ada', status: 'away' })
+test("a user's name and clock are kept from the presence that brought them, and the name follows a change", () => {
+  saveUser({ _id: 'a', username: 'ada', name: 'Ada', status: 'online', utcOffset: 2 }, true)
+  saveUser({ _id: 'a', username: 'ada', status: 'away', utcOffset: null as never }, true)
+  expect(Users.findOne('a')).toMatchObject({ name: 'Ada', status: 'away', utcOffset: 2 })
   renamed({ _id: 'a', name: 'Ada King', username: 'ada' })
   expect(Users.findOne('a')?.name).toBe('Ada King')
 })

@@ -18,7 +18,7 @@ export const saveUser = (user: UserRecord, status = false) => {
   if (status) {
     const { _id, username, name, status, statusText, utcOffset } = user
     // Not every server sends the others.
-    const extras = { ...(name && { name }), ...(utcOffset !== undefined && { utcOffset }) }
+    const extras = { ...(name && { name }), ...(typeof utcOffset === 'number' && { utcOffset }) }
     Users.upsert(_id, { $set: { username, status, statusText, ...extras } })
   } else if (!Users.findOne(user._id, { reactive: false })) {
     Users.insert(user)
