@@ -50,13 +50,16 @@ test.each([
   expect(offered()).toEqual(texts)
 })
 
-test('late results do not change which entry Enter picks', () => {
+test.each([
+  [[], '@ruben'],
+  [['ArrowDown'], '@benno'],
+])('late results do not change which entry Enter picks after the keys %j', (keys, picked) => {
   type('hi @be')
-  press('ArrowDown')
+  keys.forEach(press)
   known.set(['ben', 'ruben', 'benno'])
-  expect(offered()[suggestions.place()]).toBe('@benno')
+  expect(offered()[suggestions.place()]).toBe(picked)
   expect(press('Enter')).toBe(true)
-  expect(input.value).toBe('hi @benno ')
+  expect(input.value).toBe(`hi ${picked} `)
   expect(press('Enter')).toBe(false)
 })
 

@@ -51,15 +51,17 @@ export const createSuggestions = (composer: ChatMessages, lists: SuggestionList[
     const { list, text } = word.get() ?? {}
     return list?.find(text!) ?? []
   })
-  /** Late results may reorder the list, but must not change which entry Enter picks. -1 if it picks none. */
-  const place = () => {
+  /** The entry that Enter picks before the user has selected one. -1 if it picks none. */
+  const first = () => {
     const { list, text } = word.get() ?? {}
-    const first = list?.isTextToo && !text ? -1 : 0
-    return Math.max(
-      first,
+    return list?.isTextToo && !text ? -1 : 0
+  }
+  // Late results may reorder the list, but must not change which entry Enter picks.
+  const place = () =>
+    Math.max(
+      first(),
       items().findIndex(({ text }) => text === selected.get()),
     )
-  }
   const select = (index: number) => selected.set(items().at(index % items().length)?.text)
 
   const search = latest(async ({ list, text }: Word) => list.search?.(text), pause)
@@ -108,7 +110,7 @@ export const createSuggestions = (composer: ChatMessages, lists: SuggestionList[
       if (!now || now.start === dismissed) return close()
       if (now.list === before?.list && now.text === before.text && now.start === before.start) return
       word.set(now)
-      selected.set(undefined)
+      selected.set(items()[first()]?.text)
       search.run(now).catch(console.warn)
     },
 
