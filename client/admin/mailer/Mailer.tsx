@@ -24,17 +24,11 @@ const send = async ({ from, subject, body, dryrun, query }: typeof blank) => {
 }
 
 export const Mailer = template('mailer', {
-  setup: () => ({
-    form: createForm({ load: () => blank, save: send }),
-    /** An email to everybody is sent only by the button. */
-    ignoreEnter: (event: KeyboardEvent) => {
-      if (event.key === 'Enter' && event.target instanceof HTMLInputElement) event.preventDefault()
-    },
-  }),
-  view: ({ form, ignoreEnter }) => (
+  setup: () => ({ form: createForm({ load: () => blank, save: send }) }),
+  view: ({ form }) => (
     <Page title={t('Mailer')}>
       <PageContent>
-        <Form form={form} onKeyDown={ignoreEnter}>
+        <Form form={form} onlyByButton>
           <TextField
             label={t('Email_from')}
             placeholder={settings.get('From_Email')}

@@ -32,11 +32,6 @@ const emptyMail = (rid: string): Mail => {
   return { users: [], emails: { entered: [], typed: '' }, subject }
 }
 
-/** Only the button sends, since a mail can't be taken back. */
-const ignoreEnter = (event: KeyboardEvent) => {
-  if (event.key === 'Enter' && event.target instanceof HTMLInputElement) event.preventDefault()
-}
-
 const MailPanel = template('mailMessagesInstructions', {
   setup: (data: RoomPanelData) => {
     const { getSelectedMessages, resetSelection } = createMessageSelection(data.rid)
@@ -104,7 +99,7 @@ const MailPanel = template('mailMessagesInstructions', {
             </span>
           </button>
         </Show>
-        <Form form={mail.form} onKeyDown={ignoreEnter}>
+        <Form form={mail.form} onlyByButton>
           <UsersField label={t('To_users')} exceptions={mail.self()} {...mail.form.field('users')} />
           <AddressesField label={t('To_additional_emails')} {...mail.form.field('emails')} />
           <TextField label={t('Subject')} {...mail.form.field('subject')} />

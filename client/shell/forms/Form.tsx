@@ -8,6 +8,8 @@ interface Props extends Omit<JSX.FormHTMLAttributes<HTMLFormElement>, 'id'> {
   form: AnyForm
   /** Puts a star after the label of each changed field. */
   markChanges?: boolean
+  /** For what can't be taken back: Enter in a field doesn't send the form. */
+  onlyByButton?: boolean
 }
 
 /**
@@ -22,12 +24,16 @@ export const refuseUnreadable = (form: Element) => {
 
 /** Draws its fields once the form has loaded, and offers a retry if that fails. */
 export const Form = (props: Props) => {
-  const [own, attributes] = splitProps(props, ['form', 'markChanges', 'class', 'children'])
+  const [own, attributes] = splitProps(props, ['form', 'markChanges', 'onlyByButton', 'class', 'children'])
   return (
     <form
       id={own.form.id}
       class={`pn-form ${own.markChanges ? 'pn-form--mark-changes' : ''} ${own.class ?? ''}`}
       novalidate
+      onKeyDown={(event) => {
+        const isInField = event.target instanceof HTMLInputElement
+        if (own.onlyByButton && event.key === 'Enter' && isInField) event.preventDefault()
+      }}
       onSubmit={(event) => {
         event.preventDefault()
         if (!refuseUnreadable(event.currentTarget)) own.form.submit()

@@ -68,14 +68,10 @@ const CreatePoll = template('vyloCreateNewPoll', {
           'choices',
           choices().map((choice) => (choice.id === id ? { id, value } : choice)),
         ),
-      /** A poll can't be corrected once it is sent, so only the button sends it. */
-      ignoreEnter(event: KeyboardEvent) {
-        if (event.key === 'Enter' && event.target instanceof HTMLInputElement) event.preventDefault()
-      },
     }
   },
   view: ({ form, ...dialog }) => (
-    <Form form={form} onKeyDown={dialog.ignoreEnter}>
+    <Form form={form} onlyByButton>
       <TextArea
         rows={4}
         aria-label={t('ASK_A_QUESTION')}
