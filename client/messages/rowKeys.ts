@@ -12,6 +12,8 @@ const step = (event: KeyboardEvent) => {
 }
 
 const controls = 'a, button, input, select, textarea, audio, video, iframe'
+/** Links without an address, which the browser leaves out. */
+const mentions = '.mention-link'
 /** As good as -1, which some controls have of their own. */
 const passedOver = '-2'
 
@@ -32,13 +34,21 @@ const limitStops = ({ key, target }: KeyboardEvent) => {
     const current = focused?.parentElement === list ? focused : newest(rows)
     for (const row of rows) row.tabIndex = row === current ? 0 : -1
     for (const control of current.querySelectorAll(`[tabindex="${passedOver}"]`)) control.removeAttribute('tabindex')
-    const others = list.querySelectorAll(`:scope > li.message[tabindex="-1"] :is(${controls}):not([tabindex])`)
+    for (const mention of current.querySelectorAll(mentions)) Object.assign(mention, { tabIndex: 0, role: 'link' })
+    const others = list.querySelectorAll(
+      `:scope > li.message[tabindex="-1"] :is(${mentions}, :is(${controls}):not([tabindex]))`,
+    )
     for (const control of others) control.setAttribute('tabindex', passedOver)
   }
+}
+
+const followMention = ({ key, target }: KeyboardEvent) => {
+  if (key === 'Enter' && target instanceof HTMLElement && target.matches(mentions)) target.click()
 }
 
 /** Lets people go through a list of messages by keyboard. */
 export const startRowKeys = () => {
   document.addEventListener('keydown', step)
+  document.addEventListener('keydown', followMention)
   document.addEventListener('keydown', limitStops)
 }
