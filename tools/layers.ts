@@ -28,7 +28,9 @@ export const rows = [
 ]
 
 /** All that the widget may import from the client. These modules import nothing but each other. */
-const sharedWithWidget = ['ejson', 'host', 'keepFocus', 'upgrades'].map((name) => `client/platform/${name}`)
+const sharedWithWidget = ['composing', 'ejson', 'host', 'keepFocus', 'upgrades'].map(
+  (name) => `client/platform/${name}`,
+)
 
 const rowOf = new Map(rows.flatMap((folders, row) => folders.map((folder) => [folder, row])))
 

@@ -1,4 +1,5 @@
 import { createEffect, on, onMount, Show } from 'solid-js'
+import { isComposing } from '../../../client/platform/composing'
 import { IconButton } from '../../controls/Button'
 import { draft, sendDraft, setDraft, uploadFiles } from '../../conversation/sending'
 import { startTyping } from '../../conversation/typing'
@@ -34,8 +35,7 @@ export const Composer = () => {
   }
 
   const onKeyDown = (event: KeyboardEvent) => {
-    // Safari ends an input method's composition with an Enter that only its key code tells apart.
-    if (event.key !== 'Enter' || event.shiftKey || event.isComposing || event.keyCode === 229) return
+    if (event.key !== 'Enter' || event.shiftKey || isComposing(event)) return
     event.preventDefault()
     send()
   }
