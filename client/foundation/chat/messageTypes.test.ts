@@ -39,3 +39,8 @@ test('every kind that can be hidden stands for system messages', () => {
   expect(hidden).toHaveLength(14)
   expect(hidden.filter((t) => !MessageTypes.getType({ t }))).toEqual([])
 })
+
+test('an endless name or page title in a system message is cut', () => {
+  const markup = MessageTypes.markupOf(message({ t: 'r', msg: 'a'.repeat(60_000) }))
+  expect(markup!.length).toBeLessThan(6000)
+})

@@ -1,5 +1,6 @@
 import { escapeHTML } from '../../platform/markup'
 import type { TemplateName } from '../../platform/templates'
+import { paragraph } from '../data/checks'
 import type { MessageRecord } from '../data/records'
 import { t } from '../language/texts'
 
@@ -34,7 +35,10 @@ export const MessageTypes = {
     if (type?.render) return type.render(message)
     if (!type?.message) return
     const values = Object.entries(type.data?.(message) ?? {})
-    return t(type.message, Object.fromEntries(values.map(([name, value]) => [name, escapeHTML(value ?? '')])))
+    return t(
+      type.message,
+      Object.fromEntries(values.map(([name, value]) => [name, escapeHTML(paragraph(value) ?? '')])),
+    )
   },
 }
 
