@@ -172,9 +172,9 @@ test('a widget that has outlived its files loses nothing that is being typed', a
   const newerPage = { contentType: 'text/html', body: '<script type="module" src="newer.js"></script>' }
   await page.route(/\/livechat\/$/, (route) => route.fulfill(newerPage), { times: 1 })
   await page.route(/i18n\.de-/, (route) => route.fulfill({ status: 404 }), { times: 1 })
-  const reloaded = page.waitForEvent('framenavigated')
+  const [missing, reloaded] = [page.waitForResponse(/i18n\.de-/), page.waitForEvent('framenavigated')]
   await visitor.command('setLanguage', 'de')
-  await page.waitForResponse(/\/livechat\/$/)
+  await missing
   await visitor.composer.pressSequentially(' in stock?', { delay: 50 })
   await visitor.composer.press('Enter')
   await reloaded
