@@ -9,7 +9,11 @@ const u = { _id: 'id-ben', username: 'ben' }
 
 test('a refused pin is taken back, and pins and stars come and go in their open panels', async () => {
   const { open, server } = await startJourney()
-  const ann = await open('ann', '/group/design')
+  const ann = await open('ann', '/channel/general')
+  // This panel never covers its room, and stays open in it.
+  await pressTabButton(ann, 'mail-messages')
+  await ann.locator('.room.selecting').waitFor()
+  await ann.locator('.sidebar a[href="/group/design"]').click()
   const message = ann.locator('.messages-box .message', { hasText: 'Then let it cover' }).first()
   await pressTabButton(ann, 'pinned-messages')
   const panel = ann.locator('.shown .contextual-bar')

@@ -149,7 +149,8 @@ export class ParlonetTabBar {
 
   /** Where a page has no width for both, the style sheet lays the panel over the room and its message box. */
   closeIfCovering() {
-    const panel = document.querySelector('.contextual-bar')
+    // Rooms that are kept while hidden have panels too.
+    const panel = document.querySelector('.shown > .contextual-bar')
     if (!panel || getComputedStyle(panel).position !== 'absolute') return
     this.close()
     // The box can't take the focus until the panel has left the page.
