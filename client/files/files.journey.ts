@@ -174,6 +174,11 @@ test('what is refused says so: before anything is sent, or in its entry', async 
   set('FileUpload_MaxFileSize', 5)
   await fails('large.txt', 'File exceeds allowed size of 5 Bytes.')
   expect(posted()).toEqual([])
+
+  // Beside the sidebar there is no width for both: a thread covers the room and its list of uploads.
+  await ann.setViewportSize({ width: 1000, height: 800 })
+  await ann.getByText('3 replies').last().click()
+  await ann.locator('.contextual-bar .upload-progress').first().waitFor()
   await ann.locator('.sidebar a[href*="/channel/"]:not([href$="general"])').first().click()
   await expect.poll(() => ann.locator('.upload-progress').count()).toBe(0)
 })
