@@ -79,6 +79,11 @@ test('a reply reaches the others with its count and badge, and the drafts of roo
   await expect.poll(() => textsOf(threadOf(ben))).toHaveLength(3)
   server.faults.set({})
 
+  await boxOf(threadOf(ben)).fill('@an')
+  await threadOf(ben).getByRole('option', { name: 'ann' }).waitFor()
+  // The suggestions cover nothing of the text.
+  await boxOf(threadOf(ben)).click({ trial: true, position: { x: 9, y: 3 }, timeout: 5000 })
+
   await boxOf(threadOf(ben)).fill('For the thread only')
   await boxOf(roomOf(ben)).fill('For the room')
   await threadOf(ben).getByRole('button', { name: 'Close' }).click()
