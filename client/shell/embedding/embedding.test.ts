@@ -73,6 +73,15 @@ test.each([
   expect(iframe.reactiveIframeUrl.get()).toBe('https://id.example/login')
 })
 
+test('a token from the other site is not used while signing in there is off', async () => {
+  const login = vi.spyOn(accounts, 'login').mockResolvedValue()
+  const iframe = new IframeLogin()
+  setSettings({ Accounts_iframe_enabled: false })
+  await iframe.loginWithToken({ token: 'y' })
+  await iframe.loginWithToken({ loginToken: 'x' })
+  expect(login).not.toHaveBeenCalled()
+})
+
 const allowCommands = () => {
   setSettings({
     Site_Url: 'https://chat.example/',
