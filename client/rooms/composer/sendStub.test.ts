@@ -5,6 +5,8 @@ import type { MessageRecord } from '../../foundation/data/records'
 import { promises } from '../../foundation/hooks'
 import { realtime } from '../../platform/realtime'
 import { toast } from '../../shell/overlays/toasts'
+import { type OpenedRoom, RoomManager } from '../RoomManager'
+import { postMessage } from './delivery'
 import { registerSendStub } from './sendStub'
 
 registerSendStub()
@@ -68,6 +70,16 @@ test("the server's copy stays when it comes first", async () => {
   letThrough()
   await settled()
   expect(ChatMessage.findOne('m')).toMatchObject({ msg: 'Hello!' })
+  expect(ChatMessage.findOne('m')?.temp).toBeUndefined()
+})
+
+test('the answer replaces the temporary copy where the room’s stream has missed the message', async () => {
+  const message = { _id: 'm', rid: 'general', msg: 'Hello', ts: new Date(), u: { _id: 'ann' } }
+  ChatMessage.insert({ ...message, temp: true })
+  vi.spyOn(RoomManager, 'getOpenedRoomByRid').mockReturnValueOnce({} as OpenedRoom)
+  vi.spyOn(realtime, 'apply').mockResolvedValueOnce(message)
+  letThrough()
+  await postMessage(message)
   expect(ChatMessage.findOne('m')?.temp).toBeUndefined()
 })
 
