@@ -1,7 +1,11 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { createRoot } from 'solid-js'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { draw } from '../../../testing/draw'
-import { ReactiveVar } from '../../platform/reactivity'
+import { ChatMessage, ChatSubscription } from '../../foundation/data/collections'
+import { flush, ReactiveVar } from '../../platform/reactivity'
 import { type OpenedRoom, RoomManager } from '../RoomManager'
+import { readMessage } from './readMessage'
+import { keepReadState } from './readState'
 import { UnreadBar } from './UnreadBar'
 
 afterEach(() => vi.restoreAllMocks())
@@ -14,4 +18,28 @@ test.each([
   since.setHours(-24 * days, 0, 0, 0)
   vi.spyOn(RoomManager, 'getOpenedRoomByRid').mockReturnValue({ unreadSince: new ReactiveVar(since) } as OpenedRoom)
   expect(draw(() => <UnreadBar rid="general" count={3} />).textContent).toContain(`3 new messages ${text}`)
+})
+
+test.each([
+  ['no mark while the user is at the end', true, undefined],
+  ['the unread mark while the user has scrolled up', false, 'new'],
+])('a message that arrives in the room on screen gets %s', (_, isAtEnd, marked) => {
+  const opened = { unreadSince: new ReactiveVar(undefined), unreadFirstId: new ReactiveVar(undefined) }
+  vi.spyOn(RoomManager, 'getOpenedRoomByRid').mockReturnValue(opened as unknown as OpenedRoom)
+  vi.spyOn(RoomManager, 'shownRoom').mockReturnValue('general')
+  vi.spyOn(readMessage, 'isEnable').mockReturnValue(true)
+  const ls = new Date()
+  ChatSubscription.replaceAll([{ _id: 's', rid: 'general', t: 'c', name: 'general', u: { _id: 'ann' }, ls }])
+  createRoot((end) => {
+    onTestFinished(end)
+    keepReadState(
+      'general',
+      () => 0,
+      () => isAtEnd,
+    )
+  })
+  ChatMessage.replaceAll([{ _id: 'new', rid: 'general', msg: 'Hello', ts: ls, u: { _id: 'ben' } }])
+  ChatSubscription.update('s', { $set: { alert: true } })
+  flush()
+  expect(opened.unreadFirstId.get()).toBe(marked)
 })
