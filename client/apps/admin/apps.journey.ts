@@ -83,12 +83,17 @@ test('an app’s page saves what was just typed, links only to safe addresses, a
   expect(await save.getAttribute('aria-disabled')).toBe('true')
 
   await admin.getByLabel('Minutes until').fill('45')
+  const anonymous = admin.getByLabel('Hide who voted')
+  expect(await anonymous.isChecked()).toBe(false)
+  await anonymous.click()
+  expect(await anonymous.isChecked()).toBe(true)
   await office.fill(' Mill Lane ')
   const saving = admin.waitForRequest((request) => request.method() === 'POST')
   await save.click()
   expect((await saving).postDataJSON().settings).toMatchObject([
     { id: 'Office', value: 'Mill Lane', oldValue: 'Harbour Street 5' },
     { id: 'Minutes', value: 45 },
+    { id: 'Anonymous', value: true },
   ])
   await expect.poll(() => office.inputValue()).toBe('Mill Lane')
   expect(await accessibilityFaults(admin, '.pn-page-frame')).toEqual([])
