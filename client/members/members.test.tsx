@@ -12,8 +12,9 @@ import {
 } from '../foundation/data/collections'
 import type { RoomRecord, UserRecord } from '../foundation/data/records'
 import { APIClient } from '../foundation/network/rest'
+import { RealtimeError } from '../platform/calls'
 import { realtime } from '../platform/realtime'
-import { Include } from '../platform/templates'
+import { Include, template } from '../platform/templates'
 import '../shell/look/look.css'
 import { toast } from '../shell/overlays/toasts'
 import { ParlonetTabBar } from '../shell/TabBar'
@@ -21,6 +22,7 @@ import { UserInfo } from './card/UserInfo'
 import { customFieldRows, linkedAccounts, localTime } from './card/userDetails'
 import './edit/UserEdit'
 import './InviteLink'
+import { openPerson } from './openUserCard'
 import { getActions } from './userActions'
 
 const ben: UserRecord = {
@@ -34,6 +36,12 @@ const ben: UserRecord = {
   requirePasswordChange: false,
   setRandomPassword: false,
 }
+
+const showMembers = vi.fn()
+template('room', {
+  setup: () => ({ rid: 'r', panel: { showMembers } }),
+  view: () => <span data-username="ben">Ben</span>,
+})
 
 const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
 const spyOnServer = () => vi.spyOn(realtime, 'call').mockResolvedValue(true as never)
@@ -83,6 +91,19 @@ test.each([
 ])('custom fields by the setting %s', (setting, rows) => {
   setSettings({ Accounts_CustomFieldsToShowInUserInfo: setting })
   expect(customFieldRows({ _id: 'b', customFields: { desk: 'D4', floor: 2 } })).toEqual(rows)
+})
+
+test.each([
+  ['a refusal opens the card', 'error-not-allowed', [1, 0]],
+  ['a failure of the server is told', 500, [0, 1]],
+])('where a click on a name starts a conversation, %s', async (_, code, [cards, errors]) => {
+  setSettings({ UI_Click_Direct_Message: true })
+  ChatRoom.replaceAll([{ _id: 'r', t: 'c' }])
+  vi.spyOn(realtime, 'call').mockRejectedValue(new RealtimeError(code))
+  const told = vi.spyOn(toast, 'error').mockImplementation(vi.fn())
+  showMembers.mockClear()
+  await openPerson(draw(() => <Include name="room" data={{ _id: 'r' }} />).querySelector('span')!)
+  expect([showMembers.mock.calls.length, told.mock.calls.length]).toEqual([cards, errors])
 })
 
 test('a linked account links only to a safe address, and the clock follows a half-hour offset', () => {
