@@ -58,13 +58,14 @@ test('leaving during the wait ends the polling, and 50,000 users keep their tick
   const { open, server, url } = await startAt(ProgressStep.UPLOADING)
   const admin = await open('admin', '/admin/import')
   await admin.clock.install()
-  const asked = admin.waitForResponse('**/getCurrentImportOperation')
+  await admin.getByRole('link', { name: 'Continue' }).waitFor()
+  let polls: string[] = []
+  admin.on('request', (request) => /\/get\w*Import/.test(request.url()) && polls.push(request.url()))
   await admin.getByRole('link', { name: 'Continue' }).click()
-  await asked
+  await expect.poll(() => polls.length).toBeGreaterThan(2)
   await admin.getByRole('link', { name: 'Mailer' }).click()
   await admin.getByLabel('Email body').waitFor()
-  const polls: string[] = []
-  admin.on('request', (request) => /\/get\w*Import/.test(request.url()) && polls.push(request.url()))
+  polls = []
   await admin.clock.runFor(3000)
   expect(polls).toEqual([])
 
