@@ -73,6 +73,20 @@ test.each([
   expect(iframe.reactiveIframeUrl.get()).toBe('https://id.example/login')
 })
 
+test('who is logged in here is not replaced by the user of the other site', () => {
+  const fetched = vi.fn(async () => Response.json({ loginToken: 'x' }))
+  vi.stubGlobal('fetch', fetched)
+  vi.spyOn(accounts, 'stored').mockReturnValue({ userId: 'ann', token: 't' })
+  new IframeLogin()
+  setSettings({
+    Accounts_iframe_enabled: true,
+    Accounts_iframe_url: 'https://id.example/login',
+    Accounts_Iframe_api_url: 'https://id.example/me',
+    Accounts_Iframe_api_method: 'GET',
+  })
+  expect(fetched).not.toHaveBeenCalled()
+})
+
 test('a token from the other site is not used while signing in there is off', async () => {
   const login = vi.spyOn(accounts, 'login').mockResolvedValue()
   const iframe = new IframeLogin()
@@ -105,6 +119,21 @@ test('the embedding page adds, changes and removes buttons', async () => {
   postMessage({ externalCommand: 'go', path: '  ' }, '*')
   await vi.waitFor(() => expect(console.error).toHaveBeenCalledWith('`path` not defined'))
   expect(session.get('toolbarButtons')).toEqual({ buttons: { a: { icon: 'ban', i18nTitle: 'Call' } } })
+})
+
+test.each([
+  ['they are switched off', { Iframe_Integration_receive_enable: false }],
+  ['only another site may give them', { Iframe_Integration_receive_origin: 'https://other.example' }],
+])('commands are not run when %s', async (_, changed) => {
+  session.delete('toolbarButtons')
+  allowCommands()
+  setSettings(changed)
+  const received = new Promise<void>((resolve) =>
+    addEventListener('message', ({ data }) => data.externalCommand && resolve()),
+  )
+  postMessage({ externalCommand: 'set-toolbar-button', id: 'a', icon: 'bell', label: 'Call' }, '*')
+  await received
+  expect(session.get('toolbarButtons')).toBeUndefined()
 })
 
 test.each([
