@@ -4,6 +4,7 @@ import { AuthzCachedCollection, ChatPermissions, ChatSubscription, Roles, Users 
 import type { SubscriptionRecord } from '../data/records'
 import {
   canDeleteMessage,
+  canEditMessage,
   hasAllPermission,
   hasAtLeastOnePermission,
   hasRole,
@@ -74,4 +75,18 @@ test.each([
   expect(canDeleteMessage({ rid: 'general', ts, uid })).toBe(may)
   setSettings({ Message_AllowDeleting: false })
   expect(canDeleteMessage({ rid: 'general', ts, uid })).toBe(permission === 'force-delete-message')
+})
+
+test.each([
+  ['own, in time', 'ann', 4.99, true],
+  ['own, too late', 'ann', 5, false],
+  ["another user's", 'ben', 1, false],
+  ["another user's, where the user may edit", 'ben', 1, true, 'edit-message'],
+])('editing a message: %s', (_name, uid, minutes, may, permission = '') => {
+  setSettings({ Message_AllowEditing: true, Message_AllowEditing_BlockEditInMinutes: 5 })
+  ChatPermissions.replaceAll([{ _id: permission, roles: ['user'] }])
+  const ts = new Date(Date.now() - minutes * 60_000)
+  expect(canEditMessage({ rid: 'general', ts, uid })).toBe(may)
+  setSettings({ Message_AllowEditing: false })
+  expect(canEditMessage({ rid: 'general', ts, uid })).toBe(permission === 'edit-message')
 })
