@@ -1,7 +1,9 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { signInAs } from '../../../testing/given'
+import { accounts } from '../../platform/accounts'
 import { indexedStore } from '../../platform/storage'
 import { DeviceStore } from './DeviceStore'
+import { forgetKeys } from './deviceEntries'
 
 test('a read that gives up on a slow database does not cost the stored keys', async () => {
   signInAs('ann')
@@ -10,4 +12,16 @@ test('a read that gives up on a slow database does not cost the stored keys', as
   await device.write('private_key', 'secret')
   vi.spyOn(indexedStore, 'get').mockResolvedValueOnce(undefined)
   expect(await device.read('private_key')).toBe('secret')
+})
+
+test('a logout takes only the keys of its own user, and none are written after it', async () => {
+  onTestFinished(() => localStorage.clear())
+  const eve = new DeviceStore('eve')
+  await eve.write('private_key', 'secret')
+  forgetKeys('ann')
+  expect(await eve.read('private_key')).toBe('secret')
+  forgetKeys('eve')
+  vi.spyOn(accounts, 'duringLogin').mockImplementationOnce((work) => work(AbortSignal.abort()))
+  await new DeviceStore('eve').write('private_key', 'secret')
+  expect(localStorage.getItem('private_key')).toBeNull()
 })
