@@ -1,7 +1,8 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { setSettings, signInAs } from '../../../testing/given'
 import { ChatMessage, ChatRoom } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
+import { accounts } from '../../platform/accounts'
 import { session } from '../../platform/reactivity'
 import { ChatMessages } from './ChatMessages'
 import { Pending } from './outbox'
@@ -135,6 +136,14 @@ test('pending and restored texts stay out of the draft that another tab is writi
   composer.save()
   expect(draft()).toBe('on its way\nelsewhere!')
   expect(Pending.of('general', undefined)).toEqual([])
+})
+
+test('nothing is stored for the next user once the login has ended', () => {
+  vi.spyOn(accounts, 'duringLogin').mockImplementationOnce((work) => work(AbortSignal.abort()))
+  composer = new ChatMessages('general')
+  type('a thought')
+  composer.save()
+  expect(draft()).toBeNull()
 })
 
 test('what was written off the record is never stored, even after the session has ended', async () => {
