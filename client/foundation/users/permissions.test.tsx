@@ -75,6 +75,9 @@ test.each([
   expect(canDeleteMessage({ rid: 'general', ts, uid })).toBe(may)
   setSettings({ Message_AllowDeleting: false })
   expect(canDeleteMessage({ rid: 'general', ts, uid })).toBe(permission === 'force-delete-message')
+  setSettings({ Message_AllowDeleting: true })
+  ChatPermissions.replaceAll([])
+  expect(canDeleteMessage({ rid: 'general', ts, uid })).toBe(false)
 })
 
 test.each([
