@@ -31,7 +31,7 @@ const popupOf = async (page: Page, name: string) => {
   return popup
 }
 
-const userMenu = (page: Page) => page.getByRole('button', { name: /^Ann Adams/ })
+const userMenu = (page: Page) => page.getByRole('button', { name: /^Ann Adams, / })
 const logOut = async (page: Page) => {
   await userMenu(page).click()
   await page.getByRole('menuitem', { name: 'Logout' }).click()
