@@ -1,4 +1,5 @@
 import { Show } from 'solid-js'
+import { title } from '../../foundation/data/checks'
 import { DateFormat } from '../../foundation/language/dates'
 import { t } from '../../foundation/language/texts'
 import { getURL } from '../../foundation/network/addresses'
@@ -13,7 +14,7 @@ import { fileLook } from '../fileLook'
 import type { RoomFile } from './roomFiles'
 
 const linkTo = ({ _id, name }: RoomFile) =>
-  getURL(`/file-upload/${encodeURIComponent(_id)}/${encodeURIComponent(name)}`)
+  getURL(`/file-upload/${encodeURIComponent(_id)}/${encodeURIComponent(name.toWellFormed())}`)
 
 const storedAt = ({ url }: RoomFile) => url && safeAddress(getURL(url))
 
@@ -46,7 +47,7 @@ const FileIcon = (props: { file: RoomFile }) => {
   return (
     <span class={`room-file__picture room-file__picture--${look().kind}`} aria-hidden="true">
       <Icon name={look().icon} />
-      <span class="pn-line">{/\.(.*)/.exec(props.file.name)?.[1]}</span>
+      <span class="pn-line">{title(/\.(.*)/.exec(props.file.name)?.[1])}</span>
     </span>
   )
 }
@@ -69,7 +70,7 @@ export const FileRow = (props: { file: RoomFile; onDeleted: (id: string) => void
           {(source) => <img class="room-file__picture" src={source()} alt="" loading="lazy" />}
         </Show>
         <span class="pn-row__body">
-          <span class="pn-line">{props.file.name}</span>
+          <span class="pn-line">{title(props.file.name)}</span>
           <span class="pn-row__note pn-line">
             <bdi>@{props.file.user?.username}</bdi> · {DateFormat.formatDateAndTime(props.file.uploadedAt)}
           </span>

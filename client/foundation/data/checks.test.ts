@@ -27,10 +27,16 @@ test.each([
     { alias: 'a'.repeat(1000), attachments: [{ title: 'a'.repeat(1000), title_link: 'a'.repeat(2000) }] },
   ],
   [
+    'halves of emoji',
+    { alias: 'a\ud83d', u: { name: `a${'😀'.repeat(500)}` } },
+    { alias: 'a\ufffd', u: { name: `a${'😀'.repeat(499)}\ufffd` } },
+  ],
+  [
     'labels of pictures',
     { attachments: [{ labels: ['sea', null, { label: 'Boat' }] }] },
     { attachments: [{ labels: ['sea', { label: 'Boat' }] }] },
   ],
+  ["a visitor's page", { navigation: { page: { title: {}, location: 5 } } }, { navigation: { page: {} } }],
   [
     'a poll',
     { poll: { choices: [null, { id: 1, usernames: 5 }], duration: { hours: 'x', minutes: 0 } } },
@@ -66,6 +72,10 @@ test('rooms and subscriptions keep their valid fields', () => {
   expect(checkRoom({ ...room, streamingOptions: { type: 'livestream', url: {} } })).toStrictEqual({
     ...room,
     streamingOptions: { type: 'livestream' },
+  })
+  expect(checkRoom({ ...room, announcementDetails: { style: {}, callback: 'a' } })).toStrictEqual({
+    ...room,
+    announcementDetails: { callback: 'a' },
   })
   expect(checkRoom({ ...room, sysMes: false })?.sysMes).toBe(false)
   expect(checkSubscription({ ...room, rid: 'r', name: 7, unread: 'x' })).toStrictEqual({ ...room, rid: 'r', name: '7' })

@@ -8,14 +8,15 @@ import type { MessageRecord, PermissionRecord, RoomRecord, SubscriptionRecord, U
 /** Returns the value in its proper type, or undefined if it is unusable. */
 export type Check<T = unknown> = (value: unknown) => T | undefined
 
+/** Half an emoji, as a cut may leave it, becomes a placeholder: an address that is made of it would throw. */
 export const text: Check<string> = (value) =>
-  typeof value === 'string' || typeof value === 'number' ? String(value) : undefined
+  typeof value === 'string' || typeof value === 'number' ? String(value).toWellFormed() : undefined
 
 /** The start of a text that is only shown. Thousands of letters, or of accents on one, can take seconds to lay out. */
 const upTo =
   (length: number): Check<string> =>
   (value) =>
-    text(value)?.slice(0, length)
+    text(value)?.slice(0, length).toWellFormed()
 
 /** A name or a title. One that identifies something, or that a form saves back, is a `text`. */
 export const title = upTo(1000)
@@ -137,6 +138,13 @@ const call = record([
   [listOf(person), 'activeUsers joinedUsers'],
 ])
 
+const page = record([
+  [title, 'title'],
+  [record([[text, 'href']]), 'location'],
+])
+/** A visitor's browser wrote it. */
+export const checkNavigation = record<{ page?: { title?: string; location?: { href?: string } } }>([[page, 'page']])
+
 const messageShape: [Check, string][] = [
   [text, '_id rid msg t avatar emoji alert role tmid drid'],
   [title, 'alias'],
@@ -151,6 +159,7 @@ const messageShape: [Check, string][] = [
   [listOf(urlEntry), 'urls'],
   [poll, 'poll'],
   [call, 'cvpCall'],
+  [checkNavigation, 'navigation'],
   [mapOf(record([[texts, 'usernames names']], ['usernames'])), 'reactions'],
   [mapOf(record([[text, 'label i18nLabel icon method_id']])), 'actionLinks'],
   [record([[listOf(number), 'coordinates']], ['coordinates']), 'location'],
@@ -172,6 +181,7 @@ const roomShape: [Check, string][] = [
   [person, 'u v servedBy'],
   [call, 'cvpCall'],
   [record([[text, 'type id url thumbnail message']]), 'streamingOptions'],
+  [record([[text, 'callback style']]), 'announcementDetails'],
   [texts, 'usernames muted unmuted roles ignored tunread tags'],
   [mapOf(text), 'livechatData'],
   [(value) => (typeof value === 'boolean' ? value : texts(value)), 'sysMes'],
