@@ -5,10 +5,12 @@ import { grant, signInAs } from '../../testing/given'
 import { AuthzCachedCollection, ChatRoom, Roles, Users } from '../foundation/data/collections'
 import { APIClient } from '../foundation/network/rest'
 import { realtime } from '../platform/realtime'
+import { Include } from '../platform/templates'
 import { ParlonetTabBar } from '../shell/TabBar'
 import { LivechatInquiry } from './agent/inquiries'
 import { LivechatRoomType } from './agent/roomType'
 import { VisitorEdit } from './agent/visitor/VisitorEdit'
+import './agent/visitor/VisitorInfo'
 import { AgentInfo } from './console/people/AgentInfo'
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
@@ -43,7 +45,7 @@ test("a save leaves out an SMS chat's number and hidden fields, and keeps anothe
     'livechat/visitors.info': {
       visitor: { _id: 'v', username: 'guest-1', phone: [{ phoneNumber: '1' }], livechatData: null },
     },
-    'rooms.info': { room: { _id: 'r', sms: {}, tags: ['refund', 'late'], livechatData: { order: '7' } } },
+    'rooms.info': { room: { _id: 'r', t: 'l', sms: {}, tags: ['refund', 'late'], livechatData: { order: '7' } } },
     'livechat/agents/me/departments': { departments: [{ departmentId: 'orders' }] },
     'livechat/custom-fields': {
       customFields: [
@@ -67,6 +69,40 @@ test("a save leaves out an SMS chat's number and hidden fields, and keeps anothe
     { _id: 'v', name: '', email: '', livechatData: { size: '' } },
     { _id: 'r', topic: '', tags: ['refund'], livechatData: { order: '7' } },
   )
+})
+
+test('a visitor can neither break nor fill the panel about them', async () => {
+  const endless = 'a'.repeat(60_000)
+  const wrong = { toString: 1 }
+  const visit = (title: unknown, href: unknown) => ({
+    ts: new Date(),
+    navigation: { page: { title, location: { href } } },
+  })
+  answerWith({
+    'rooms.info': {
+      room: { _id: 'r', t: 'l', v: { _id: 'v' }, topic: wrong, tags: wrong, livechatData: { size: wrong } },
+    },
+    'livechat/visitors.info': {
+      visitor: {
+        _id: 'v',
+        username: endless,
+        name: `a${'😀'.repeat(600)}`,
+        visitorEmails: [{ address: endless }, { address: 'a\ud83d' }],
+        phone: [{ phoneNumber: endless }],
+        livechatData: { size: endless },
+      },
+    },
+    'livechat/visitors.pagesVisited/r': {
+      pages: [visit(wrong, wrong), visit('Shop', 'http://shop.example')],
+      total: 2,
+    },
+  })
+  const size = { _id: 'size', label: 'Size', scope: 'visitor', visibility: 'visible' }
+  vi.spyOn(realtime, 'call').mockResolvedValue([size] as never)
+  const panel = draw(() => <Include name="visitorInfo" data={{ rid: 'r' }} />)
+  await expect.element(page.getByRole('link', { name: 'Shop' })).toBeVisible()
+  await expect.element(page.getByText('Size')).toBeVisible()
+  expect(panel.textContent.length).toBeLessThan(15_000)
 })
 
 test("an agent's departments are changed, and the agent is removed", async () => {

@@ -1,4 +1,5 @@
 import { type JSX, Show } from 'solid-js'
+import { paragraph, title } from '../../foundation/data/checks'
 import { t } from '../../foundation/language/texts'
 import { Icon } from '../look/Icon'
 import './facts.css'
@@ -19,14 +20,14 @@ export const Fact = (props: { label: string; when?: unknown; children?: JSX.Elem
   <Show when={!('when' in props) || props.when}>
     <div>
       <dt class="pn-note">{props.label}</dt>
-      <dd>{'children' in props ? props.children : <bdi>{String(props.when)}</bdi>}</dd>
+      <dd>{'children' in props ? props.children : <bdi>{paragraph(String(props.when))}</bdi>}</dd>
     </div>
   </Show>
 )
 
 export const EmailAddress = (props: { address: string; verified?: boolean }) => (
   <p class="pn-facts__address">
-    <a href={`mailto:${encodeURIComponent(props.address).replace('%40', '@')}`}>{props.address}</a>
+    <a href={`mailto:${encodeURIComponent(props.address).replace('%40', '@')}`}>{title(props.address)}</a>
     <Show when={props.verified}>
       <span role="img" aria-label={t('Verified')} title={t('Verified')}>
         <Icon name="checkmark-circled" />

@@ -38,7 +38,7 @@ export const VisitorCard = (props: { visitor: Visitor; rid: string; fields: Cust
           <bdi>{name()}</bdi>
         </h3>
         <Show when={props.visitor.name}>
-          <p>{props.visitor.username}</p>
+          <p>{title(props.visitor.username)}</p>
         </Show>
         <p class="pn-portrait__status">
           <span class={`pn-bullet pn-bullet--${status()}`} />
@@ -56,7 +56,7 @@ export const VisitorCard = (props: { visitor: Visitor; rid: string; fields: Cust
           <For each={props.visitor.phone}>
             {({ phoneNumber }) => (
               <p>
-                <bdi>{phoneNumber}</bdi>
+                <bdi>{title(phoneNumber)}</bdi>
               </p>
             )}
           </For>

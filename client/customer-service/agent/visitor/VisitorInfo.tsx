@@ -1,5 +1,6 @@
 import { Match, Show, Switch } from 'solid-js'
 import { isSubscribed } from '../../../foundation/chat/roomTypes'
+import { checkRoom } from '../../../foundation/data/checks'
 import { followRecord } from '../../../foundation/data/followRecord'
 import { t } from '../../../foundation/language/texts'
 import { APIClient } from '../../../foundation/network/rest'
@@ -33,7 +34,7 @@ const VisitorInfo = template('visitorInfo', {
     const fields = loaded(() => realtime.call('livechat:getCustomFields'))
     const routing = routingConfig()
     const room = loaded(() => fetchRoom(rid))
-    followRecord(RoomManager.roomStream, rid, room.set, room.reload)
+    followRecord(RoomManager.roomStream, rid, (sent) => room.set(checkRoom(sent)!), room.reload)
     const visitorId = computed(() => room.value()?.v?._id)
     const visitor = loaded(() => (visitorId() ? fetchVisitor(visitorId()!) : undefined))
     const departmentId = computed(() => room.value()?.departmentId)

@@ -1,3 +1,4 @@
+import { checkNavigation } from '../../../foundation/data/checks'
 import type { MessageRecord } from '../../../foundation/data/records'
 import { t } from '../../../foundation/language/texts'
 import { safeAddress } from '../../../platform/markup'
@@ -8,6 +9,8 @@ import { exactTime } from '../../exactTime'
 import { fetchPage } from '../../fetchPage'
 
 type PageVisit = Pick<MessageRecord, 'navigation'> & { ts: string }
+
+const pageOf = ({ navigation }: PageVisit) => checkNavigation(navigation)?.page
 
 /** The pages that the visitor has opened during a chat. */
 export const VisitorNavigation = template('visitorNavigation', {
@@ -21,12 +24,12 @@ export const VisitorNavigation = template('visitorNavigation', {
         {(visit) => (
           <a
             class="pn-line"
-            href={safeAddress(visit().navigation?.page?.location?.href)}
+            href={safeAddress(pageOf(visit())?.location?.href)}
             target="_blank"
             rel="noopener noreferrer"
             title={exactTime(visit().ts)}
           >
-            {visit().navigation?.page?.title || t('Empty_title')}
+            {pageOf(visit())?.title || t('Empty_title')}
           </a>
         )}
       </PagedList>

@@ -1,3 +1,4 @@
+import { checkRoom } from '../../../foundation/data/checks'
 import { APIClient } from '../../../foundation/network/rest'
 import { checkVisitor } from '../../checks'
 import type { CustomField, LivechatRoom } from '../../records'
@@ -9,8 +10,8 @@ export interface FormDetails {
   cancel(): void
 }
 
-export const fetchRoom = async (roomId: string) =>
-  (await APIClient.v1.get<{ room: LivechatRoom }>('rooms.info', { roomId })).room
+export const fetchRoom = async (roomId: string): Promise<LivechatRoom> =>
+  checkRoom((await APIClient.v1.get('rooms.info', { roomId })).room)!
 
 export const fetchVisitor = async (visitorId: string) =>
   checkVisitor((await APIClient.v1.get('livechat/visitors.info', { visitorId })).visitor)!
