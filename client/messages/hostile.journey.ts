@@ -18,6 +18,9 @@ test('what a stranger posts holds up nobody', async () => {
     { attachments: [{ text: `a${'\n'.repeat(100_000)}b` }] },
     { attachments: [{ text: 'W'.repeat(30_000) }] },
     { attachments: [{ title: accents, pretext: accents, fields: [{ title: accents }] }] },
+    { attachments: [{ image_url: '/avatar/ben', description: accents }] },
+    { t: 'discussion-created', drid: 'none', msg: accents },
+    { reactions: { ':smile:': { usernames: [accents] } } },
     { urls: [{ url: 'https://a.example', meta: { ogTitle: accents, description: accents } }] },
   ]
   for (const [index, fields] of hostile.entries()) {
@@ -25,6 +28,8 @@ test('what a stranger posts holds up nobody', async () => {
     server.data.messages.insert({ _id, rid: 'id-general', msg: '', u, ts: new Date(), ...fields })
     await ann.locator(`.shown [id="${_id}"]`).waitFor({ state: 'attached' })
   }
+  await ann.locator('.shown .reactions button').first().hover()
+  await ann.locator('.pn-tooltip').waitFor()
   // Many neighbours of any kind, as in a long list: no style may have each of them look at all others.
   const restyling = await ann.evaluate(() => {
     const crowd = document.body.appendChild(document.createElement('div'))

@@ -23,3 +23,11 @@ test("a user's name and clock are kept from the presence that brought them, and 
   renamed({ _id: 'a', name: 'Ada King', username: 'ada' })
   expect(Users.findOne('a')?.name).toBe('Ada King')
 })
+
+test('an endless name or status is cut', () => {
+  const endless = 'a'.repeat(60_000)
+  saveUser({ _id: 'a', username: 'ada', name: endless, statusText: endless }, true)
+  expect(JSON.stringify(Users.findOne('a')).length).toBeLessThan(3000)
+  renamed({ _id: 'a', name: endless })
+  expect(Users.findOne('a')?.name?.length ?? 0).toBeLessThan(3000)
+})

@@ -1,5 +1,6 @@
 import { accounts } from '../../platform/accounts'
 import { session } from '../../platform/reactivity'
+import { title } from '../data/checks'
 import { ChatMessage, ChatSubscription, RoomRoles, Users } from '../data/collections'
 import type { Status, UserRecord } from '../data/records'
 import { Notifications } from '../network/streams'
@@ -18,15 +19,16 @@ export const saveUser = (user: UserRecord, status = false) => {
   if (status) {
     const { _id, username, name, status, statusText, utcOffset } = user
     // Not every server sends the others.
-    const extras = { ...(name && { name }), ...(typeof utcOffset === 'number' && { utcOffset }) }
-    Users.upsert(_id, { $set: { username, status, statusText, ...extras } })
+    const extras = { ...(name && { name: title(name) }), ...(typeof utcOffset === 'number' && { utcOffset }) }
+    Users.upsert(_id, { $set: { username, status, statusText: title(statusText), ...extras } })
   } else if (!Users.findOne(user._id, { reactive: false })) {
     Users.insert(user)
   }
 }
 
 /** Applies a user's new names wherever they are shown. An event without a username leaves that as it is. */
-export const renamed = ({ _id, name, username }: { _id: string; name?: string; username?: string }) => {
+export const renamed = ({ _id, name: sent, username }: { _id: string; name?: string; username?: string }) => {
+  const name = title(sent)
   const everywhere = { multi: true }
   if (username) Users.upsert(_id, { $set: { username, ...(name && { name }) } })
   RoomRoles.update({ 'u._id': _id }, { $set: { 'u.name': name } }, everywhere)

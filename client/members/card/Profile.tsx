@@ -1,4 +1,5 @@
 import { Index, Show } from 'solid-js'
+import { title } from '../../foundation/data/checks'
 import { Users } from '../../foundation/data/collections'
 import type { UserRecord } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
@@ -13,7 +14,7 @@ const buttons = 2
 
 /** The top of a user's card: who they are, and what one can do. */
 export const Profile = (props: { user: UserRecord; actions: UserAction[] }) => {
-  const name = () => props.user.name || t('Unnamed')
+  const name = () => title(props.user.name) || t('Unnamed')
   const presence = () => {
     const live = Users.findOne(props.user._id, { fields: { status: 1, statusText: 1 } })
     return live?.status ? live : props.user
@@ -30,7 +31,7 @@ export const Profile = (props: { user: UserRecord; actions: UserAction[] }) => {
         </Show>
         <p class="pn-portrait__status" ref={userPresence(() => props.user._id)}>
           <span class={`pn-bullet pn-bullet--${status()}`} title={t(status())} />
-          <bdi>{presence().statusText?.trim() || t(status())}</bdi>
+          <bdi>{title(presence().statusText)?.trim() || t(status())}</bdi>
         </p>
       </Portrait>
       <div class="pn-user-info__actions">

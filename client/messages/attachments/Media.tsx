@@ -1,5 +1,6 @@
 import { For, Show } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
+import { paragraph } from '../../foundation/data/checks'
 import { t } from '../../foundation/language/texts'
 import { ReactiveVar } from '../../platform/reactivity'
 import { Icon } from '../../shell/look/Icon'
@@ -87,7 +88,7 @@ const Picture = (props: Props) => {
       </Show>
       <Show when={props.data.description}>
         <figcaption class="attachment-description" dir="auto">
-          {props.data.description}
+          {paragraph(props.data.description)}
         </figcaption>
       </Show>
     </figure>

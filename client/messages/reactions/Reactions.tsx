@@ -1,4 +1,5 @@
 import { For, onCleanup, Show } from 'solid-js'
+import { paragraph } from '../../foundation/data/checks'
 import type { Reaction } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
 import { escapeHTML, filledWith } from '../../platform/markup'
@@ -42,7 +43,7 @@ template('messageReactions', {
 const Chip = (props: { code: string; data: MessageData }) => {
   const reaction = () => props.data.msg.reactions?.[props.code] ?? nobody
   const userReacted = () => reaction().usernames.includes(props.data.u?.username ?? '')
-  const people = () => whoReacted(props.code, reaction(), props.data.u?.username)
+  const people = () => paragraph(whoReacted(props.code, reaction(), props.data.u?.username))
 
   let isTelling = false
   const tell = (chip: Element) => {

@@ -1,3 +1,4 @@
+import { paragraph } from '../../foundation/data/checks'
 import { t } from '../../foundation/language/texts'
 import { template } from '../../platform/templates'
 import type { MessageData } from '../../rooms/list/Messages'
@@ -7,7 +8,8 @@ import { Icon } from '../../shell/look/Icon'
 export const DiscussionCreated = template('discussionCreated', {
   view: (_, data: MessageData) => (
     <>
-      <Icon name="discussion" class="discussion-created__icon" /> {t('discussion-created', { message: data.msg.msg })}
+      <Icon name="discussion" class="discussion-created__icon" />{' '}
+      {t('discussion-created', { message: paragraph(data.msg.msg)! })}
     </>
   ),
 })
