@@ -91,6 +91,7 @@ test.each(['a/b', '100%', '?', 'a#b', 'two words', '%2F', 'ünï &=+'])('the nam
 test('paths are built by name or by path, with or without the prefix', () => {
   expect(router.path('channel', { name: 'a', context: 'c' }, { x: 1, y: undefined })).toBe('/chat/channel/a/c?x=1')
   expect(router.path('/channel/a?x=1&y=2', {}, { x: null, z: 3 })).toBe('/chat/channel/a?y=2&z=3')
+  expect(router.path('channel', { name: 'a\ud83d' })).toBe('/chat/channel/a%EF%BF%BD')
   expect(router.path(router.path('home'))).toBe('/chat/home')
   expect(router.path('/\\elsewhere.example')).toBe('/chat/elsewhere.example')
   expect(router.url('index')).toBe(`${location.origin}/chat/`)

@@ -89,7 +89,7 @@ const fill = (pattern: string, params: Values) =>
   split(pattern)
     .map((part) => {
       const name = nameOf(part)
-      return name ? encodeURIComponent(params[name] ?? '') : part
+      return name ? encodeURIComponent(String(params[name] ?? '').toWellFormed()) : part
     })
     .filter(Boolean)
     .join('/')
