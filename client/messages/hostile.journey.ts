@@ -29,7 +29,7 @@ test('what a stranger posts holds up nobody', async () => {
     await ann.locator(`.shown [id="${_id}"]`).waitFor({ state: 'attached' })
   }
   await ann.locator('.shown .reactions button').first().hover()
-  await ann.locator('.pn-tooltip').waitFor()
+  await ann.getByRole('tooltip').waitFor()
   // Many neighbours of any kind, as in a long list: no style may have each of them look at all others.
   const restyling = await ann.evaluate(() => {
     const crowd = document.body.appendChild(document.createElement('div'))

@@ -1,4 +1,5 @@
 import { Match, Show, Switch } from 'solid-js'
+import { paragraph } from '../../foundation/data/checks'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
 import { hasPermission } from '../../foundation/users/permissions'
@@ -36,7 +37,7 @@ const LivestreamPanel = template('liveStreamTab', {
         <div class="livestream-screen">
           <Switch>
             <Match when={!tab.stream().url}>
-              <p dir="auto">{tab.stream().message || t('Livestream_not_found')}</p>
+              <p dir="auto">{paragraph(tab.stream().message) || t('Livestream_not_found')}</p>
             </Match>
             <Match when={popout.context}>
               <button type="button" class="pn-button pn-button--primary" onClick={tab.closeOrSwitch}>
