@@ -1,4 +1,5 @@
 import { roomTypes } from '../../foundation/chat/roomTypes'
+import { title } from '../../foundation/data/checks'
 import type { RoomRecord } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
@@ -71,7 +72,7 @@ export const ChannelTable = (props: Props) => {
           secondary: true,
           cell: (room) => timeAgo(room.ts),
         },
-        { label: t('Topic'), secondary: true, cell: (room) => <bdi title={room.topic}>{room.topic}</bdi> },
+        { label: t('Topic'), secondary: true, cell: (room) => <bdi title={room.topic}>{title(room.topic)}</bdi> },
       ]}
     />
   )
@@ -93,7 +94,7 @@ export const UserTable = (props: Props) => {
           cell: (user) => (
             <div class="directory__name">
               <Avatar username={user.username} />
-              <bdi class="pn-line">{user.name}</bdi>
+              <bdi class="pn-line">{title(user.name)}</bdi>
             </div>
           ),
         },

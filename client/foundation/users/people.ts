@@ -11,7 +11,7 @@ const presenceStatusNames: Status[] = ['offline', 'online', 'away', 'busy']
 
 /** A user's real name where the server shows those, else the username. Reactive. */
 export const displayName = ({ name, username }: { name?: string; username?: string } = {}) =>
-  (settings.get('UI_Use_Real_Name') && name) || username
+  title((settings.get('UI_Use_Real_Name') && name) || username)
 
 /** Stores another user's presence or, if `status` is false, only adds their record if it is missing. */
 export const saveUser = (user: UserRecord, status = false) => {
