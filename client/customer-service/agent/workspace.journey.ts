@@ -196,6 +196,8 @@ test.each([false, true])('the queue follows departments and survives a cut (by s
   await expect.poll(waiting(sam)).toEqual(['Ada'])
   server.faults.set({})
   arrive(server, 'Bo', 'id-returns')
+  // Who arrives in the same millisecond has no order.
+  await sam.waitForTimeout(5)
   arrive(server, 'Cy', 'id-orders')
   await expect.poll(waiting(sam)).toEqual(['Ada', 'Cy'])
 
