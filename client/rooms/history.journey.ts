@@ -49,6 +49,8 @@ test('far up in a room few rows are drawn, and the newest messages are still hea
 
   await listOf(ann).hover()
   await ann.mouse.wheel(0, -1000)
+  const below = () => listOf(ann).evaluate((list) => list.scrollHeight - list.scrollTop - list.clientHeight)
+  await expect.poll(below).toBeGreaterThan(500)
   benSays(server, 'less urgent')
   await ann.getByRole('button', { name: 'New messages' }).click()
   await ann.locator('.shown .js-input-message:focus').waitFor()
