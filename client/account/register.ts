@@ -5,10 +5,10 @@ import { capitalised } from '../platform/capitalised'
 import { autorun, computed, session } from '../platform/reactivity'
 import { router } from '../platform/router'
 import { type TemplateName, templatesFrom } from '../platform/templates'
+import { drawMain } from '../shell/document/page'
 import { openSideMenu } from '../shell/drawer/SideNav'
 import { sidebarMenus } from '../shell/drawer/sidebarMenus'
 import { gate } from '../shell/gate'
-import { drawMain } from '../shell/page/page'
 import { accountMenu } from './accountMenu'
 
 const pageOf = (group: string) => (group === 'avatar' ? 'avatarPrompt' : `account${capitalised(group)}`) as TemplateName

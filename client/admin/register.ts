@@ -5,10 +5,10 @@ import { phoneShell } from '../platform/host'
 import { until } from '../platform/reactivity'
 import { router } from '../platform/router'
 import { templatesFrom } from '../platform/templates'
+import { drawMain, drawPage } from '../shell/document/page'
 import { AdminBox } from '../shell/drawer/adminBox'
 import { sidebarMenus } from '../shell/drawer/sidebarMenus'
 import { gate } from '../shell/gate'
-import { drawMain, drawPage } from '../shell/page/page'
 import { PageNotFound } from '../shell/pages/PageNotFound'
 
 /** Any one of them shows the way into the administration. */

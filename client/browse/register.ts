@@ -1,8 +1,8 @@
 import { router } from '../platform/router'
 import { templatesFrom } from '../platform/templates'
+import { drawMain, drawPage } from '../shell/document/page'
 import { goTo, openForm, sidebarMenus } from '../shell/drawer/sidebarMenus'
 import { modal } from '../shell/overlays/modal'
-import { drawMain, drawPage } from '../shell/page/page'
 
 export const registerBrowse = () => {
   templatesFrom(() => import('./create/CreateChannel'), ['createChannel'])

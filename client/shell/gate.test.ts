@@ -5,8 +5,8 @@ import { settings } from '../foundation/settings'
 import { isSyncReady } from '../foundation/users/ownUser'
 import { session } from '../platform/reactivity'
 import { template } from '../platform/templates'
+import { isLanguageReady } from './document/language'
 import { gate } from './gate'
-import { isLanguageReady } from './page/language'
 
 const everything = [isLanguageReady, settings.cachedCollection.ready, isSyncReady, CachedChatSubscription.ready]
 const mandatory = [{ _id: 'user', name: 'user', scope: 'Users' as const, mandatory2fa: true }]

@@ -6,8 +6,8 @@ import { hasRole } from '../foundation/users/permissions'
 import { accounts } from '../platform/accounts'
 import { session } from '../platform/reactivity'
 import { hasTemplate, type Slot } from '../platform/templates'
+import { isLanguageReady } from './document/language'
 import { isArriving } from './login/addressLogin'
-import { isLanguageReady } from './page/language'
 
 const settingsReady = settings.cachedCollection.ready
 

@@ -1,11 +1,11 @@
 import { accounts } from '../platform/accounts'
 import { startKeepingFocus } from '../platform/keepFocus'
 import { router } from '../platform/router'
+import { startPageClicks } from './document/pageClicks'
+import { startPageKeys } from './document/pageKeys'
 import { modal } from './overlays/modal'
 import { popover } from './overlays/popover'
 import { closeToasts } from './overlays/toasts'
-import { startPageClicks } from './page/pageClicks'
-import { startPageKeys } from './page/pageKeys'
 import './pages/Home'
 import './pages/RoomNotFound'
 

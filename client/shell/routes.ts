@@ -1,8 +1,8 @@
 import { ownUser } from '../foundation/data/collections'
 import { autorun, session } from '../platform/reactivity'
 import { router } from '../platform/router'
+import { drawMain, drawPage } from './document/page'
 import { gate } from './gate'
-import { drawMain, drawPage } from './page/page'
 
 /** Redirects from the site's root to the user's start page. */
 const begin = () => {

@@ -4,7 +4,7 @@ import { getURL } from '../foundation/network/addresses'
 import { settings } from '../foundation/settings'
 import { autorun, ReactiveVar } from '../platform/reactivity'
 import { Include, type TemplateName, template } from '../platform/templates'
-import { languageOf, setLanguage } from '../shell/page/language'
+import { languageOf, setLanguage } from '../shell/document/language'
 import './signIn.css'
 
 /** The URL of an image that the administrator may have replaced. */

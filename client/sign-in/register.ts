@@ -1,7 +1,7 @@
 import { accounts } from '../platform/accounts'
 import { router } from '../platform/router'
 import { templatesFrom } from '../platform/templates'
-import { drawPage } from '../shell/page/page'
+import { drawPage } from '../shell/document/page'
 import { registerOtherLogins } from './providers/register'
 import { registerTwoFactorLogin } from './twoFactorLogin'
 

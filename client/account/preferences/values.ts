@@ -9,8 +9,8 @@ import {
   serverDefault,
 } from '../../foundation/users/preferences'
 import { realtime } from '../../platform/realtime'
+import { setLanguage } from '../../shell/document/language'
 import { toast } from '../../shell/overlays/toasts'
-import { setLanguage } from '../../shell/page/language'
 
 /** Shown as they are in effect, and sent as they are shown. */
 const plain = [

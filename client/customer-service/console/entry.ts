@@ -1,6 +1,6 @@
 import { router } from '../../platform/router'
 import { templatesFrom } from '../../platform/templates'
-import { drawPage } from '../../shell/page/page'
+import { drawPage } from '../../shell/document/page'
 import { PageNotFound } from '../../shell/pages/PageNotFound'
 
 /** The console's routes are registered when its menu or one of its addresses is first opened. */

@@ -3,8 +3,8 @@ import { Dynamic } from 'solid-js/web'
 import { hasAtLeastOnePermission } from '../../foundation/users/permissions'
 import { type Params, router } from '../../platform/router'
 import { template } from '../../platform/templates'
+import { drawMain } from '../document/page'
 import { AdminBox, type AdminOption } from '../drawer/adminBox'
-import { drawMain } from '../page/page'
 import { AdminFrame } from './AdminFrame'
 
 interface Options<P> {

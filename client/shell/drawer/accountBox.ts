@@ -3,7 +3,7 @@ import { nonreactive, ReactiveVar, session } from '../../platform/reactivity'
 import { router } from '../../platform/router'
 import type { TemplateName } from '../../platform/templates'
 import { call } from '../call'
-import { drawMain } from '../page/page'
+import { drawMain } from '../document/page'
 import { openSideMenu } from './SideNav'
 
 interface Item {

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { settings } from '../../foundation/settings'
 import { flush } from '../../platform/reactivity'
-import { isLanguageReady } from '../page/language'
+import { isLanguageReady } from '../document/language'
 import { runCustomScript, startCustomScripts } from './customScripts'
 
 test("the administrator's scripts run at their moments, and the tag manager comes once", () => {

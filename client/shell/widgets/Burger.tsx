@@ -3,10 +3,10 @@ import { t } from '../../foundation/language/texts'
 import { session } from '../../platform/reactivity'
 import { router } from '../../platform/router'
 import { template } from '../../platform/templates'
+import { unreadMark } from '../document/unread'
 import { menu } from '../drawer/menu'
 import { Layout } from '../layoutSwitch'
 import { Icon } from '../look/Icon'
-import { unreadMark } from '../page/unread'
 
 /** Opens the sidebar on narrow screens, or leads back to the customer application. */
 export const Burger = template('burger', {

@@ -1,5 +1,5 @@
 import { settings } from '../../foundation/settings'
-import { defaultUserLanguage } from '../../shell/page/language'
+import { defaultUserLanguage } from '../../shell/document/language'
 
 export const configOverwrite = () => ({
   desktopSharingChromeExtId: settings.get('Jitsi_Chrome_Extension'),

@@ -1,6 +1,6 @@
 import { router } from '../../platform/router'
 import { templatesFrom } from '../../platform/templates'
-import { drawPage } from '../../shell/page/page'
+import { drawPage } from '../../shell/document/page'
 
 export const registerCustomerApp = () => {
   templatesFrom(() => import('./news/ArticleDetail'), ['articleDetail'])

@@ -1,9 +1,9 @@
 import { settings } from '../../foundation/settings'
 import { router } from '../../platform/router'
 import { templatesFrom } from '../../platform/templates'
+import { drawMain } from '../../shell/document/page'
 import { goTo, openForm, sidebarMenus } from '../../shell/drawer/sidebarMenus'
 import { modal } from '../../shell/overlays/modal'
-import { drawMain } from '../../shell/page/page'
 import { withLogin } from '../routes'
 
 /** Without discussions there is no create menu: its button opens the forum dialog. */
