@@ -70,7 +70,7 @@ export const MessageFooter = (props: MessageProps) => {
             icon="thread"
             label={counted('reply_counter', count())}
             latest={message().tlm}
-            onClick={({ currentTarget }) => openThread(currentTarget, message())}
+            onClick={({ currentTarget }) => (props.data.openThread ?? openThread)(currentTarget, message())}
           />
         )}
       </Show>
@@ -110,7 +110,7 @@ const Entries = (props: Entries) => (
       return (
         <Include
           name={props.name}
-          data={{ ...entry(), msg: { _id, rid, file }, index, settings: props.data.settings }}
+          data={{ ...entry(), msg: { _id, rid, file }, index, settings: props.data.settings, parent: props.data }}
         />
       )
     }}
@@ -124,7 +124,7 @@ interface Replies {
   icon: IconName
   label: string
   latest: Date | undefined
-  onClick: (event: { currentTarget: Element }) => void
+  onClick: (event: { currentTarget: HTMLElement }) => void
 }
 
 const RepliesLink = (props: Replies) => (

@@ -4,7 +4,6 @@ import { messagePager } from '../messages/panel/messagePager'
 import { PagedMessages } from '../messages/panel/PagedMessages'
 import { getNumberConfig } from '../platform/config'
 import { realtime } from '../platform/realtime'
-import { instanceOf, within } from '../platform/templates'
 import { unreadThreads } from './unreadThreads'
 
 const pageSize = getNumberConfig('threadsListSize', 50)
@@ -13,7 +12,8 @@ interface Props {
   rid: string
   /** While a thread lies over it. It stays drawn, and so keeps its scroll position. */
   covered: boolean
-  onOpen(parent: MessageRecord, button: HTMLElement): void
+  /** Shows a thread over the list. */
+  open(button: HTMLElement, parent: MessageRecord): void
 }
 
 /** The first messages of a room's threads, the most recently answered first. */
@@ -42,14 +42,8 @@ export const ThreadList = (props: Props) => {
     return pager.messages().map((parent) => (unread.includes(parent._id) ? { ...parent, alert: 'Unread' } : parent))
   }
 
-  const open = within('.js-open-thread', (event, button) => {
-    // The button's own handler would show the thread in place of the list.
-    event.stopPropagation()
-    props.onOpen(instanceOf(button)!.data.msg, button)
-  })
-
   return (
-    <div class="thread-list" classList={{ covered: props.covered }} on:click={{ handleEvent: open, capture: true }}>
+    <div class="thread-list" classList={{ covered: props.covered }}>
       <PagedMessages
         pager={pager}
         messages={marked()}
@@ -58,6 +52,7 @@ export const ThreadList = (props: Props) => {
         templatePrefix="threads-"
         customClass="thread-message"
         context="threads"
+        openThread={props.open}
         showDateSeparator={false}
         ignored={false}
         hideRoles

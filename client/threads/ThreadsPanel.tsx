@@ -24,7 +24,7 @@ const ThreadsPanel = template('threads', {
       rid: data.rid,
       tmid: computed(() => data.mid ?? chosen.get()?._id),
       chosen: () => (data.mid ? undefined : chosen.get()),
-      open(parent: MessageRecord, button: HTMLElement) {
+      open(button: HTMLElement, parent: MessageRecord) {
         chosen.set(parent)
         opener = button
       },
@@ -38,7 +38,7 @@ const ThreadsPanel = template('threads', {
   view: (panel, data) => (
     <div class="threads">
       <Show when={!data.mid}>
-        <ThreadList rid={panel.rid} covered={panel.tmid() !== undefined} onOpen={panel.open} />
+        <ThreadList rid={panel.rid} covered={panel.tmid() !== undefined} open={panel.open} />
       </Show>
       <Show when={panel.tmid()} keyed>
         {(tmid) => (

@@ -3,7 +3,7 @@ import { ownUser } from '../../foundation/data/collections'
 import { DateFormat } from '../../foundation/language/dates'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
-import { drawIn, instanceOf } from '../../platform/templates'
+import { drawIn } from '../../platform/templates'
 import { composerFor } from '../../rooms/composer/composers'
 import { fileUpload, type UploadTarget } from '../../rooms/composer/fileUpload'
 import { insertText } from '../../rooms/composer/textField'
@@ -11,9 +11,9 @@ import { mime } from '../../shell/fileTypes'
 import { Icon } from '../../shell/look/Icon'
 import './upload.css'
 
-const targetOf = (messageBox: Element | null): UploadTarget | undefined => {
-  const data = instanceOf(messageBox)?.data
-  return data && { rid: data.rid, tmid: data.tmid }
+const targetOf = (messageBox: HTMLElement | null): UploadTarget | undefined => {
+  const { rid, tmid } = messageBox?.dataset ?? {}
+  return rid ? { rid, tmid } : undefined
 }
 
 const now = () => DateFormat.format(new Date(), settings.get('Message_TimeAndDateFormat') || 'LLL')

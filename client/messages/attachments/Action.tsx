@@ -1,7 +1,7 @@
 import { type JSX, Show } from 'solid-js'
 import { safeAddress } from '../../platform/markup'
 import { oneAtATime } from '../../platform/requests'
-import { type Instance, template } from '../../platform/templates'
+import { template } from '../../platform/templates'
 import { composerFor, composerOf } from '../../rooms/composer/composers'
 import { say } from '../../rooms/composer/send'
 import { replaceText } from '../../rooms/composer/textField'
@@ -14,10 +14,14 @@ const propose = (message: AttachmentData['msg'], text: string) => {
   if (input) replaceText(input, 0, input.value.length, text)
 }
 
-const createAction = (data: AttachmentAction, instance: Instance) => {
-  const { msg: message }: AttachmentData = instance.parent!.data
+interface ActionData extends AttachmentAction {
+  /** The message that it belongs to. */
+  message: AttachmentData['msg']
+}
+
+const createAction = (data: ActionData) => {
   const answer = oneAtATime(async () => {
-    const { msg } = data
+    const { msg, message } = data
     const way = data.msg_processing_type || 'sendMessage'
     if (msg && way === 'sendMessage') await say(composerFor(message.rid), msg)
     if (msg && way === 'respondWithMessage') propose(message, msg)
@@ -27,7 +31,7 @@ const createAction = (data: AttachmentAction, instance: Instance) => {
 
 interface Props {
   item: ReturnType<typeof createAction>
-  data: AttachmentAction
+  data: ActionData
 }
 
 /** An attachment's button, which sends a reply or opens a link. Shows an image, a text or both. */

@@ -83,7 +83,7 @@ const Content = (props: Props) => (
       <Show when={!props.item.isCollapsed() && props.data.fields}>
         {(fields) => (
           <div class="attachment-fields">
-            <Index each={fields()}>{(field) => <Field field={field()} />}</Index>
+            <Index each={fields()}>{(field) => <Field field={field()} message={props.data.parent} />}</Index>
           </div>
         )}
       </Show>
@@ -100,7 +100,7 @@ const Content = (props: Props) => (
             class="actions-container"
             classList={{ 'horizontal-buttons': props.data.button_alignment === 'horizontal' }}
           >
-            <Index each={actions()}>{(action) => <Action {...action()} />}</Index>
+            <Index each={actions()}>{(action) => <Action {...action()} message={props.data.msg} />}</Index>
           </div>
         )}
       </Show>
@@ -108,7 +108,7 @@ const Content = (props: Props) => (
         {(nested) => {
           // Read once, or each level of a chain of quotes would double the reads. A quote has no file of its own.
           const { _id, rid } = props.data.msg
-          return <Attachment {...nested()} msg={{ _id, rid }} settings={props.data.settings} />
+          return <Attachment {...nested()} msg={{ _id, rid }} settings={props.data.settings} parent={props.data} />
         }}
       </Index>
     </div>

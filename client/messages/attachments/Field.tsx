@@ -1,7 +1,7 @@
 import { Show } from 'solid-js'
 import { Include, type TemplateName, template } from '../../platform/templates'
 import { MarkdownText } from '../text/markdown/MarkdownText'
-import type { AttachmentField } from './attachmentRecord'
+import type { AttachmentData, AttachmentField } from './attachmentRecord'
 
 const templates = new Map<string, TemplateName>()
 
@@ -10,14 +10,13 @@ export const registerFieldTemplate = (type: string, name: TemplateName) => templ
 
 /** A labelled value in an attachment. */
 export const Field = template('renderField', {
-  setup: (_: { field: AttachmentField }, instance) => ({ message: instance.parent?.parent?.data }),
-  view: ({ message }, data) => (
+  view: (_, data: { field: AttachmentField; message: AttachmentData['parent'] }) => (
     <div class="attachment-field" classList={{ 'attachment-field-short': data.field.short === true }}>
       <Show when={data.field.type} fallback={<Plain field={data.field} />}>
         {(type) => (
           <Include
             name={templates.get(type())}
-            data={{ field: data.field, message }}
+            data={{ field: data.field, message: data.message }}
             otherwise={<bdi>{data.field.value}</bdi>}
           />
         )}

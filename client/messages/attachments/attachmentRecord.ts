@@ -1,4 +1,5 @@
 import type { MessageRecord } from '../../foundation/data/records'
+import type { MessageData } from '../../rooms/list/Messages'
 import type { MessageContext } from '../../rooms/list/renderContext'
 
 /** A message's attachment: a quoted message, a file, or a card from an integration. */
@@ -42,6 +43,8 @@ export interface AttachmentRecord {
 export interface AttachmentData extends AttachmentRecord {
   msg: Pick<MessageRecord, '_id' | 'rid' | 'file'>
   settings: MessageContext['settings']
+  /** The data of the message that it belongs to, or of the attachment around it. */
+  parent?: MessageData | AttachmentData
 }
 
 export interface AttachmentField {

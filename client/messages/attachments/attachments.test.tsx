@@ -5,10 +5,11 @@ import { ChatMessage, Users } from '../../foundation/data/collections'
 import { loadPurifier } from '../../platform/markup'
 import { flush } from '../../platform/reactivity'
 import { template } from '../../platform/templates'
+import type { MessageData } from '../../rooms/list/Messages'
 import '../../shell/look/look.css'
 import { draw, find, list } from '../../../testing/messageList'
 import './Attachment'
-import type { AttachmentRecord } from './attachmentRecord'
+import type { AttachmentField, AttachmentRecord } from './attachmentRecord'
 import { registerFieldTemplate } from './Field'
 
 const hang = (...attachments: AttachmentRecord[]) => {
@@ -26,7 +27,13 @@ const button = { type: 'button', text: 'Go' }
 const picture = { title: 'sea.png', image_url: '/file-upload/sea.png', image_dimensions: { width: 400, height: 200 } }
 
 /** Each selector must match an element with that text; null means it must match nothing. */
-const MapField = template('mapField', { view: (_, data: { field: { value: string } }) => <i>{data.field.value}</i> })
+const MapField = template('mapField', {
+  view: (_, { field, message }: { field: AttachmentField; message: MessageData }) => (
+    <i>
+      {field.value} in {message.msg._id}
+    </i>
+  ),
+})
 registerFieldTemplate('map', MapField.templateName)
 
 test.each<[string, AttachmentRecord, Record<string, string | RegExp | null>]>([
@@ -78,7 +85,7 @@ test.each<[string, AttachmentRecord, Record<string, string | RegExp | null>]>([
       '.attachment-field:nth-child(3)': '*3*',
       // External data must not be able to set our CSS classes.
       '.pn-modal-wrapper': null,
-      '.attachment-field:nth-child(4) i': 'Rome',
+      '.attachment-field:nth-child(4) i': 'Rome in one',
       '.actions-container a[href="https://a.example"][target=_blank]': 'Go',
       '.actions-container :nth-child(2)': null,
     },

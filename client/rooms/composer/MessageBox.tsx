@@ -69,7 +69,12 @@ export const MessageBox = template('messageBox', {
     }
   },
   view: ({ composer, access, hasText, hasFormatting, cancelEditing }, data) => (
-    <div class="pn-message-box" classList={{ 'pn-message-box--embedded': Layout.isEmbedded() }}>
+    <div
+      class="pn-message-box"
+      classList={{ 'pn-message-box--embedded': Layout.isEmbedded() }}
+      data-rid={data.rid}
+      data-tmid={data.tmid}
+    >
       <Show when={!access().mustJoinFirst} fallback={<NotSubscribed rid={data.rid} />}>
         <Show when={session.get('uploading')?.length}>
           <Include name="uploadProgress" data={{ inThread: data.tmid !== undefined }} />

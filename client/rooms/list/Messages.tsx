@@ -19,6 +19,8 @@ export interface MessageListData extends Grouping, MessageContext {
   ignored?: boolean
   /** Shows the date on older messages, for lists without date separators. */
   timeAgo?: boolean
+  /** How to open a thread. Without it, the room's panel shows the thread. */
+  openThread?(button: HTMLElement, parent: MessageRecord): void
   /** In a thread's panel, the thread's parent message. */
   thread?: MessageRecord
 }
