@@ -1,10 +1,12 @@
+import type { RoomData } from '../foundation/chat/roomTypes'
 import { ChatRoom, ChatSubscription } from '../foundation/data/collections'
 import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
 import { hasPermission } from '../foundation/users/permissions'
 import { nonreactive } from '../platform/reactivity'
 import { type MenuItem, popover } from '../shell/overlays/popover'
-import type { SidebarItemData } from './RoomItem'
+
+type Room = Pick<RoomData, 'rid' | 't' | 'name' | 'alert'>
 
 const mayLeave = (rid: string) => {
   const room = ChatRoom.findOne(rid)
@@ -12,7 +14,7 @@ const mayLeave = (rid: string) => {
   return !['c', 'p'].includes(room.t) || hasPermission(`leave-${room.t}`)
 }
 
-const choices = ({ rid = '', alert }: SidebarItemData): MenuItem[] => {
+const choices = ({ rid = '', alert }: Room): MenuItem[] => {
   const subscription = Boolean(settings.get('Favorite_Rooms')) && ChatSubscription.findOne({ rid })
   const items: (MenuItem | false | undefined)[] = [
     { id: 'hide', name: t('Hide_room'), icon: 'eye-off' },
@@ -29,7 +31,7 @@ const choices = ({ rid = '', alert }: SidebarItemData): MenuItem[] => {
 }
 
 /** Opens a room's menu. `rooms/roomMenu.ts` handles the actions. */
-export const openItemMenu = (room: SidebarItemData, event: MouseEvent & { currentTarget: HTMLElement }) => {
+export const openItemMenu = (room: Room, event: MouseEvent & { currentTarget: HTMLElement }) => {
   event.stopPropagation()
   const button = event.currentTarget
   popover.open({

@@ -1,5 +1,5 @@
 import { Page, PageContent } from '../../shell/pages/Page'
-import type { Screen } from './pages'
+import type { Screen } from './screen'
 
 export const Dashboard = (props: Screen) => (
   <Page title={props.title}>

@@ -1,11 +1,5 @@
 import type { Component } from 'solid-js'
-
-/** What every screen of the console is given. */
-export interface Screen {
-  title: string
-  /** The record to edit. A form for a new one has none. */
-  _id?: string
-}
+import type { Screen } from './screen'
 
 export interface ConsolePage {
   /** Of the route. */

@@ -10,7 +10,8 @@ import { drawMain } from '../../shell/document/page'
 import { openSideMenu } from '../../shell/drawer/SideNav'
 import { Page } from '../../shell/pages/Page'
 import { Loading } from '../../shell/widgets/Loading'
-import { type ConsolePage, pages, type Screen } from './pages'
+import { type ConsolePage, pages } from './pages'
+import type { Screen } from './screen'
 import './console.css'
 
 /** Builds a screen only for a user who may see it. */

@@ -1,6 +1,7 @@
 import { createSignal } from 'solid-js'
 import { t } from '../../foundation/language/texts'
-import { CodeEditor, type CodeEditorProps } from './CodeEditor'
+import { CodeEditor } from './CodeEditor'
+import type { CodeEditorProps } from './codeView'
 
 /** A code editor that can fill the window. The caller puts a label above it; in full screen it shows its own. */
 export const CodeBox = (props: CodeEditorProps) => {

@@ -2,18 +2,7 @@ import { createEffect, onCleanup } from 'solid-js'
 import { onDemand } from '../../platform/onDemand'
 import { nonreactive } from '../../platform/reactivity'
 import './codeEditor.css'
-
-export interface CodeEditorProps {
-  /** The editor's accessible name. */
-  label: string
-  value: string | undefined
-  onChange?: (text: string) => void
-  /** The name or media type of a language, read once. JavaScript unless given. */
-  mode?: string
-  id?: string
-  placeholder?: string
-  readOnly?: boolean
-}
+import type { CodeEditorProps } from './codeView'
 
 const library = onDemand(() => import('./codeView'))
 

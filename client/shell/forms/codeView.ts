@@ -21,7 +21,18 @@ import {
   lineNumbers,
   placeholder,
 } from '@codemirror/view'
-import type { CodeEditorProps } from './CodeEditor'
+
+export interface CodeEditorProps {
+  /** The editor's accessible name. */
+  label: string
+  value: string | undefined
+  onChange?: (text: string) => void
+  /** The name or media type of a language, read once. JavaScript unless given. */
+  mode?: string
+  id?: string
+  placeholder?: string
+  readOnly?: boolean
+}
 
 /** Modes that the editor knows under another name. */
 const aliases: Record<string, string> = { htmlmixed: 'html', htmlembedded: 'html', gfm: 'markdown', clike: 'c' }

@@ -22,7 +22,7 @@ import { fetchDepartments } from '../../departments'
 import { exactTime } from '../../exactTime'
 import { managesAll } from '../../managesAll'
 import type { LivechatRoom } from '../../records'
-import type { Screen } from '../pages'
+import type { Screen } from '../screen'
 import { ChatFilterForm } from './ChatFilterForm'
 import { buildRoomsQuery, type ChatFilter, noFilter } from './roomsQuery'
 

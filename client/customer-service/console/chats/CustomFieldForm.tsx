@@ -7,8 +7,8 @@ import { Select } from '../../../shell/forms/Select'
 import { TextField } from '../../../shell/forms/TextField'
 import type { CustomField } from '../../records'
 import { FormPage, returnTo } from '../formParts'
-import type { Screen } from '../pages'
 import type { CustomFieldData } from '../records'
+import type { Screen } from '../screen'
 
 const loadField = async (id?: string): Promise<CustomFieldData> => {
   if (!id) return { field: '', label: '', scope: 'visitor', visibility: 'visible', regexp: '' }

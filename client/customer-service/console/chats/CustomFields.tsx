@@ -10,7 +10,7 @@ import { confirmRemoval } from '../../confirmRemoval'
 import { fetchPage } from '../../fetchPage'
 import type { CustomField } from '../../records'
 import { NewLink } from '../listParts'
-import type { Screen } from '../pages'
+import type { Screen } from '../screen'
 
 export const CustomFields = template('livechatCustomFields', {
   setup: (_: Screen) => {

@@ -8,7 +8,7 @@ import { Page, PageContent } from '../../../shell/pages/Page'
 import { Figures } from '../../../shell/widgets/Figures'
 import { LoadFailed } from '../../../shell/widgets/LoadFailed'
 import { Loading } from '../../../shell/widgets/Loading'
-import type { Screen } from '../pages'
+import type { Screen } from '../screen'
 import { ChartCard } from './ChartCard'
 import { createMonitor, type Totals } from './monitor'
 

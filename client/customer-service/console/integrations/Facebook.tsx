@@ -6,7 +6,7 @@ import { SwitchField } from '../../../shell/forms/SwitchField'
 import { confirmDeletion } from '../../../shell/overlays/confirmDeletion'
 import { Page, PageContent } from '../../../shell/pages/Page'
 import { Loading } from '../../../shell/widgets/Loading'
-import type { Screen } from '../pages'
+import type { Screen } from '../screen'
 import { createFacebookState } from './facebookState'
 
 const confirmDisabling = (disable: () => Promise<void>) =>

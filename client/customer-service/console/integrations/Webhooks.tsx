@@ -12,7 +12,7 @@ import { TextField } from '../../../shell/forms/TextField'
 import { modal } from '../../../shell/overlays/modal'
 import { toast } from '../../../shell/overlays/toasts'
 import { FormPage } from '../formParts'
-import type { Screen } from '../pages'
+import type { Screen } from '../screen'
 import { settingValues, trimmed } from '../settingValues'
 
 const documentation = 'https://parlonet.example/docs/livechat-integrations'

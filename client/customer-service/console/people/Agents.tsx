@@ -6,7 +6,7 @@ import { Page } from '../../../shell/pages/Page'
 import { ParlonetTabBar } from '../../../shell/TabBar'
 import { FlexTabBar } from '../../../shell/widgets/FlexTabBar'
 import { growingList } from '../listParts'
-import type { Screen } from '../pages'
+import type { Screen } from '../screen'
 import { AgentInfo, removeAgent } from './AgentInfo'
 import { type Staff, StaffList } from './StaffList'
 

@@ -11,7 +11,7 @@ import { Page } from '../../../shell/pages/Page'
 import { confirmRemoval } from '../../confirmRemoval'
 import type { LivechatDepartment } from '../../records'
 import { growingList, ListSearch, NewLink, yesOrNo } from '../listParts'
-import type { Screen } from '../pages'
+import type { Screen } from '../screen'
 
 const mayManage = () => hasPermission('manage-livechat-departments')
 

@@ -6,7 +6,7 @@ import { call } from '../../../shell/call'
 import { Page } from '../../../shell/pages/Page'
 import { confirmRemoval } from '../../confirmRemoval'
 import { fetchPage } from '../../fetchPage'
-import type { Screen } from '../pages'
+import type { Screen } from '../screen'
 import { type Staff, StaffList } from './StaffList'
 
 const loadManagers = (offset: number, text: string) =>

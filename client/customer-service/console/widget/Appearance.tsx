@@ -10,7 +10,7 @@ import { TextArea } from '../../../shell/forms/TextArea'
 import { TextField } from '../../../shell/forms/TextField'
 import { toast } from '../../../shell/overlays/toasts'
 import { FormPage } from '../formParts'
-import type { Screen } from '../pages'
+import type { Screen } from '../screen'
 import { settingValues, trimmed } from '../settingValues'
 import './widget.css'
 

@@ -6,7 +6,7 @@ import { template } from '../../../platform/templates'
 import { TextArea } from '../../../shell/forms/TextArea'
 import { Icon } from '../../../shell/look/Icon'
 import { Page, PageContent } from '../../../shell/pages/Page'
-import type { Screen } from '../pages'
+import type { Screen } from '../screen'
 import './widget.css'
 
 const snippet = (site: string) => `<!-- Start of Parlonet Livechat Script -->

@@ -13,8 +13,8 @@ import { TrueOrFalse } from '../../../shell/forms/RadioGroup'
 import { TextField } from '../../../shell/forms/TextField'
 import { toast } from '../../../shell/overlays/toasts'
 import { changedAt, FormPage } from '../formParts'
-import type { Screen } from '../pages'
 import type { LivechatOfficeHour } from '../records'
+import type { Screen } from '../screen'
 import './widget.css'
 
 /** In local time. They are saved for a day that the server doesn't list. */

@@ -11,8 +11,8 @@ import { TextArea } from '../../../shell/forms/TextArea'
 import { TextField } from '../../../shell/forms/TextField'
 import { routingConfig } from '../../routingConfig'
 import { changedAt, FormPage, returnTo } from '../formParts'
-import type { Screen } from '../pages'
 import type { TriggerRecord } from '../records'
+import type { Screen } from '../screen'
 import { type ActionDraft, type ConditionDraft, fromDraft, toDraft } from './triggerDraft'
 
 const fetchTrigger = async (id: string) =>

@@ -9,8 +9,8 @@ import { removeColumn } from '../../../shell/lists/RemoveButton'
 import { Page } from '../../../shell/pages/Page'
 import { confirmRemoval } from '../../confirmRemoval'
 import { NewLink, yesOrNo } from '../listParts'
-import type { Screen } from '../pages'
 import type { TriggerRecord } from '../records'
+import type { Screen } from '../screen'
 
 const loadTriggers = async () => {
   const { triggers } = await APIClient.v1.get<{ triggers: TriggerRecord[] }>('livechat/triggers')
