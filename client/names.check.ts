@@ -3,6 +3,7 @@ import { expectTypeOf } from 'vitest'
 import type { MessageRecord, RoomRecord } from './foundation/data/records'
 import { callbacks, promises } from './foundation/hooks'
 import { settings } from './foundation/settings'
+import { hasPermission } from './foundation/users/permissions'
 import { getUserPreference } from './foundation/users/preferences'
 import { session } from './platform/reactivity'
 import { realtime } from './platform/realtime'
@@ -37,6 +38,9 @@ settings.set('Force_SSL', 'yes')
 getUserPreference('ada', 'clockmode')
 // @ts-expect-error: no such preference
 call('saveUserPreferences', { clockmode: 1 })
+
+// @ts-expect-error: no such permission
+hasPermission('edit-rom')
 
 // @ts-expect-error: no such key
 session.get('openRoom')

@@ -1,6 +1,7 @@
 import { vi } from 'vitest'
 import { ChatPermissions } from '../client/foundation/data/collections'
 import { type Settings, settings } from '../client/foundation/settings'
+import type { Permission } from '../client/foundation/users/permissions'
 import { accounts } from '../client/platform/accounts'
 import { flush } from '../client/platform/reactivity'
 
@@ -17,5 +18,5 @@ export const clearSettings = () =>
   setSettings(Object.fromEntries(settings.dict.keys().map((name) => [name, undefined])))
 
 /** Gives the role "user" these permissions and no others. */
-export const grant = (...permissions: string[]) =>
+export const grant = (...permissions: Permission[]) =>
   ChatPermissions.replaceAll(permissions.map((_id) => ({ _id, roles: ['user'] })))

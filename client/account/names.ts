@@ -57,3 +57,9 @@ declare module '../foundation/settings' {
     Webdav_Integration_Enabled: boolean
   }
 }
+
+declare module '../foundation/users/permissions' {
+  interface Permissions {
+    'create-personal-access-tokens': true
+  }
+}

@@ -17,3 +17,28 @@ declare module '../foundation/settings' {
     Document_Domain: string
   }
 }
+
+declare module '../foundation/users/permissions' {
+  interface Permissions {
+    'access-mailer': true
+    'access-permissions': true
+    'access-setting-permissions': true
+    'bulk-register-user': true
+    'create-invite-links': true
+    'manage-emoji': true
+    'manage-incoming-integrations': true
+    'manage-oauth-apps': true
+    'manage-outgoing-integrations': true
+    'manage-own-incoming-integrations': true
+    'manage-own-outgoing-integrations': true
+    'manage-selected-settings': true
+    'manage-sounds': true
+    'manage-user-status': true
+    'run-import': true
+    'view-logs': true
+    'view-privileged-setting': true
+    'view-room-administration': true
+    'view-statistics': true
+    'view-user-administration': true
+  }
+}

@@ -1,5 +1,5 @@
 import { settings } from '../foundation/settings'
-import { hasAtLeastOnePermission, hasRole } from '../foundation/users/permissions'
+import { hasAtLeastOnePermission, hasRole, type Permission } from '../foundation/users/permissions'
 import { accounts } from '../platform/accounts'
 import { phoneShell } from '../platform/host'
 import { until } from '../platform/reactivity'
@@ -12,7 +12,7 @@ import { gate } from '../shell/gate'
 import { PageNotFound } from '../shell/pages/PageNotFound'
 
 /** Any one of them shows the way into the administration. */
-const permissions = [
+const permissions: Permission[] = [
   'manage-emoji',
   'manage-oauth-apps',
   'manage-outgoing-integrations',

@@ -12,3 +12,9 @@ declare module '../platform/methods' {
     'apps/go-enable'(): void
   }
 }
+
+declare module '../foundation/users/permissions' {
+  interface Permissions {
+    'manage-apps': true
+  }
+}

@@ -54,6 +54,12 @@ declare module '../foundation/settings' {
   }
 }
 
+declare module '../foundation/users/permissions' {
+  interface Permissions {
+    'view-full-other-user-info': true
+  }
+}
+
 declare module '../foundation/hooks' {
   interface Hooks {
     aftercreateCombined(room: { _id: string; name: string }): void

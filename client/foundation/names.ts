@@ -46,6 +46,23 @@ declare module './users/preferences' {
   }
 }
 
+declare module './users/permissions' {
+  interface Permissions {
+    'add-user-to-any-c-room': true
+    'add-user-to-any-p-room': true
+    'add-user-to-joined-room': true
+    'delete-message': true
+    'delete-own-message': true
+    'edit-message': true
+    'force-delete-message': true
+    'post-readonly': true
+    'view-c-room': true
+    'view-d-room': true
+    'view-joined-room': true
+    'view-p-room': true
+  }
+}
+
 declare module '../platform/reactivity' {
   interface Session {
     /** When an avatar last changed. Added to its URL to bypass the cache. */

@@ -2,10 +2,11 @@
 
 export type Kind = 'incoming' | 'outgoing'
 
-export const permissionsOf = (kind: Kind) => ({
-  all: `manage-${kind}-integrations`,
-  own: `manage-own-${kind}-integrations`,
-})
+export const permissionsOf = (kind: Kind) =>
+  ({
+    all: `manage-${kind}-integrations`,
+    own: `manage-own-${kind}-integrations`,
+  }) as const
 
 export const defaultUsername = 'vylo.bot'
 

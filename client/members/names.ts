@@ -52,3 +52,20 @@ declare module '../foundation/settings' {
     UI_Click_Direct_Message: boolean
   }
 }
+
+declare module '../foundation/users/permissions' {
+  interface Permissions {
+    'assign-admin-role': true
+    'create-user': true
+    'delete-user': true
+    'edit-other-user-active-status': true
+    'edit-other-user-info': true
+    'edit-other-user-password': true
+    'mute-user': true
+    'set-leader': true
+    'set-moderator': true
+    'set-owner': true
+    'view-broadcast-member-list': true
+    'view-full-other-user-info': true
+  }
+}

@@ -4,7 +4,7 @@ import type { RoomRecord, UserRecord } from '../foundation/data/records'
 import type { IconName } from '../foundation/icons'
 import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
-import { hasPermission } from '../foundation/users/permissions'
+import { hasPermission, type Permission } from '../foundation/users/permissions'
 import { accounts } from '../platform/accounts'
 import { escapeHTML } from '../platform/markup'
 import { realtime } from '../platform/realtime'
@@ -152,7 +152,7 @@ const ignore = ({ user }: Target, { _id: rid }: RoomRecord): UserAction => {
 }
 
 /** Offers an action to holders of a permission, which may be gone by the time they choose it. */
-const permitted = (permission: string, rid: string, entry: UserAction): UserAction[] => {
+const permitted = (permission: Permission, rid: string, entry: UserAction): UserAction[] => {
   const action = () => (hasPermission(permission, rid) ? entry.action() : toast.error(t('error-not-allowed')))
   return hasPermission(permission, rid) ? [{ ...entry, action }] : []
 }
@@ -209,7 +209,7 @@ const inRoom = (target: Target, room: RoomRecord): UserAction[] => {
 const administration = ({ user, onEdit, onChanged, onDeleted }: Target): UserAction[] => {
   const { _id, active, roles = [] } = user
   const isAdmin = roles.includes('admin')
-  const byPermission: Record<string, UserAction> = {
+  const byPermission: Partial<Record<Permission, UserAction>> = {
     'edit-other-user-info': { icon: 'edit', name: t('Edit'), action: () => onEdit?.() },
     'delete-user': {
       icon: 'trash',
@@ -246,7 +246,7 @@ const administration = ({ user, onEdit, onChanged, onDeleted }: Target): UserAct
     },
   }
   return Object.entries(byPermission)
-    .filter(([permission]) => hasPermission(permission))
+    .filter(([permission]) => hasPermission(permission as Permission))
     .map(([, entry]) => ({ ...entry, group: 'admin' }))
 }
 

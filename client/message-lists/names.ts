@@ -18,6 +18,12 @@ declare module '../foundation/settings' {
   }
 }
 
+declare module '../foundation/users/permissions' {
+  interface Permissions {
+    'pin-message': true
+  }
+}
+
 declare module '../foundation/data/records' {
   interface MessageRecord {
     snippeted?: boolean

@@ -38,3 +38,14 @@ declare module '../foundation/users/preferences' {
     notificationsSoundVolume: number
   }
 }
+
+declare module '../foundation/users/permissions' {
+  interface Permissions {
+    'clean-channel-history': true
+    'edit-privileged-setting': true
+    'edit-room-retention-policy': true
+    'mail-messages': true
+    'set-react-when-readonly': true
+    'set-readonly': true
+  }
+}

@@ -120,6 +120,20 @@ declare module '../foundation/users/preferences' {
   }
 }
 
+declare module '../foundation/users/permissions' {
+  interface Permissions {
+    'archive-room': true
+    'create-c': true
+    'create-d': true
+    'create-p': true
+    'edit-room': true
+    'preview-c-room': true
+    'remove-user': true
+    'unarchive-room': true
+    'view-outside-room': true
+  }
+}
+
 declare module '../platform/reactivity' {
   interface Session {
     /** Whether the user's own key is unlocked, and the rooms are known. */

@@ -11,7 +11,7 @@ type Room = Pick<RoomData, 'rid' | 't' | 'name' | 'alert'>
 const mayLeave = (rid: string) => {
   const room = ChatRoom.findOne(rid)
   if (!room || room.cl === false || room.t === 'd' || room.t === 'l') return false
-  return !['c', 'p'].includes(room.t) || hasPermission(`leave-${room.t}`)
+  return (room.t !== 'c' && room.t !== 'p') || hasPermission(`leave-${room.t}`)
 }
 
 const choices = ({ rid = '', alert }: Room): MenuItem[] => {

@@ -24,6 +24,13 @@ declare module '../foundation/users/preferences' {
   }
 }
 
+declare module '../foundation/users/permissions' {
+  interface Permissions {
+    'leave-c': true
+    'leave-p': true
+  }
+}
+
 declare module '../platform/reactivity' {
   interface Session {
     'vylo.currentOrganization': { id: number }

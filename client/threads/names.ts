@@ -20,6 +20,13 @@ declare module '../platform/methods' {
   }
 }
 
+declare module '../foundation/users/permissions' {
+  interface Permissions {
+    'start-discussion': true
+    'start-discussion-other-user': true
+  }
+}
+
 declare module '../foundation/hooks' {
   interface Hooks {
     afterDiscussion(user: UserRecord | undefined, room: RoomRecord): void

@@ -21,3 +21,9 @@ declare module '../platform/methods' {
     'autoTranslate.translateMessage'(message: MessageRecord, language: string): void
   }
 }
+
+declare module '../foundation/users/permissions' {
+  interface Permissions {
+    'auto-translate': true
+  }
+}

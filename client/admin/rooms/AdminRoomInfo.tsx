@@ -2,7 +2,7 @@ import { Key } from '@solid-primitives/keyed'
 import { Show } from 'solid-js'
 import type { UserRef } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
-import { hasAllPermission } from '../../foundation/users/permissions'
+import { hasAllPermission, type Permission } from '../../foundation/users/permissions'
 import { ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { Include, template } from '../../platform/templates'
@@ -40,7 +40,7 @@ const RoomEditor = template('adminRoomEditor', {
       owner: () => owner.get()?.name || owner.get()?.username,
       field: () => ({ of: data, editable: hasAllPermission('edit-room', rid), onSaved: () => data.tabBar.close() }),
       options: () => ChannelSettings.getOptions({}, 'admin-room'),
-      canDelete: () => hasAllPermission(`delete-${data.room.t}`),
+      canDelete: () => hasAllPermission(`delete-${data.room.t}` as Permission),
       remove: () => erase(rid, () => onSuccess(rid, 'deleted')),
     }
   },

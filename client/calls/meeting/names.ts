@@ -16,3 +16,9 @@ declare module '../../foundation/settings' {
     bigbluebutton_enable_p: boolean
   }
 }
+
+declare module '../../foundation/users/permissions' {
+  interface Permissions {
+    'call-management': true
+  }
+}

@@ -28,3 +28,15 @@ declare module '../../foundation/settings' {
     Livechat_show_queue_list_link: boolean
   }
 }
+
+declare module '../../foundation/users/permissions' {
+  interface Permissions {
+    'close-others-livechat-room': true
+    'save-others-livechat-room-info': true
+    'transfer-livechat-guest': true
+    'view-l-room': true
+    'view-livechat-manager': true
+    'view-livechat-queue': true
+    'view-livechat-rooms': true
+  }
+}

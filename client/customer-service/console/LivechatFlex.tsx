@@ -24,7 +24,7 @@ const sidebarItems = [
   { title: 'Webhooks', slug: 'livechat-webhooks', permission: 'view-livechat-webhooks' },
   { title: 'Facebook Messenger', slug: 'livechat-facebook', permission: 'view-livechat-facebook' },
   { title: 'Office_Hours', slug: 'livechat-officeHours', permission: 'view-livechat-officeHours' },
-]
+] as const
 
 export const LivechatFlex = template('livechatFlex', {
   view: () => (

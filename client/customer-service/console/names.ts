@@ -55,3 +55,25 @@ declare module '../../foundation/settings' {
     Livechat_enable_office_hours: boolean
   }
 }
+
+declare module '../../foundation/users/permissions' {
+  interface Permissions {
+    'add-livechat-department-agents': true
+    'manage-livechat-agents': true
+    'manage-livechat-departments': true
+    'manage-livechat-managers': true
+    'remove-closed-livechat-rooms': true
+    'view-livechat-analytics': true
+    'view-livechat-appearance': true
+    'view-livechat-current-chats': true
+    'view-livechat-customfields': true
+    'view-livechat-departments': true
+    'view-livechat-facebook': true
+    'view-livechat-installation': true
+    'view-livechat-manager': true
+    'view-livechat-officeHours': true
+    'view-livechat-real-time-monitoring': true
+    'view-livechat-triggers': true
+    'view-livechat-webhooks': true
+  }
+}

@@ -1,4 +1,5 @@
 import type { Component } from 'solid-js'
+import type { Permission } from '../../foundation/users/permissions'
 import type { Screen } from './screen'
 
 export interface ConsolePage {
@@ -7,7 +8,7 @@ export interface ConsolePage {
   path: string
   /** Key of its text. */
   title: string
-  permission: string
+  permission: Permission
   screen: () => Promise<Component<Screen>>
 }
 

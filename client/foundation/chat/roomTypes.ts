@@ -8,7 +8,7 @@ import { callbacks } from '../hooks'
 import type { IconName } from '../icons'
 import { settings } from '../settings'
 import { getRoomAvatarURL } from '../users/avatars'
-import { hasPermission } from '../users/permissions'
+import { hasPermission, type Permission } from '../users/permissions'
 
 export const RoomSettingsEnum = {
   AVATAR: 'roomAvatar',
@@ -58,7 +58,7 @@ const defaults = {
   userDetailShowAll: (_room: RoomRecord) => true,
   userDetailShowAdmin: (_room: RoomRecord) => true,
   canAddUser: (_room: RoomRecord) => false,
-  canBeDeleted: ({ t, _id }: RoomRecord) => hasPermission(`delete-${t}`, _id),
+  canBeDeleted: ({ t, _id }: RoomRecord) => hasPermission(`delete-${t}` as Permission, _id),
   canSendMessage: isSubscribed,
   readOnly: (rid: string, { username = '' }: Partial<Writer> = {}) => {
     const { ro, muted, unmuted } = ChatRoom.findOne(rid, { fields: { ro: 1, muted: 1, unmuted: 1 } }) ?? {}

@@ -2,6 +2,7 @@ import { RealtimeError, realtime } from '../../platform/realtime'
 import { mirror } from '../data/mirror'
 import type { MessageRecord } from '../data/records'
 import { APIClient } from '../network/rest'
+import type { Permission } from '../users/permissions'
 
 type Message = Pick<MessageRecord, 'rid'> & Partial<MessageRecord>
 
@@ -33,7 +34,7 @@ interface Options {
   params?: string
   description?: string
   /** The user needs one of these permissions in the room. */
-  permission?: string | string[]
+  permission?: Permission | Permission[]
   /** The server doesn't know it. */
   clientOnly?: boolean
   /** For a command that only posts its text with an addition: returns the text to post. */

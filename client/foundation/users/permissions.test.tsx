@@ -8,6 +8,7 @@ import {
   hasAllPermission,
   hasAtLeastOnePermission,
   hasRole,
+  type Permission,
   userHasAllPermission,
 } from './permissions'
 
@@ -25,25 +26,25 @@ beforeEach(() => {
   ChatPermissions.replaceAll([
     { _id: 'create-c', roles: ['admin', 'user'] },
     { _id: 'edit-room', roles: ['owner'] },
-    { _id: 'odd', roles: ['unknown'] },
+    { _id: 'view-logs', roles: ['unknown'] },
   ])
 })
 
-test.each([
+test.each<[string, Permission[], string | undefined, boolean]>([
   ['a global role counts everywhere', ['create-c'], undefined, true],
   ['a room role counts in that room', ['edit-room'], 'general', true],
   ['and in no other', ['edit-room'], 'random', false],
   ['and not without a room', ['edit-room'], undefined, false],
   ['every one is needed', ['create-c', 'edit-room'], undefined, false],
   ['nothing asked, nothing missing', [], undefined, true],
-  ['a role that has not arrived grants nothing', ['odd'], undefined, false],
-  ['an unknown permission is held by nobody', ['fly'], undefined, false],
+  ['a role that has not arrived grants nothing', ['view-logs'], undefined, false],
+  ['an unknown permission is held by nobody', ['create-p'], undefined, false],
 ])('%s', (_name, permissions, scope, held) => {
   expect(hasAllPermission(permissions, scope)).toBe(held)
 })
 
 test('one of several is enough where that is asked', () => {
-  expect(hasAtLeastOnePermission(['fly', 'create-c'])).toBe(true)
+  expect(hasAtLeastOnePermission(['create-p', 'create-c'])).toBe(true)
   expect(hasAtLeastOnePermission([])).toBe(false)
   expect(userHasAllPermission('create-c', undefined, 'ben')).toBe(false)
 })

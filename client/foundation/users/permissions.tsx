@@ -9,11 +9,17 @@ import { APIClient } from '../network/rest'
 import { Streamer } from '../network/streams'
 import { settings } from '../settings'
 
+/** The permissions that are checked by name. Each folder adds those that it asks for. */
+// biome-ignore lint/suspicious/noEmptyInterface: features extend it
+export interface Permissions {}
+
+export type Permission = keyof Permissions
+
 /** Every check is reactive. A `scope` is a room, whose own roles then count too. */
 
-type OneOrMore = string | string[]
+type OneOrMore<Name> = Name | Name[]
 
-const listed = (names: OneOrMore) => [names].flat()
+const listed = <Name extends string>(names: OneOrMore<Name>) => [names].flat()
 
 const roleFields = { fields: { roles: 1 } } as const
 
@@ -26,27 +32,28 @@ const heldRoles = (kind: RoleRecord['scope'], user: string, scope?: string) => {
 const kindOf = (role: string) => Roles.findOne(role, { fields: { scope: 1 } })?.scope
 
 /** A role that hasn't arrived yet grants nothing. */
-const isGranted = (user: string, permission: string, scope?: string) =>
+const isGranted = (user: string, permission: Permission, scope?: string) =>
   (ChatPermissions.findOne(permission, roleFields)?.roles ?? []).some((role) =>
     heldRoles(kindOf(role), user, scope).includes(role),
   )
 
 const canCheck = (user: string | null): user is string => Boolean(user) && AuthzCachedCollection.ready.get()
 
-export const userHasAllPermission = (permissions: OneOrMore, scope?: string, user = accounts.userId()) =>
+export const userHasAllPermission = (permissions: OneOrMore<Permission>, scope?: string, user = accounts.userId()) =>
   canCheck(user) && listed(permissions).every((permission) => isGranted(user, permission, scope))
 
-export const hasAllPermission = (permissions: OneOrMore, scope?: string) => userHasAllPermission(permissions, scope)
+export const hasAllPermission = (permissions: OneOrMore<Permission>, scope?: string) =>
+  userHasAllPermission(permissions, scope)
 
 export const hasPermission = hasAllPermission
 
-export const hasAtLeastOnePermission = (permissions: OneOrMore, scope?: string) => {
+export const hasAtLeastOnePermission = (permissions: OneOrMore<Permission>, scope?: string) => {
   const user = accounts.userId()
   return canCheck(user) && listed(permissions).some((permission) => isGranted(user, permission, scope))
 }
 
 /** Checks no permission, so it also works for a role that the server hasn't described. */
-export const hasRole = (user: string, roles: OneOrMore, scope?: string) =>
+export const hasRole = (user: string, roles: OneOrMore<string>, scope?: string) =>
   listed(roles).some((role) => heldRoles(kindOf(role) || 'Users', user, scope).includes(role))
 
 /** Whether the user may delete a message or its attached file. */
@@ -76,7 +83,7 @@ export const CONSTANTS = { SETTINGS_LEVEL: 'settings' } as const
 
 /** Shows its content if the user has one of the permissions. */
 export const RequiresPermission = (props: {
-  permission: OneOrMore
+  permission: OneOrMore<Permission>
   otherwise?: JSX.Element
   children: JSX.Element
 }) => (

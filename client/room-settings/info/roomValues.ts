@@ -1,7 +1,7 @@
 import { type RoomSetting, roomTypes } from '../../foundation/chat/roomTypes'
 import type { RoomRecord } from '../../foundation/data/records'
 import { settings } from '../../foundation/settings'
-import { hasAtLeastOnePermission, hasPermission, hasRole } from '../../foundation/users/permissions'
+import { hasAtLeastOnePermission, hasPermission, hasRole, type Permission } from '../../foundation/users/permissions'
 import { accounts } from '../../platform/accounts'
 import { globalRetention } from '../../rooms/retention'
 import type { AvatarChoice } from '../../shell/forms/avatarChoice'
@@ -75,7 +75,7 @@ export const canView = (room: RoomRecord, key: RoomKey | 'broadcast') => {
 
 /** Reactive. */
 export const canEdit = (room: RoomRecord, key: RoomKey) => {
-  const may = (...permissions: string[]) => hasAtLeastOnePermission(permissions, room._id)
+  const may = (...permissions: Permission[]) => hasAtLeastOnePermission(permissions, room._id)
   switch (key) {
     case 't':
       return (may('edit-room') && !room.default) || hasRole(accounts.userId() ?? '', 'admin')

@@ -1,6 +1,6 @@
 import type { Component } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
-import { hasAtLeastOnePermission } from '../../foundation/users/permissions'
+import { hasAtLeastOnePermission, type Permission } from '../../foundation/users/permissions'
 import { type Params, router } from '../../platform/router'
 import { template } from '../../platform/templates'
 import { drawMain } from '../document/page'
@@ -11,7 +11,7 @@ interface Options<P> {
   /** Of the route. */
   name: string
   /** One permission, several of which one is enough, or a reactive test. Without it the page is open to everybody. */
-  permission?: string | string[] | (() => boolean)
+  permission?: Permission | Permission[] | (() => boolean)
   menu?: Pick<AdminOption, 'i18nLabel' | 'icon' | 'order'>
   /** Loads the page, whose properties are the path's parameters. It stays drawn when only they change. */
   screen: () => Promise<Component<P & {}>>

@@ -4,7 +4,7 @@ import { checkRoom } from '../../../foundation/data/checks'
 import { followRecord } from '../../../foundation/data/followRecord'
 import { t } from '../../../foundation/language/texts'
 import { APIClient } from '../../../foundation/network/rest'
-import { hasAtLeastOnePermission, hasPermission, hasRole } from '../../../foundation/users/permissions'
+import { hasAtLeastOnePermission, hasPermission, hasRole, type Permission } from '../../../foundation/users/permissions'
 import { accounts } from '../../../platform/accounts'
 import { loaded } from '../../../platform/loaded'
 import { afterFlush, computed, ReactiveVar } from '../../../platform/reactivity'
@@ -53,7 +53,8 @@ const VisitorInfo = template('visitorInfo', {
       afterFlush(() => document.activeElement === document.body && frame?.querySelector<HTMLElement>(opener)?.focus())
     }
 
-    const isMemberOr = (permissions: string | string[]) => isSubscribed(rid) || hasAtLeastOnePermission(permissions)
+    const isMemberOr = (permissions: Permission | Permission[]) =>
+      isSubscribed(rid) || hasAtLeastOnePermission(permissions)
     const isInCharge = () => {
       const { open, servedBy } = room.value() ?? {}
       const userId = accounts.userId() ?? ''
