@@ -7,8 +7,10 @@ import { hasPermission } from './foundation/users/permissions'
 import { getUserPreference } from './foundation/users/preferences'
 import { session } from './platform/reactivity'
 import { realtime } from './platform/realtime'
+import { router } from './platform/router'
 import { call } from './shell/call'
 import { Icon } from './shell/look/Icon'
+import { TabBar } from './shell/TabBar'
 
 declare const message: MessageRecord
 
@@ -41,6 +43,13 @@ call('saveUserPreferences', { clockmode: 1 })
 
 // @ts-expect-error: no such permission
 hasPermission('edit-rom')
+
+// @ts-expect-error: no such route
+router.go('chanel')
+// @ts-expect-error: a path begins with a slash
+router.path('channel/general')
+// @ts-expect-error: no page shows this group
+TabBar.addGroup('video', ['chanel'])
 
 // @ts-expect-error: no such key
 session.get('openRoom')

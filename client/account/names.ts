@@ -63,3 +63,9 @@ declare module '../foundation/users/permissions' {
     'create-personal-access-tokens': true
   }
 }
+
+declare module '../platform/router' {
+  interface Routes {
+    account: true
+  }
+}

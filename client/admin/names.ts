@@ -42,3 +42,29 @@ declare module '../foundation/users/permissions' {
     'view-user-administration': true
   }
 }
+
+declare module '../platform/router' {
+  interface Routes {
+    admin: true
+    'admin-import': true
+    'admin-import-new': true
+    'admin-import-prepare': true
+    'admin-import-progress': true
+    'admin-info': true
+    'admin-mailer': true
+    'admin-oauth-app': true
+    'admin-oauth-apps': true
+    'admin-permissions': true
+    'admin-permissions-edit': true
+    'admin-permissions-new': true
+    'admin-rooms': true
+    'admin-users': true
+    'admin-view-logs': true
+    'custom-sounds': true
+    'emoji-custom': true
+    'federation-dashboard': true
+    invites: true
+    'mailer-unsubscribe': true
+    'user-status-custom': true
+  }
+}

@@ -18,3 +18,15 @@ declare module '../foundation/users/permissions' {
     'manage-apps': true
   }
 }
+
+declare module '../platform/router' {
+  interface Routes {
+    'app-install': true
+    'app-logs': true
+    'app-manage': true
+    apps: true
+    'apps-what-is-it': true
+    marketplace: true
+    'marketplace-app': true
+  }
+}

@@ -60,6 +60,14 @@ declare module '../foundation/users/permissions' {
   }
 }
 
+declare module '../platform/router' {
+  interface Routes {
+    directory: true
+    invite: true
+    'register-secret-url': true
+  }
+}
+
 declare module '../foundation/hooks' {
   interface Hooks {
     aftercreateCombined(room: { _id: string; name: string }): void

@@ -63,6 +63,14 @@ declare module './users/permissions' {
   }
 }
 
+declare module '../platform/router' {
+  interface Routes {
+    channel: true
+    direct: true
+    group: true
+  }
+}
+
 declare module '../platform/reactivity' {
   interface Session {
     /** When an avatar last changed. Added to its URL to bypass the cache. */

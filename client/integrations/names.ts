@@ -13,3 +13,14 @@ declare module '../platform/methods' {
     clearIntegrationHistory(id: string): void
   }
 }
+
+declare module '../platform/router' {
+  interface Routes {
+    'admin-integrations': true
+    'admin-integrations-additional-zapier': true
+    'admin-integrations-incoming': true
+    'admin-integrations-new': true
+    'admin-integrations-outgoing': true
+    'admin-integrations-outgoing-history': true
+  }
+}

@@ -5,7 +5,7 @@ import { accounts } from '../platform/accounts'
 import { session } from '../platform/reactivity'
 import { templatesFrom } from '../platform/templates'
 import { handleError } from '../shell/errors'
-import { TabBar } from '../shell/TabBar'
+import { TabBar, type TabGroup } from '../shell/TabBar'
 
 const openedRoom = () => ChatRoom.findOne(session.get('openedRoom') ?? '', { fields: { t: 1, broadcast: 1 } })
 
@@ -24,7 +24,7 @@ export const registerMembers = () => {
   templatesFrom(() => import('./InviteLink'), ['createInviteLink'])
   templatesFrom(() => import('./KeyboardShortcuts'), ['keyboardShortcuts'])
 
-  const groups = ['channel', 'group']
+  const groups: TabGroup[] = ['channel', 'group']
   TabBar.addButton({
     id: 'user-info',
     groups: ['direct'],

@@ -24,6 +24,12 @@ declare module '../foundation/users/permissions' {
   }
 }
 
+declare module '../platform/router' {
+  interface Routes {
+    snippetView: true
+  }
+}
+
 declare module '../foundation/data/records' {
   interface MessageRecord {
     snippeted?: boolean

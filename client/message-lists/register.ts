@@ -6,7 +6,7 @@ import { escapeHTML } from '../platform/markup'
 import { router } from '../platform/router'
 import { templatesFrom } from '../platform/templates'
 import { drawMain } from '../shell/document/page'
-import { TabBar } from '../shell/TabBar'
+import { TabBar, type TabGroup } from '../shell/TabBar'
 import { registerActions } from './actions'
 import { registerStubs } from './stubs'
 
@@ -26,7 +26,7 @@ export const registerMessageLists = () => {
     () => import('./MessageLists'),
     ['mentionsFlexTab', 'starredMessages', 'pinnedMessages', 'snippetedMessages'],
   )
-  const groups = ['channel', 'group', 'direct']
+  const groups: TabGroup[] = ['channel', 'group', 'direct']
   TabBar.addButton({
     id: 'mentions',
     groups: ['channel', 'group'],

@@ -1,11 +1,14 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { autorun, flush, ReactiveVar } from './reactivity'
+import type { Path } from './router'
 
 // All tests use a path prefix: what works with one also works without.
 const base = document.createElement('base')
 base.href = '/chat/'
 document.head.prepend(base)
 const { router } = await import('./router')
+
+const historyPage = 'admin-integrations-outgoing-history'
 
 const log: string[] = []
 const say = (word: string) => () => void log.push(word)
@@ -43,7 +46,7 @@ let arrive: () => void
 beforeAll(() => {
   router.route('/', { name: 'index', action: () => router.go('home') })
   router.route('/home', { name: 'home', enter: say('enter home'), exit: say('exit home') })
-  router.route('/home', { name: 'second', action: say('never') })
+  router.route('/home', { action: say('never') })
   router.route('/channel/:name/:tab?/:context?', {
     name: 'channel',
     enter: ({ params }) => log.push(`enter ${params.name}`),
@@ -51,10 +54,13 @@ beforeAll(() => {
     action: ({ name, tab }, { msg }) => log.push(`show ${[name, tab, msg].filter(Boolean)}`),
   })
   const admin = router.group({ prefix: '/admin', enter: say('enter admin') })
-  admin.route('/integrations/:id?/history', { name: 'history', action: ({ id }) => log.push(`history of ${id}`) })
-  admin.route('/secret', { name: 'secret', enter: () => router.go('home'), action: say('never') })
-  router.route('/slow', { name: 'slow', load: () => new Promise<void>((r) => (arrive = r)), action: say('slow') })
-  router.onEnter(say('enter history'), { only: ['history'] })
+  admin.route('/integrations/:id?/history', {
+    name: historyPage,
+    action: ({ id }) => log.push(`history of ${id}`),
+  })
+  admin.route('/secret', { enter: () => router.go('home'), action: say('never') })
+  router.route('/slow', { load: () => new Promise<void>((r) => (arrive = r)), action: say('slow') })
+  router.onEnter(say('enter history'), { only: [historyPage] })
   router.notFound({ action: say('not found') })
   history.replaceState(null, '', '/chat/')
   router.start()
@@ -65,7 +71,7 @@ beforeEach(() => {
   went()
 })
 
-test.each([
+test.each<[Path, string]>([
   ['/', 'enter home'],
   ['/channel/general', 'show general'],
   ['/channel/general/thread/x?msg=1', 'show general,thread,1'],
@@ -120,25 +126,25 @@ test('an exit hook still reads the old page; a change of the query alone runs no
 
 test('an enter hook redirects: the page is neither shown nor kept in the history', () => {
   const length = history.length
-  router.go('secret')
+  router.go('/admin/secret')
   expect(went()).toEqual(['exit home', 'enter admin', 'enter home'])
   expect([address(), history.length]).toEqual(['/chat/home', length + 1])
 })
 
 test('global hooks can be limited to some routes', () => {
-  router.go('history')
+  router.go(historyPage)
   router.go('home')
   expect(went()).toEqual(['exit home', 'enter history', 'enter admin', 'history of undefined', 'enter home'])
 })
 
 test('a page that loads after the user has navigated away is dropped', async () => {
-  router.go('slow')
+  router.go('/slow')
   const late = arrive
   router.go('home')
   late()
   await new Promise((resolve) => setTimeout(resolve))
   expect(went()).not.toContain('slow')
-  router.go('slow')
+  router.go('/slow')
   arrive()
   await new Promise((resolve) => setTimeout(resolve))
   expect(went()).toContain('slow')
@@ -164,8 +170,8 @@ test('a reader of one parameter reruns only when that one changes', () => {
 test('what an action starts ends with the page, not with the computation that navigated', () => {
   const tick = new ReactiveVar(0)
   const seen: number[] = []
-  router.route('/clock', { name: 'clock', action: () => autorun(() => seen.push(tick.get())) })
-  autorun(() => router.go('clock')).stop()
+  router.route('/clock', { action: () => autorun(() => seen.push(tick.get())) })
+  autorun(() => router.go('/clock')).stop()
   tick.set(1)
   flush()
   router.go('home')

@@ -4,6 +4,13 @@ import { absoluteURL, baseURI } from './host'
 import { ReactiveDict } from './reactivity'
 import { retry } from './retry'
 
+/** The names of pages. Each folder adds its own. */
+// biome-ignore lint/suspicious/noEmptyInterface: features extend it
+export interface Routes {}
+
+export type RouteName = keyof Routes
+export type Path = `/${string}`
+
 type Texts = Record<string, string>
 /** Values for a URL. Missing ones are left out. */
 type Values = Record<string, string | number | boolean | null | undefined>
@@ -22,7 +29,7 @@ export type Params<Pattern extends string> = string extends Pattern
 
 export interface Visit {
   /** Name and pattern of the route; an unknown path has none. */
-  readonly name: string | undefined
+  readonly name: RouteName | undefined
   readonly pattern: string | undefined
   /** As in the URL, prefix included. */
   readonly path: string
@@ -38,7 +45,7 @@ interface Hooks {
 }
 
 interface Named {
-  name?: string
+  name?: RouteName
   /** Serves a path only where no other route fits, whichever was registered first. */
   fallback?: boolean
 }
@@ -98,11 +105,12 @@ const fill = (pattern: string, params: Values) =>
 const prefix = new URL('.', baseURI).pathname.slice(0, -1)
 const inside = (path: string) => path === prefix || path.startsWith(`${prefix}/`)
 
-const here = () => location.pathname + location.search
+/** The present page's address within the server. */
+export const here = () => (location.pathname + location.search) as Path
 
 class Router {
   readonly #routes: Route[] = []
-  readonly #hooks: (Hooks & { only?: string[] })[] = []
+  readonly #hooks: (Hooks & { only?: RouteName[] })[] = []
   readonly #events = new Emitter()
   #unknown: Route = { hooks: [] }
   #kept: Values = {}
@@ -135,12 +143,12 @@ class Router {
   }
 
   /** A hook that redirects cancels the rest of the navigation. */
-  onEnter(enter: Hook, { only }: { only?: string[] } = {}) {
+  onEnter(enter: Hook, { only }: { only?: RouteName[] } = {}) {
     this.#hooks.push({ enter, only })
   }
 
   /** During the hook the page that is left is still the current one. */
-  onExit(exit: Hook, { only }: { only?: string[] } = {}) {
+  onExit(exit: Hook, { only }: { only?: RouteName[] } = {}) {
     this.#hooks.push({ exit, only })
   }
 
@@ -150,7 +158,7 @@ class Router {
   }
 
   name() {
-    return this.#facts.get('name')
+    return this.#facts.get('name') as RouteName | undefined
   }
 
   pattern() {
@@ -176,12 +184,12 @@ class Router {
   }
 
   /** Whether there is a page of that name: some come with features that may be left out. */
-  has(name: string) {
+  has(name: RouteName) {
     return this.#routes.some((route) => route.name === name)
   }
 
   /** Returns a page's path for links, from a route name or from a path with or without the prefix. */
-  path(nameOrPath: string, params: Values = {}, query: Values = {}) {
+  path(nameOrPath: RouteName | Path, params: Values = {}, query: Values = {}) {
     const pattern = this.#routes.find(({ name }) => name === nameOrPath)?.pattern
     const url = new URL(`http://site/${pattern === undefined ? nameOrPath : fill(pattern, params)}`)
     for (const [name, value] of Object.entries(query)) {
@@ -190,11 +198,11 @@ class Router {
     }
     // Two slashes at the start would name another site.
     const path = url.pathname.replace(/^\/+/, '/')
-    return (inside(path) ? path : prefix + path) + url.search + url.hash
+    return ((inside(path) ? path : prefix + path) + url.search + url.hash) as Path
   }
 
   /** The full URL of a page, to be shared with others. */
-  url(nameOrPath: string, params?: Values, query?: Values) {
+  url(nameOrPath: RouteName | Path, params?: Values, query?: Values) {
     return absoluteURL(`.${this.path(nameOrPath, params, query).slice(prefix.length)}`)
   }
 
@@ -203,7 +211,7 @@ class Router {
     this.#kept = values
   }
 
-  go(nameOrPath: string, params?: Values, query?: Values, { replace = false } = {}) {
+  go(nameOrPath: RouteName | Path, params?: Values, query?: Values, { replace = false } = {}) {
     const address = this.path(nameOrPath, params, { ...query, ...this.#kept })
     // A page that only redirects must not stay in the history.
     if (replace || this.#arriving || address === here()) history.replaceState(null, '', address)
@@ -318,7 +326,7 @@ class Router {
     } else if (this.#find(link.pathname)[0] !== this.#unknown) {
       // Paths without a route are left to the server, which may serve a file or a page of its own.
       event.preventDefault()
-      this.go(link.pathname + link.search + link.hash)
+      this.go((link.pathname + link.search + link.hash) as Path)
     }
   }
 }

@@ -4,7 +4,7 @@ import { t } from '../foundation/language/texts'
 import { hasPermission } from '../foundation/users/permissions'
 import { session } from '../platform/reactivity'
 import { templatesFrom } from '../platform/templates'
-import { TabBar } from '../shell/TabBar'
+import { TabBar, type TabGroup } from '../shell/TabBar'
 import { followRoomAddress } from './roomAddress'
 
 // @texts Channel Private_Group
@@ -31,7 +31,7 @@ export const registerRoomSettings = () => {
   templatesFrom(() => import('./mail/MailPanel'), ['mailMessagesInstructions'])
   templatesFrom(() => import('./prune/PrunePanel'), ['cleanHistory'])
 
-  const groups = ['channel', 'group', 'direct']
+  const groups: TabGroup[] = ['channel', 'group', 'direct']
   TabBar.addButton({
     id: 'channel-settings',
     groups: ['channel', 'group'],

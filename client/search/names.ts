@@ -54,3 +54,9 @@ declare module '../platform/methods' {
     chatpalUtilsGetTaC(language: string): string
   }
 }
+
+declare module '../platform/router' {
+  interface Routes {
+    'chatpal-admin': true
+  }
+}

@@ -2,12 +2,15 @@ import type { IconName } from '../foundation/icons'
 import { t } from '../foundation/language/texts'
 import { flush, nonreactive, ReactiveVar } from '../platform/reactivity'
 import { Registry } from '../platform/registry'
+import type { RouteName } from '../platform/router'
 import type { TemplateName } from '../platform/templates'
+
+/** Where buttons show: on the pages of a route, or only while a row of its list is selected. */
+export type TabGroup = RouteName | `${RouteName}-selected`
 
 export interface TabButton {
   id: string
-  /** Where it shows: names of room routes, or what an administration page calls itself. */
-  groups?: string[]
+  groups?: TabGroup[]
   i18nTitle?: string
   title?: string
   icon?: IconName
@@ -29,12 +32,12 @@ export const titleOf = ({ i18nTitle, title }: TabButton) => (i18nTitle ? t(i18nT
 const buttons = new Registry<TabButton>()
 const size = new ReactiveVar(4)
 /** Kept separately, for buttons that are added later or added again. */
-const extraGroups = new Map<string, string[]>()
+const extraGroups = new Map<string, TabGroup[]>()
 
 /** Groups that also show the buttons of another group. */
-const parentGroups = new ReactiveVar<Record<string, string>>({})
+const parentGroups = new ReactiveVar<Partial<Record<TabGroup, TabGroup>>>({})
 
-const union = (groups: string[] = [], more: string[] = []) => [...new Set([...groups, ...more])]
+const union = (groups: TabGroup[] = [], more: TabGroup[] = []) => [...new Set([...groups, ...more])]
 
 const find = (id: string) => nonreactive(() => buttons.get(id))
 
@@ -67,13 +70,13 @@ export const TabBar = {
   getButtons: () => buttons.offered(),
   getButton: (id: string) => buttons.get(id),
 
-  addGroup(id: string, groups: string[]) {
+  addGroup(id: string, groups: TabGroup[]) {
     TabBar.updateButton(id, { groups: union(find(id)?.groups, groups) })
     extraGroups.set(id, union(extraGroups.get(id), groups))
   },
 
   /** Shows every button of `parent` in `group` too, whenever it is added. */
-  inheritGroup(group: string, parent: string) {
+  inheritGroup(group: TabGroup, parent: TabGroup) {
     parentGroups.set({ ...nonreactive(() => parentGroups.get()), [group]: parent })
   },
 
@@ -85,7 +88,7 @@ export const TabBar = {
 export class ParlonetTabBar {
   readonly template = new ReactiveVar<TemplateName | undefined>(undefined)
   readonly id = new ReactiveVar<string | undefined>(undefined)
-  readonly group = new ReactiveVar<string | undefined>(undefined)
+  readonly group = new ReactiveVar<TabGroup | undefined>(undefined)
   readonly state = new ReactiveVar<'opened' | ''>('')
   readonly data = new ReactiveVar<Record<string, unknown> | undefined>(undefined)
   readonly width = new ReactiveVar<number | undefined>(undefined)
@@ -98,9 +101,9 @@ export class ParlonetTabBar {
 
   /** The buttons of this bar's group. */
   getButtons() {
-    const group = this.currentGroup() ?? ''
-    const parent = parentGroups.get()[group]
-    return TabBar.getButtons().filter(({ groups = [] }) => groups.includes(group) || groups.includes(parent))
+    const group = this.currentGroup()
+    const parent = group && parentGroups.get()[group]
+    return TabBar.getButtons().filter(({ groups = [] }) => groups.some((own) => own === group || own === parent))
   }
 
   isActive = ({ template }: TabButton) => this.getState() === 'opened' && this.getTemplate() === template
@@ -109,7 +112,7 @@ export class ParlonetTabBar {
     this.template.set(name)
   }
 
-  showGroup(group: string) {
+  showGroup(group: TabGroup) {
     this.group.set(group)
   }
 

@@ -62,6 +62,20 @@ declare module '../foundation/users/preferences' {
   }
 }
 
+declare module '../platform/router' {
+  interface Routes {
+    customer: true
+    home: true
+    index: true
+    'legal-notice': true
+    login: true
+    'privacy-policy': true
+    'room-not-found': true
+    'setup-wizard': true
+    'terms-of-service': true
+  }
+}
+
 declare module '../platform/reactivity' {
   interface Session {
     Accounts_EmailVerification_Warning: boolean

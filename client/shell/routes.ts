@@ -1,6 +1,6 @@
 import { ownUser } from '../foundation/data/collections'
 import { autorun, session } from '../platform/reactivity'
-import { router } from '../platform/router'
+import { type RouteName, router } from '../platform/router'
 import { drawMain, drawPage } from './document/page'
 import { gate } from './gate'
 
@@ -13,22 +13,22 @@ const begin = () => {
     waiting.stop()
     const [route = 'home', name] = ownUser()?.defaultRoom?.split('/') ?? []
     // A direct conversation is addressed by the other user's username.
-    router.go(route, { name, username: name }, router.queryParams(), { replace: true })
+    router.go(route as RouteName, { name, username: name }, router.queryParams(), { replace: true })
   })
 }
 
-const legalTexts = {
-  'terms-of-service': 'Layout_Terms_of_Service',
-  'privacy-policy': 'Layout_Privacy_Policy',
-  'legal-notice': 'Layout_Legal_Notice',
-} as const
+const legalTexts = [
+  ['terms-of-service', 'Layout_Terms_of_Service'],
+  ['privacy-policy', 'Layout_Privacy_Policy'],
+  ['legal-notice', 'Layout_Legal_Notice'],
+] as const
 
 /** The shell's own pages. */
 export const registerRoutes = () => {
   router.route('/', { name: 'index', fallback: true, action: begin })
   router.route('/login', { name: 'login', action: () => router.go('home') })
   router.route('/home', { name: 'home', action: () => drawMain('home') })
-  for (const [name, setting] of Object.entries(legalTexts)) {
+  for (const [name, setting] of legalTexts) {
     router.route(`/${name}`, {
       name,
       load: () => import('./pages/CmsPage'),

@@ -7,7 +7,7 @@ import { DateFormat } from '../foundation/language/dates'
 import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
 import { presenceOf, userPresence } from '../foundation/users/presence'
-import { router } from '../platform/router'
+import { type RouteName, router } from '../platform/router'
 import { Include, template } from '../platform/templates'
 import { RoomManager } from '../rooms/RoomManager'
 import { menu } from '../shell/drawer/menu'
@@ -35,7 +35,7 @@ export interface SidebarItemData extends Omit<RoomData, 'lastMessage'> {
   toolbar?: boolean
 
   /** For a menu entry: its route, and the route's group parameter. */
-  pathSection?: string
+  pathSection?: RouteName
   pathGroup?: string
   /** Shows the icon instead of an avatar. */
   darken?: boolean

@@ -31,6 +31,12 @@ declare module '../foundation/users/permissions' {
   }
 }
 
+declare module '../platform/router' {
+  interface Routes {
+    'livechat-queue': true
+  }
+}
+
 declare module '../platform/reactivity' {
   interface Session {
     'vylo.currentOrganization': { id: number }

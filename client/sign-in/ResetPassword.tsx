@@ -3,7 +3,7 @@ import { callbacks } from '../foundation/hooks'
 import { t } from '../foundation/language/texts'
 import { accounts } from '../platform/accounts'
 import type { RealtimeError } from '../platform/realtime'
-import { router } from '../platform/router'
+import { type RouteName, router } from '../platform/router'
 import { template } from '../platform/templates'
 import { call } from '../shell/call'
 import { createForm } from '../shell/forms/createForm'
@@ -21,7 +21,7 @@ const change = async (userId: string, password: string) => {
 
 /** For a user with the token from a reset email. */
 const reset = async (token: string, password: string) => {
-  let next = 'home'
+  let next: RouteName = 'home'
   try {
     await accounts.resetPassword(token, password)
   } catch (error) {

@@ -63,6 +63,14 @@ declare module '../foundation/settings' {
   }
 }
 
+declare module '../platform/router' {
+  interface Routes {
+    blockstackValidate: true
+    resetPassword: true
+    tokenLogin: true
+  }
+}
+
 declare module '../platform/reactivity' {
   interface Session {
     loginDefaultState: State

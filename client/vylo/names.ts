@@ -15,6 +15,21 @@ declare module '../foundation/settings' {
   }
 }
 
+declare module '../platform/router' {
+  interface Routes {
+    about: true
+    articleDetail: true
+    cafeteria: true
+    community: true
+    duo: true
+    helpdesk: true
+    kitchen: true
+    organization: true
+    service: true
+    services: true
+  }
+}
+
 declare module '../platform/reactivity' {
   interface Session {
     'vylo.currentRole': Role

@@ -1,9 +1,9 @@
 import { session } from '../platform/reactivity'
-import { router } from '../platform/router'
+import { type Path, type RouteName, router } from '../platform/router'
 import { goTo } from '../shell/drawer/sidebarMenus'
 
 /** Goes on to another page, with the present query and without leaving this one in the history. */
-export const redirect = (page: string) => router.go(page, {}, router.queryParams(), { replace: true })
+export const redirect = (page: RouteName | Path) => router.go(page, {}, router.queryParams(), { replace: true })
 
 export const changeOrganization = () => {
   session.delete('openedRoom')

@@ -1,6 +1,6 @@
 import type { Component } from 'solid-js'
 import type { Column } from '../../shell/lists/Table'
-import type { ParlonetTabBar, TabButton } from '../../shell/TabBar'
+import type { ParlonetTabBar, TabButton, TabGroup } from '../../shell/TabBar'
 import type { FileData } from './names'
 
 /** A sound or an emoji, as the server lists it. */
@@ -19,8 +19,8 @@ export interface Kind {
   texts: Record<'title' | 'file' | 'added' | 'updated' | 'deleteWarning' | 'deleted', string>
   searchId: string
   /** The group of the side panel's buttons, and another for the time that a record is chosen. */
-  group: string
-  chosenGroup?: string
+  group: TabGroup
+  chosenGroup?: TabGroup
   addButton: TabButton
   infoButton: TabButton
   secondColumn: () => Column<CustomFile>

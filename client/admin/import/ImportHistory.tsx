@@ -3,7 +3,7 @@ import { t } from '../../foundation/language/texts'
 import { APIClient } from '../../foundation/network/rest'
 import { ReactiveVar } from '../../platform/reactivity'
 import { latest } from '../../platform/requests'
-import { router } from '../../platform/router'
+import { type RouteName, router } from '../../platform/router'
 import { template } from '../../platform/templates'
 import { toast } from '../../shell/overlays/toasts'
 import { Page, PageContent } from '../../shell/pages/Page'
@@ -15,7 +15,7 @@ import { OperationSummary } from './OperationSummary'
 import type { ImportOperation } from './records'
 import { isImporting, isPreparing, isWaiting, ProgressStep } from './steps'
 
-const LinkButton = (props: { route: string; text: string }) => (
+const LinkButton = (props: { route: RouteName; text: string }) => (
   <a class="pn-button pn-button--primary" href={router.path(props.route)}>
     {props.text}
   </a>

@@ -1,7 +1,7 @@
-import { ParlonetTabBar, TabBar, type TabButton } from '../../shell/TabBar'
+import { ParlonetTabBar, TabBar, type TabButton, type TabGroup } from '../../shell/TabBar'
 
 /** The side panel of a list page. A button without `groups` belongs to `group`. */
-export const pagePanel = (group: string, buttons: TabButton[]) => {
+export const pagePanel = (group: TabGroup, buttons: TabButton[]) => {
   for (const button of buttons) TabBar.addButton({ groups: [group], ...button })
   const tabBar = new ParlonetTabBar()
   tabBar.showGroup(group)

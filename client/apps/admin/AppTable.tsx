@@ -1,7 +1,7 @@
 import { createSignal, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import type { Pager } from '../../platform/requests'
-import { router } from '../../platform/router'
+import { type RouteName, router } from '../../platform/router'
 import { createSort } from '../../shell/lists/createSort'
 import { FilterField } from '../../shell/lists/FilterField'
 import { PagedTable } from '../../shell/lists/PagedTable'
@@ -14,7 +14,7 @@ interface Props {
   label: string
   list: Pager<AppRow>
   /** The route of an app's details. */
-  route: string
+  route: RouteName
   /** Shows the description below the summary, not only in place of it. */
   withDescription?: boolean
 }

@@ -1,7 +1,7 @@
 import { type Component, createEffect, type JSX, Match, Switch } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { afterFlush } from '../../platform/reactivity'
-import { router } from '../../platform/router'
+import { type RouteName, router } from '../../platform/router'
 import { Page } from '../../shell/pages/Page'
 import { LoadFailed } from '../../shell/widgets/LoadFailed'
 import { Loading } from '../../shell/widgets/Loading'
@@ -9,7 +9,7 @@ import { checkEngine, engineState } from '../engine'
 import './apps.css'
 
 /** Shows a page only while the apps engine is on, or off, and leads to another route otherwise. */
-export const EngineGate = (props: { enabled: boolean; otherwise: string; children: JSX.Element }) => {
+export const EngineGate = (props: { enabled: boolean; otherwise: RouteName; children: JSX.Element }) => {
   createEffect(() => {
     if (engineState.get().enabled !== !props.enabled) return
     afterFlush(() => router.go(props.otherwise, {}, {}, { replace: true }))

@@ -37,7 +37,7 @@ export const registerConference = () => {
     if (!settings.get('Jitsi_Enabled')) return TabBar.removeButton('video')
     TabBar.addButton({
       id: 'video',
-      groups: ['direct', 'group', ...(settings.get('Jitsi_Enable_Channels') ? ['channel'] : [])],
+      groups: settings.get('Jitsi_Enable_Channels') ? ['direct', 'group', 'channel'] : ['direct', 'group'],
       i18nTitle: 'Video Chat',
       icon: 'video',
       template: 'videoFlexTab',

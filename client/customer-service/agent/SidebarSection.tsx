@@ -71,7 +71,7 @@ const SidebarSection = template('livechat', {
       queueLink: () => ({
         name: 'Queue',
         icon: 'queue' as const,
-        pathSection: 'livechat-queue',
+        pathSection: 'livechat-queue' as const,
         active: router.name() === 'livechat-queue',
       }),
     }

@@ -40,3 +40,9 @@ declare module '../../foundation/users/permissions' {
     'view-livechat-rooms': true
   }
 }
+
+declare module '../../platform/router' {
+  interface Routes {
+    live: true
+  }
+}

@@ -1,6 +1,6 @@
 import { type JSX, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
-import { router } from '../../platform/router'
+import { type RouteName, router } from '../../platform/router'
 import { ButtonBar } from '../../shell/forms/ButtonBar'
 import type { AnyForm } from '../../shell/forms/createForm'
 import { Form } from '../../shell/forms/Form'
@@ -12,7 +12,7 @@ interface Props {
   title: string
   form: AnyForm
   /** The route of the list that "Back" leads to. */
-  back?: string
+  back?: RouteName
   withReset?: boolean
   /** Further buttons, before "Save". */
   buttons?: JSX.Element
@@ -47,7 +47,7 @@ export const FormPage = (props: Props) => (
 )
 
 /** The `onSaved` of a form that was opened from a list. */
-export const returnTo = (list: string) => () => {
+export const returnTo = (list: RouteName) => () => {
   toast.success(t('Saved'))
   router.go(list)
 }

@@ -1,6 +1,6 @@
 import { t } from '../../foundation/language/texts'
 import { APIClient } from '../../foundation/network/rest'
-import { router } from '../../platform/router'
+import { type RouteName, router } from '../../platform/router'
 import { ResultCount } from '../../shell/lists/ResultCount'
 import { SearchField } from '../../shell/lists/SearchField'
 import { pageSize } from '../fetchPage'
@@ -23,7 +23,7 @@ export const ListSearch = (props: { id: string; count: number; onSearch: (text: 
   </>
 )
 
-export const NewLink = (props: { route: string; text: string }) => (
+export const NewLink = (props: { route: RouteName; text: string }) => (
   <a class="pn-button pn-button--primary" href={router.path(props.route)}>
     {props.text}
   </a>

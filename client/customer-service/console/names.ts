@@ -77,3 +77,28 @@ declare module '../../foundation/users/permissions' {
     'view-livechat-webhooks': true
   }
 }
+
+declare module '../../platform/router' {
+  interface Routes {
+    'livechat-agents': true
+    'livechat-analytics': true
+    'livechat-appearance': true
+    'livechat-current-chats': true
+    'livechat-customfield-edit': true
+    'livechat-customfield-new': true
+    'livechat-customfields': true
+    'livechat-dashboard': true
+    'livechat-department-edit': true
+    'livechat-department-new': true
+    'livechat-departments': true
+    'livechat-facebook': true
+    'livechat-installation': true
+    'livechat-managers': true
+    'livechat-officeHours': true
+    'livechat-real-time-monitoring': true
+    'livechat-trigger-edit': true
+    'livechat-trigger-new': true
+    'livechat-triggers': true
+    'livechat-webhooks': true
+  }
+}

@@ -1,10 +1,11 @@
 import type { Component } from 'solid-js'
 import type { Permission } from '../../foundation/users/permissions'
+import type { RouteName } from '../../platform/router'
 import type { Screen } from './screen'
 
 export interface ConsolePage {
   /** Of the route. */
-  name: string
+  name: RouteName
   path: string
   /** Key of its text. */
   title: string

@@ -153,7 +153,7 @@ test('a room that is drawn before its type is added gets its icon and its link t
   const drawing = autorun(() => {
     row = [roomTypes.getIcon({ t: 'late' }), roomTypes.getRouteLink('late', { name: 'show' })]
   })
-  roomTypes.add({ identifier: 'late', order: 99, icon: 'lock', route: { name: 'late', path: '/late/:name' } })
+  roomTypes.add({ identifier: 'late', order: 99, icon: 'lock', route: { name: 'kitchen', path: '/late/:name' } })
   await expect.poll(() => row).toEqual(['lock', '/late/show'])
   drawing.stop()
 })

@@ -1,5 +1,5 @@
 import { Dependency } from '../../platform/reactivity'
-import { router } from '../../platform/router'
+import { type RouteName, router } from '../../platform/router'
 import type { TemplateName } from '../../platform/templates'
 import { title } from '../data/checks'
 import { ChatRoom, ChatSubscription } from '../data/collections'
@@ -72,7 +72,7 @@ const defaults = {
 }
 
 interface RoomTypeRoute {
-  name: string
+  name: RouteName
   /** Has one parameter, which identifies the room. */
   path: string
   /** The parameter for a room, where it isn't the room's `name`. */
@@ -191,7 +191,7 @@ export const roomTypes = {
   },
 
   /** Whether a page is a room's, also of a type that the sidebar doesn't show. */
-  isRoomRoute: (name: string | undefined) => [...types.values()].some(({ route }) => route && route.name === name),
+  isRoomRoute: (name: RouteName | undefined) => [...types.values()].some(({ route }) => route && route.name === name),
 
   openRouteLink(identifier: string, room: RoomData, query?: Record<string, string>) {
     const { route } = typeOf(identifier)

@@ -9,7 +9,7 @@ import { APIClient } from '../network/rest'
 import { Streamer } from '../network/streams'
 import { settings } from '../settings'
 
-/** The permissions that are checked by name. Each folder adds those that it asks for. */
+/** The permissions that the client asks for. Each folder adds its own. */
 // biome-ignore lint/suspicious/noEmptyInterface: features extend it
 export interface Permissions {}
 

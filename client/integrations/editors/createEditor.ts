@@ -1,6 +1,6 @@
 import { t } from '../../foundation/language/texts'
 import { autorun, nonreactive, ReactiveVar } from '../../platform/reactivity'
-import { router } from '../../platform/router'
+import { type RouteName, router } from '../../platform/router'
 import { equal } from '../../platform/store/values'
 import { createForm } from '../../shell/forms/createForm'
 import { confirmDeletion } from '../../shell/overlays/confirmDeletion'
@@ -10,7 +10,7 @@ import { filled, type Values } from './values'
 
 interface Options<V> {
   /** The name of the editor's own route. */
-  route: string
+  route: RouteName
   blank: () => V
   load: (id: string) => Promise<V>
   problem: (values: V) => string | undefined

@@ -1,7 +1,7 @@
 import type { Component } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
 import { hasAtLeastOnePermission, type Permission } from '../../foundation/users/permissions'
-import { type Params, router } from '../../platform/router'
+import { type Params, type RouteName, router } from '../../platform/router'
 import { template } from '../../platform/templates'
 import { drawMain } from '../document/page'
 import { AdminBox, type AdminOption } from '../drawer/adminBox'
@@ -9,7 +9,7 @@ import { AdminFrame } from './AdminFrame'
 
 interface Options<P> {
   /** Of the route. */
-  name: string
+  name: RouteName
   /** One permission, several of which one is enough, or a reactive test. Without it the page is open to everybody. */
   permission?: Permission | Permission[] | (() => boolean)
   menu?: Pick<AdminOption, 'i18nLabel' | 'icon' | 'order'>

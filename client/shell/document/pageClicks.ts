@@ -31,7 +31,7 @@ const followMessageLink = (event: MouseEvent) => {
   if (Layout.isEmbedded()) fireGlobalEvent('click-message-link', { link: link.pathname + link.search })
   else {
     const own = Object.fromEntries(new URLSearchParams(link.search))
-    router.go(link.href.slice(site.length), {}, { ...router.queryParams(), ...own })
+    router.go(`/${link.href.slice(site.length)}`, {}, { ...router.queryParams(), ...own })
   }
 }
 

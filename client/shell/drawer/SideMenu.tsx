@@ -1,7 +1,7 @@
 import { type JSX, Show } from 'solid-js'
 import type { IconName } from '../../foundation/icons'
 import { t } from '../../foundation/language/texts'
-import { router } from '../../platform/router'
+import { type Path, router } from '../../platform/router'
 import { whenDrawn } from '../../platform/templates'
 import { Layout } from '../layoutSwitch'
 import { Icon } from '../look/Icon'
@@ -38,8 +38,8 @@ const reveal = (link: HTMLElement) => {
 }
 
 /** A link in a list of a `SideMenu`. It is marked on its own page and on those below it. */
-export const SideMenuItem = (props: { label: string; path: string; icon?: IconName }) => {
-  const isCurrent = () => `${router.path(router.name() ?? '', router.params())}/`.startsWith(`${props.path}/`)
+export const SideMenuItem = (props: { label: string; path: Path; icon?: IconName }) => {
+  const isCurrent = () => `${router.path(router.name() ?? '/', router.params())}/`.startsWith(`${props.path}/`)
   let link!: HTMLAnchorElement
   // On a page opened by its address, the entry may be far down a long menu.
   whenDrawn(() => isCurrent() && reveal(link))

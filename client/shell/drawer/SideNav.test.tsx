@@ -75,7 +75,7 @@ test('menus list what features add while its condition holds', () => {
   const allowed = new ReactiveVar(false)
   AccountBox.addItem({ name: 'Console', icon: 'livechat', condition: () => allowed.get() })
   AccountBox.addItem({ name: 'Help', icon: 'book' })
-  AdminBox.addOption({ href: 'mailer', i18nLabel: 'Mailer', icon: 'mail', permissionGranted: () => allowed.get() })
+  AdminBox.addOption({ href: 'admin', i18nLabel: 'Mailer', icon: 'mail', permissionGranted: () => allowed.get() })
   AdminBox.addOption({ href: 'apps', i18nLabel: 'Apps', icon: 'cube' })
   const names = () => [
     ...AccountBox.getItems().map(({ name }) => name),
@@ -83,5 +83,5 @@ test('menus list what features add while its condition holds', () => {
   ]
   expect(names()).toEqual(['Help', 'apps'])
   allowed.set(true)
-  expect(names()).toEqual(['Console', 'Help', 'mailer', 'apps'])
+  expect(names()).toEqual(['Console', 'Help', 'admin', 'apps'])
 })

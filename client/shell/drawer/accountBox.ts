@@ -1,6 +1,6 @@
 import type { IconName } from '../../foundation/icons'
 import { nonreactive, ReactiveVar, session } from '../../platform/reactivity'
-import { router } from '../../platform/router'
+import { type RouteName, router } from '../../platform/router'
 import type { TemplateName } from '../../platform/templates'
 import { call } from '../call'
 import { drawMain } from '../document/page'
@@ -11,7 +11,7 @@ interface Item {
   name: string
   icon: IconName
   /** Name of the route that it leads to. */
-  href?: string
+  href?: RouteName
   /** Template of the side menu that it opens instead. */
   sideNav?: TemplateName
   condition?: () => boolean
@@ -19,7 +19,7 @@ interface Item {
 
 interface Page {
   path: string
-  name: string
+  name: RouteName
   pageTemplate: TemplateName
   /** The template has its own frame. */
   customContainer?: boolean

@@ -1,10 +1,11 @@
 import type { IconName } from '../../foundation/icons'
 import { type Registered, Registry } from '../../platform/registry'
 import { retry } from '../../platform/retry'
+import type { Path, RouteName } from '../../platform/router'
 
 export interface AdminOption {
   /** Name of the route that it leads to, or a path. */
-  href: string
+  href: RouteName | Path
   /** Its translation key. */
   i18nLabel: string
   icon: IconName

@@ -1,7 +1,7 @@
 import type { IconName } from '../../foundation/icons'
 import { t } from '../../foundation/language/texts'
 import { type Registered, Registry } from '../../platform/registry'
-import { router } from '../../platform/router'
+import { type RouteName, router } from '../../platform/router'
 import type { TemplateName } from '../../platform/templates'
 import { modal } from '../overlays/modal'
 import { menu } from './menu'
@@ -34,7 +34,7 @@ export const sidebarMenus = {
 }
 
 /** Goes to a page that needs the whole width of a phone. */
-export const goTo = (page: string) => {
+export const goTo = (page: RouteName) => {
   menu.close()
   router.go(page)
 }

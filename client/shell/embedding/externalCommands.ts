@@ -6,7 +6,7 @@ import { accounts } from '../../platform/accounts'
 import { baseURI } from '../../platform/host'
 import { session } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
-import { router } from '../../platform/router'
+import { type Path, router } from '../../platform/router'
 import { logOut } from '../login/logOut'
 
 /** Buttons that the embedding page adds to the rooms' headers. */
@@ -42,7 +42,7 @@ const commands: Record<string, (fields: Fields, event: MessageEvent) => unknown>
   go({ path }) {
     if (!isText(path) || !path.trim()) return console.error('`path` not defined')
     const { pathname, searchParams } = new URL(baseURI + path.trim().replace(/^\/+/, ''))
-    router.go(pathname, {}, { ...router.queryParams(), ...Object.fromEntries(searchParams) })
+    router.go(pathname as Path, {}, { ...router.queryParams(), ...Object.fromEntries(searchParams) })
   },
 
   'set-user-status'({ status }) {

@@ -4,7 +4,7 @@ import { callbacks } from '../../foundation/hooks'
 import { accounts } from '../../platform/accounts'
 import { nonreactive } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
-import { router } from '../../platform/router'
+import { here, type Path, router } from '../../platform/router'
 import { runCustomScript } from '../embedding/customScripts'
 
 /** An embedded client keeps its embedded layout. */
@@ -32,10 +32,10 @@ export const logOut = async () => {
  * that was open. The same user is taken back to it.
  */
 export const leaveRoomWithLogin = () => {
-  let left: { userId: string; address: string } | undefined
+  let left: { userId: string; address: Path } | undefined
   accounts.onLogout((userId) => {
     if (!roomTypes.isRoomRoute(nonreactive(() => router.name()))) return
-    left = { userId, address: location.pathname + location.search }
+    left = { userId, address: here() }
     goHome(true)
   })
   accounts.onLogin((userId) => {
