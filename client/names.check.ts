@@ -50,6 +50,10 @@ router.go('chanel')
 router.path('channel/general')
 // @ts-expect-error: no page shows this group
 TabBar.addGroup('video', ['chanel'])
+// @ts-expect-error: the button would show nowhere
+TabBar.addButton({ id: 'video', i18nTitle: 'Video Chat' })
+// @ts-expect-error: the button has no title
+TabBar.addButton({ id: 'video', groups: ['channel'] })
 
 // @ts-expect-error: no such key
 session.get('openRoom')

@@ -8,11 +8,9 @@ import type { TemplateName } from '../platform/templates'
 /** Where buttons show: on the pages of a route, or only while a row of its list is selected. */
 export type TabGroup = RouteName | `${RouteName}-selected`
 
-export interface TabButton {
+interface Fields {
   id: string
   groups?: TabGroup[]
-  i18nTitle?: string
-  title?: string
   icon?: IconName
   /** The panel that it opens. */
   template?: TemplateName
@@ -26,6 +24,9 @@ export interface TabButton {
   class?: string | (() => string | false | undefined)
   badge?: () => { body: string | number } | undefined
 }
+
+/** Its title is a translation key, or else a text. */
+export type TabButton = Fields & ({ i18nTitle: string; title?: string } | { i18nTitle?: string; title: string })
 
 export const titleOf = ({ i18nTitle, title }: TabButton) => (i18nTitle ? t(i18nTitle) : title)
 
@@ -55,7 +56,7 @@ export const TabBar = {
     size.set(count)
   },
 
-  addButton(button: TabButton) {
+  addButton(button: TabButton & { groups: TabGroup[] }) {
     if (!button?.id) return false
     buttons.add({ ...button, groups: union(button.groups, extraGroups.get(button.id)) })
   },
@@ -121,7 +122,7 @@ export class ParlonetTabBar {
   }
 
   /** Opens the panel of a button, or without one the template that was set. */
-  open(buttonOrId?: TabButton | string) {
+  open(buttonOrId?: Fields | string) {
     this.state.set('opened')
     const button = typeof buttonOrId === 'string' ? find(buttonOrId) : buttonOrId
     if (!button) return

@@ -70,7 +70,7 @@ test('a panel opens with its width and its data, and gives the focus back when i
     view: (_, data: { rid: string }) => <input type="text" aria-label={data.rid} />,
   })
   TabBar.addGroup('members', ['live'])
-  TabBar.addButton({ id: 'members', template: Members.templateName, width: 240, groups: ['channel'] })
+  TabBar.addButton({ id: 'members', title: 'Members', template: Members.templateName, width: 240, groups: ['channel'] })
   const tabBar = new ParlonetTabBar()
   await page.viewport(1280, 800)
   draw(() => (
