@@ -8,6 +8,7 @@ import { getUserPreference } from './foundation/users/preferences'
 import { session } from './platform/reactivity'
 import { realtime } from './platform/realtime'
 import { router } from './platform/router'
+import { fillSlot, type TemplateName, type Templates } from './platform/templates'
 import { call } from './shell/call'
 import { Icon } from './shell/look/Icon'
 import { TabBar } from './shell/TabBar'
@@ -73,3 +74,9 @@ promises.add('onClientMessageReceived', () => {})
 
 // @ts-expect-error: no such icon
 Icon({ name: 'stars' })
+
+/** Templates that are declared under another name than their own. */
+type Misnamed = { [N in TemplateName]: N extends NonNullable<Templates[N]['registeredAs']> ? never : N }[TemplateName]
+expectTypeOf<Misnamed>().toBeNever()
+// @ts-expect-error: nobody includes it
+fillSlot('memberList', { view: () => null })

@@ -3,7 +3,7 @@ import { For, Show } from 'solid-js'
 import { t } from '../foundation/language/texts'
 import { ReactiveVar } from '../platform/reactivity'
 import { router } from '../platform/router'
-import { template } from '../platform/templates'
+import { fillSlot } from '../platform/templates'
 import { AdminBox } from '../shell/drawer/adminBox'
 import { SideMenu, SideMenuItem } from '../shell/drawer/SideMenu'
 import { Icon } from '../shell/look/Icon'
@@ -12,7 +12,7 @@ import { findGroups } from './settings/findGroups'
 import { hasSettingPermission } from './settings/privateSettings'
 
 /** The administration's menu: its pages, then the groups of settings. */
-export const AdminFlex = template('adminFlex', {
+fillSlot('adminFlex', {
   setup: () => {
     const filter = new ReactiveVar('')
     return {

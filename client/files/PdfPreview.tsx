@@ -1,13 +1,13 @@
 import { onCleanup, Show } from 'solid-js'
 import { ReactiveVar } from '../platform/reactivity'
-import { template } from '../platform/templates'
+import { fillSlot } from '../platform/templates'
 import { Loading } from '../shell/widgets/Loading'
 import { drawFirstPage } from './firstPage'
 import './pdfPreview.css'
 
 /** The first page of a PDF, drawn once it comes into view. If that fails, the title alone remains. */
-template('pdfPreview', {
-  setup: (data: { address: string; title?: string }) => {
+fillSlot('pdfPreview', {
+  setup: (data) => {
     const state = new ReactiveVar<'loading' | 'drawn' | 'failed'>('loading')
     const observer = new IntersectionObserver((entries) => {
       const frame = entries.find(({ isIntersecting }) => isIntersecting)?.target

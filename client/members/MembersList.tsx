@@ -4,10 +4,9 @@ import { ChatRoom, ChatSubscription } from '../foundation/data/collections'
 import type { UserRef } from '../foundation/data/records'
 import { t } from '../foundation/language/texts'
 import { computed } from '../platform/reactivity'
-import { Include, template } from '../platform/templates'
+import { fillSlot, Include } from '../platform/templates'
 import { callEngineOf } from '../rooms/callEngine'
 import { RoomManager } from '../rooms/RoomManager'
-import type { RoomPanelData } from '../rooms/roomPanel'
 import { Icon } from '../shell/look/Icon'
 import { Panel, PanelFooter } from '../shell/widgets/Panel'
 import { UserInfo } from './card/UserInfo'
@@ -16,8 +15,8 @@ import './members.css'
 import { getActions, openActionMenu } from './userActions'
 
 /** The people of a room: its call, its members, and over them the card of one. */
-template('membersList', {
-  setup: (data: RoomPanelData) => {
+fillSlot('membersList', {
+  setup: (data) => {
     const { rid, clearUserDetail } = data
     onCleanup(() => clearUserDetail?.())
     const room = () => ChatRoom.findOne(rid, { fields: { lastMessage: 0, lm: 0, msgs: 0, _updatedAt: 0 } })

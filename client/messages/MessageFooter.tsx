@@ -10,6 +10,7 @@ import { replyDirectly } from './actions/defaultActions'
 import { decryptedQuotes } from './decryptedQuotes'
 import { openThread } from './messageClicks'
 import type { MessageProps } from './messageItem'
+import type { PreviewData } from './previews/urlEntry'
 import { renderMessage } from './text/renderChain'
 
 const previews = ({ data }: MessageProps) => {
@@ -142,7 +143,7 @@ const RepliesLink = (props: Replies) => (
 declare module '../platform/templates' {
   interface Templates {
     Blocks: Slot<{ blocks: unknown[] | undefined; rid: string; mid: string }>
-    oembedBaseWidget: Slot
+    oembedBaseWidget: Slot<PreviewData>
     messageReceipt: Slot<MessageData>
     messageActionLinks: Slot<MessageData>
     messageReactions: Slot<MessageData>

@@ -48,11 +48,12 @@ export interface Templates {}
 
 export type TemplateName = keyof Templates
 
-export interface Template<D, M = object> {
+export interface Template<D, M = object, N = string> {
   (data: D): JSX.Element
   /** For options that take a name, where the template itself can be imported. */
   readonly templateName: TemplateName
-  /** Never set: it carries the type of what `setup` returns. */
+  /** Never set: they carry the types of the name and of what `setup` returns. */
+  readonly registeredAs?: N
   readonly members?: M
 }
 
@@ -96,11 +97,16 @@ const entryOf = (name: string | undefined) => {
   return registry.get(name ?? '')
 }
 
+interface Definition<D, M> {
+  setup?: (data: D, instance: Instance) => M
+  view: (members: M, data: D) => JSX.Element
+}
+
 /** Registers a template and returns it as a component whose properties are its data. */
-export const template = <D extends object, M extends object>(
-  name: string,
-  definition: { setup?: (data: D, instance: Instance) => M; view: (members: M, data: D) => JSX.Element },
-): Template<D, M> => {
+export const template = <N extends string, D extends object, M extends object>(
+  name: N,
+  definition: Definition<D, M>,
+): Template<D, M, N> => {
   // Hot reload runs a module again.
   if (registry.has(name) && import.meta.env.MODE !== 'development') {
     throw new Error(`The template "${name}" is registered twice: use extend() to replace it`)
@@ -109,6 +115,12 @@ export const template = <D extends object, M extends object>(
   registrations.changed()
   return Object.assign((data: D) => draw(name, data), { templateName: name as TemplateName })
 }
+
+/** Registers the template for a `Slot`, by which its data and its members are typed. */
+export const fillSlot: <N extends TemplateName, M extends MembersOf<N>>(
+  name: N,
+  definition: Definition<DataOf<N>, M>,
+) => void = template
 
 /** Adds to a template, or replaces parts of it, wherever it is drawn from now on. It need not have loaded yet. */
 export const extend = <N extends TemplateName, Replaced extends Partial<MembersOf<N>>, Added extends object>(

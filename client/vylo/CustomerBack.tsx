@@ -2,7 +2,7 @@ import { Show } from 'solid-js'
 import { t } from '../foundation/language/texts'
 import { session } from '../platform/reactivity'
 import { router } from '../platform/router'
-import { template } from '../platform/templates'
+import { fillSlot } from '../platform/templates'
 import { RoomManager } from '../rooms/RoomManager'
 import { Icon } from '../shell/look/Icon'
 import './customerRoom.css'
@@ -14,7 +14,7 @@ const goBack = () => {
 }
 
 /** Leads from a room back to the customer application. */
-template('customerBackButton', {
+fillSlot('customerBackButton', {
   view: () => (
     <button
       type="button"

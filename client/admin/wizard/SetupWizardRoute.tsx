@@ -8,7 +8,7 @@ import { hasRole } from '../../foundation/users/permissions'
 import { accounts } from '../../platform/accounts'
 import { autorun, nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { router } from '../../platform/router'
-import { template } from '../../platform/templates'
+import { fillSlot } from '../../platform/templates'
 import { AdminUserInformationStep } from './AdminUserInformationStep'
 import { FinalStep } from './FinalStep'
 import { SettingsBasedStep } from './SettingsBasedStep'
@@ -16,7 +16,7 @@ import './wizard.css'
 import { createWizardState, finalStep } from './wizardState'
 
 /** Shows the wizard to whoever may set the server up, and sends everybody else home. */
-template('SetupWizardRoute', {
+fillSlot('SetupWizardRoute', {
   setup: () => {
     const admitted = new ReactiveVar(false)
     autorun(() => {

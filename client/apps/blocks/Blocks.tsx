@@ -1,4 +1,4 @@
-import { type DataOf, template } from '../../platform/templates'
+import { fillSlot } from '../../platform/templates'
 import { UIKitIncomingInteractionContainerType } from '../protocol'
 import { triggerBlockAction } from './ActionManager'
 import { kitContext, type Report } from './kitContext'
@@ -6,8 +6,8 @@ import type { Block } from './model'
 import { UiKitMessage } from './renderer'
 
 /** The blocks of a message. All of them belong to the app that the first one names. */
-template('Blocks', {
-  setup: (data: DataOf<'Blocks'>) => {
+fillSlot('Blocks', {
+  setup: (data) => {
     const blocks = () => data.blocks as Block[] | undefined
     const action = (report: Report) =>
       triggerBlockAction({

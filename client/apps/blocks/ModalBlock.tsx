@@ -5,7 +5,7 @@ import { getURL } from '../../foundation/network/addresses'
 import { isComposing } from '../../platform/composing'
 import { afterFlush } from '../../platform/reactivity'
 import { oneAtATime } from '../../platform/requests'
-import { template, whenDrawn } from '../../platform/templates'
+import { fillSlot, whenDrawn } from '../../platform/templates'
 import { handleError } from '../../shell/errors'
 import { refuseUnreadable } from '../../shell/forms/Form'
 import { tabStops } from '../../shell/overlays/focus'
@@ -31,8 +31,9 @@ const onClickOutside = (wrapper: HTMLElement, handler: () => void) => {
 }
 
 /** An app's dialog. The modal service keeps Tab inside it, and returns the focus when it closes. */
-template('ModalBlock', {
-  setup: (opened: Interaction & { viewId: string; view: View }, instance) => {
+fillSlot('ModalBlock', {
+  setup: (data, instance) => {
+    const opened = data as Interaction & { viewId: string; view: View }
     const { viewId, appId } = opened
     const [shown, setShown] = createSignal<Interaction>({ ...opened })
     const errors = createMemo(() => shown().errors)

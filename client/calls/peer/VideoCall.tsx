@@ -4,7 +4,7 @@ import { Users } from '../../foundation/data/collections'
 import { t } from '../../foundation/language/texts'
 import { userPresence } from '../../foundation/users/presence'
 import { autorun, ReactiveVar, session } from '../../platform/reactivity'
-import { template } from '../../platform/templates'
+import { fillSlot } from '../../platform/templates'
 import { holdReload } from '../../platform/upgrades'
 import { Icon } from '../../shell/look/Icon'
 import { stayWithin } from '../../shell/overlays/focus'
@@ -21,8 +21,8 @@ const stateTexts: Partial<Record<RTCIceConnectionState, string>> = {
 }
 
 /** The call of the open room: in the members panel, or with `overlay` over the page. Only one of the two shows it. */
-template('videoCall', {
-  setup: (data: { overlay?: boolean }, instance) => {
+fillSlot('videoCall', {
+  setup: (data, instance) => {
     const engine = () => WebRTC.getInstanceByRoomId(session.get('openedRoom'))
     holdReload(() => engine()?.active.get())
     const remoteVideoItems = () => engine()?.remoteItems.get() ?? []

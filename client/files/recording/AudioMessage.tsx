@@ -1,7 +1,7 @@
 import { onCleanup, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { ReactiveVar } from '../../platform/reactivity'
-import { Include, template } from '../../platform/templates'
+import { fillSlot, Include } from '../../platform/templates'
 import { Icon } from '../../shell/look/Icon'
 import { canRecordAudio, deviceCapture } from './support'
 
@@ -23,8 +23,8 @@ const checkMicrophone = async () => {
 }
 
 /** The microphone button of the message box, and in its place the running recording. */
-template('messageBoxAudioMessage', {
-  setup: (_: { rid: string; tmid?: string; hasText: boolean }, control) => {
+fillSlot('messageBoxAudioMessage', {
+  setup: (_, control) => {
     if (!isChecked && !deviceCapture) checkMicrophone().catch(console.warn)
     const isRecording = () => recording.get() === control
     // Only here: the microphone may just have been busy, and other rooms may try again.

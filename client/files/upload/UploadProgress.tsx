@@ -2,7 +2,7 @@ import { Key } from '@solid-primitives/keyed'
 import { Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { session } from '../../platform/reactivity'
-import { template } from '../../platform/templates'
+import { fillSlot } from '../../platform/templates'
 import type { UploadEntry } from '../../rooms/names'
 import { Icon } from '../../shell/look/Icon'
 import { closeUpload } from './postFile'
@@ -33,8 +33,8 @@ const Entry = (props: { entry: UploadEntry }) => (
   </li>
 )
 
-template('uploadProgress', {
-  view: (_, data: { inThread: boolean }) => (
+fillSlot('uploadProgress', {
+  view: (_, data) => (
     <ul class="upload-list" classList={{ 'upload-list--thread': data.inThread }}>
       <Key each={session.get('uploading')} by="id">
         {(entry) => <Entry entry={entry()} />}

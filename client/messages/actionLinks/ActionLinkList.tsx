@@ -6,9 +6,8 @@ import { t } from '../../foundation/language/texts'
 import { accounts } from '../../platform/accounts'
 import { RealtimeError, realtime } from '../../platform/realtime'
 import { oneAtATime } from '../../platform/requests'
-import { template } from '../../platform/templates'
+import { fillSlot } from '../../platform/templates'
 import { withCipherText } from '../../rooms/confidential'
-import type { MessageData } from '../../rooms/list/Messages'
 import { fireGlobalEvent } from '../../shell/embedding/embedding'
 import { handleError } from '../../shell/errors'
 import { Layout } from '../../shell/layoutSwitch'
@@ -40,8 +39,8 @@ const run = async (name: string, id: string, view: RoomView | undefined) => {
   })
 }
 
-template('messageActionLinks', {
-  setup: (data: MessageData, instance) => ({
+fillSlot('messageActionLinks', {
+  setup: (data, instance) => ({
     links: () => Object.entries(data.msg.actionLinks ?? {}),
     follow: oneAtATime(async (actionlink: string) => {
       const { msg: message } = data

@@ -1,7 +1,7 @@
 import type { Component } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
 import { contained } from '../../platform/reactivity'
-import { template } from '../../platform/templates'
+import { fillSlot } from '../../platform/templates'
 import { LinkCard } from './LinkCard'
 import './previews.css'
 import { type PreviewData, widgetFor } from './urlEntry'
@@ -21,6 +21,6 @@ const widgets = new Map<string, Component<PreviewData>>([
 /**
  * The preview of one URL in a message. Its data comes from other sites, so a preview that fails to render is omitted.
  */
-template('oembedBaseWidget', {
-  view: (_, data: PreviewData) => contained(() => <Dynamic component={widgets.get(widgetFor(data))} {...data} />),
+fillSlot('oembedBaseWidget', {
+  view: (_, data) => contained(() => <Dynamic component={widgets.get(widgetFor(data))} {...data} />),
 })

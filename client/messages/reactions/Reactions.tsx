@@ -3,7 +3,7 @@ import { paragraph } from '../../foundation/data/checks'
 import type { Reaction } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
 import { escapeHTML, filledWith } from '../../platform/markup'
-import { template } from '../../platform/templates'
+import { fillSlot } from '../../platform/templates'
 import type { MessageData } from '../../rooms/list/Messages'
 import { Icon } from '../../shell/look/Icon'
 import { tooltip } from '../../shell/widgets/tooltip'
@@ -14,8 +14,8 @@ import { whoReacted } from './whoReacted'
 
 const nobody: Reaction = { usernames: [] }
 
-template('messageReactions', {
-  setup: (data: MessageData) => ({
+fillSlot('messageReactions', {
+  setup: (data) => ({
     codes: () => Object.keys(data.msg.reactions ?? {}),
     mayAdd: () => data.subscription && data.room && data.u && takesReactions(data.room, data.u),
   }),

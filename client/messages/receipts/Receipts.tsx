@@ -5,8 +5,7 @@ import { t } from '../../foundation/language/texts'
 import { displayName } from '../../foundation/users/people'
 import { ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
-import { template } from '../../platform/templates'
-import type { MessageData } from '../../rooms/list/Messages'
+import { fillSlot, template } from '../../platform/templates'
 import { Avatar } from '../../shell/look/Avatar'
 import { Icon } from '../../shell/look/Icon'
 import { Loading } from '../../shell/widgets/Loading'
@@ -19,8 +18,8 @@ export interface Receipt {
 }
 
 /** The check mark that shows whether everyone in the room has read a message. */
-template('messageReceipt', {
-  view: (_, data: MessageData) => (
+fillSlot('messageReceipt', {
+  view: (_, data) => (
     <div
       class="read-receipt"
       classList={{ read: !data.msg.unread }}

@@ -2,7 +2,7 @@ import { createEffect, For, type JSX, Show } from 'solid-js'
 import { roomTypes } from '../../foundation/chat/roomTypes'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
-import { Include, type Slot, type TemplateName, template } from '../../platform/templates'
+import { fillSlot, Include, type Slot, type TemplateName, template } from '../../platform/templates'
 import { Avatar } from '../look/Avatar'
 import { Icon } from '../look/Icon'
 
@@ -113,7 +113,8 @@ const RoomSearch = template('roomSearch', {
   ),
 })
 
-for (const name of ['roomSearchEmpty', 'userSearchEmpty']) template(name, { view: () => <>{t('Nothing_found')}.</> })
+for (const name of ['roomSearchEmpty', 'userSearchEmpty'] as const)
+  fillSlot(name, { view: () => <>{t('Nothing_found')}.</> })
 
 const AtSign = (props: { status?: string }) => <Icon name="at" class={`status-${props.status}`} />
 

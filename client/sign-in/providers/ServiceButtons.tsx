@@ -5,7 +5,7 @@ import { accounts } from '../../platform/accounts'
 import { capitalised } from '../../platform/capitalised'
 import { session } from '../../platform/reactivity'
 import { oneAtATime } from '../../platform/requests'
-import { template } from '../../platform/templates'
+import { fillSlot } from '../../platform/templates'
 import { Icon } from '../../shell/look/Icon'
 import { notConfigured, showFailure } from './outside'
 import './serviceButtons.css'
@@ -48,7 +48,7 @@ const ServiceButton = (props: { config: LoginService }) => {
   )
 }
 
-template('loginServices', {
+fillSlot('loginServices', {
   setup: () => ({
     services: () => LoginServices.find({ showButton: { $ne: false } }, { sort: { service: 1 } }).fetch(),
   }),

@@ -1,7 +1,7 @@
 import { Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { computed } from '../../platform/reactivity'
-import { template } from '../../platform/templates'
+import { fillSlot } from '../../platform/templates'
 import { ToolButton } from '../../shell/widgets/ToolButton'
 import { isVisitorChat } from '../visitorChat'
 import { type CallAction, callControl } from './callControl'
@@ -13,8 +13,8 @@ const looks = {
   hangup: { label: 'HANGUP', icon: 'cvp-phone-hangup' },
 } as const
 
-template('vyloRoomHeaderCallActions', {
-  setup: (room: { _id: string }) => {
+fillSlot('vyloRoomHeaderCallActions', {
+  setup: (room) => {
     const action = computed((): CallAction => {
       const call = callOf(room._id)
       if (call?.status !== 'STARTED') return 'start'

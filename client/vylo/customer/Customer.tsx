@@ -1,7 +1,7 @@
 import { ErrorBoundary, type JSX, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { computed, session } from '../../platform/reactivity'
-import { template } from '../../platform/templates'
+import { fillSlot } from '../../platform/templates'
 import { gate } from '../../shell/gate'
 import { Icon } from '../../shell/look/Icon'
 import { isChatReady } from '../chatReady'
@@ -67,7 +67,7 @@ const Customer = () => {
   )
 }
 
-template('vyloCustomer', {
+fillSlot('vyloCustomer', {
   view: () => (
     <Show when={isReady()} fallback={<PageLoader />}>
       <div class="customer-frame">

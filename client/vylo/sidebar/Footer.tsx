@@ -1,6 +1,6 @@
 import { Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
-import { template } from '../../platform/templates'
+import { fillSlot } from '../../platform/templates'
 import type { Click } from '../../shell/drawer/sidebarMenus'
 import { Icon } from '../../shell/look/Icon'
 import { type MenuItem, popover } from '../../shell/overlays/popover'
@@ -31,7 +31,7 @@ const openSwitcher = ({ currentTarget }: Click) => {
 }
 
 /** The current organisation, at the foot of the sidebar. */
-template('sideNavFooter', {
+fillSlot('sideNavFooter', {
   setup: () => ({ name: () => nameOf(currentOrganization()), picture: () => pictureOf(currentOrganization()) }),
   view: (footer) => (
     <button

@@ -1,5 +1,5 @@
 import { escapeHTML, Markup } from '../../../platform/markup'
-import { template } from '../../../platform/templates'
+import { fillSlot, template } from '../../../platform/templates'
 import { renderMessageBody, renderText } from '../renderChain'
 
 /** Markdown outside messages: attachment fields, descriptions. */
@@ -21,10 +21,8 @@ export const InlineText = template('inlineText', {
 })
 
 /** A text that is drawn exactly like a message: a whole announcement. */
-template('messageText', {
-  view: (_, data: { text: string }) => (
-    <Markup class="markdown" dir="auto" html={renderMessageBody({ msg: data.text })} />
-  ),
+fillSlot('messageText', {
+  view: (_, data) => <Markup class="markdown" dir="auto" html={renderMessageBody({ msg: data.text })} />,
 })
 
 declare module '../../../platform/templates' {
