@@ -12,7 +12,7 @@ interface Figure {
   measure: () => number | Promise<number>
 }
 
-export const figures: Figure[] = []
+const figures: Figure[] = []
 
 export const figure = (name: string, limit: number, measure: Figure['measure']) =>
   figures.push({ name, limit, measure })

@@ -5,7 +5,7 @@ import { template } from '../platform/templates'
 import { SideMenu, SideMenuItem } from '../shell/drawer/SideMenu'
 import { accountMenu } from './accountMenu'
 
-export const AccountFlex = template('accountFlex', {
+const AccountFlex = template('accountFlex', {
   setup: () => ({ entries: () => accountMenu.offered() }),
   view: (flex) => (
     <SideMenu title={t('My_Account')}>

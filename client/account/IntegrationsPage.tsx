@@ -24,7 +24,7 @@ import { RemovalList } from './RemovalList'
 const removeAccount = (id: string) =>
   realtime.call('removeWebdavAccount', id).then(() => toast.success(t('webdav-account-removed')), handleError)
 
-export const IntegrationsPage = template('accountIntegrations', {
+const IntegrationsPage = template('accountIntegrations', {
   setup: () => {
     const isEnabled = () => settings.get('Webdav_Integration_Enabled')
     autorun(() => isEnabled() && syncWebdavAccounts())

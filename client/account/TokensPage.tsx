@@ -42,7 +42,7 @@ const showToken = (token: string) =>
     confirmButtonText: t('Ok'),
   })
 
-export const TokensPage = template('accountTokens', {
+const TokensPage = template('accountTokens', {
   setup: () => {
     const isAllowed = computed(() => hasAllPermission('create-personal-access-tokens'))
     const list = loaded(() => (isAllowed() ? untrack(fetchTokens) : undefined))

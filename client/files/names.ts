@@ -17,7 +17,7 @@ export interface UploadedFile extends Omit<FileMeta, 'rid'> {
 }
 
 /** Where the chunks of a file go, and what proves that it is ours. */
-export interface UploadTicket {
+interface UploadTicket {
   fileId: string
   token: string
   url: string

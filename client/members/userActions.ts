@@ -25,7 +25,7 @@ export interface UserAction {
 }
 
 /** Whom the actions are for, and the panel that offers them. */
-export interface Target {
+interface Target {
   user: UserRecord
   /** The room beside which the user is shown; none on the administration's pages. */
   rid?: string

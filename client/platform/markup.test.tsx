@@ -1,7 +1,8 @@
 import { render } from 'solid-js/web'
 import { expect, test } from 'vitest'
 import { draw } from '../../testing/draw'
-import { escapeHTML, filledWith, Markup, safeAddress, sanitise } from './markup'
+import { escapeHTML, filledWith, loadPurifier, Markup, safeAddress } from './markup'
+import { purify } from './purifier'
 import { flush, ReactiveVar } from './reactivity'
 
 test('an escaped text reads the same in an element and in an attribute', () => {
@@ -37,17 +38,17 @@ test.each([
   expect(safeAddress(address)).toBe(safe ? address : undefined)
 })
 
-test('sanitising keeps the formatting and removes scripts', async () => {
-  const clean = await sanitise(
+test('sanitising keeps the formatting and removes scripts', () => {
+  const clean = purify(
     `<p class="a" data-id="1" style="color: red" onclick="alert(1)">x<script>alert(1)</script></p>` +
       `<a href="javascript:alert(1)">y</a><img src="x" onerror="alert(1)"><iframe src="/"></iframe>`,
   )
   expect(clean).toBe('<p class="a" data-id="1" style="color: red">x</p><a>y</a><img src="x">')
 })
 
-test("links that open another window can't reach back", async () => {
+test("links that open another window can't reach back", () => {
   const link = new DOMParser()
-    .parseFromString(await sanitise('<a href="https://a.example" target="_blank" rel="nofollow">x</a>'), 'text/html')
+    .parseFromString(purify('<a href="https://a.example" target="_blank" rel="nofollow">x</a>'), 'text/html')
     .querySelector('a')!
   expect(link.target).toBe('_blank')
   expect([...link.relList]).toEqual(['nofollow', 'noopener', 'noreferrer'])
@@ -65,7 +66,7 @@ test('drawn markup follows its source', async () => {
 })
 
 test('many elements without a letter are filled in at once, and the text keeps finding its direction', async () => {
-  await sanitise('')
+  await loadPurifier()
   const text = new ReactiveVar('<i>-</i>'.repeat(20_000))
   const began = performance.now()
   const [element] = draw(() => <p dir="auto" ref={filledWith(() => text.get())} />).children

@@ -42,9 +42,6 @@ export const loadPurifier = async () => {
   return purify
 }
 
-/** Removes everything executable from markup. */
-export const sanitise = async (html: string) => (await loadPurifier())(html)
-
 /**
  * Trusted markup, built only from escaped text and checked URLs, and drawn without sanitising. Being a class, it can't
  * be forged by a record's field. The linter allows only `messages/text/gate.ts` to create it.

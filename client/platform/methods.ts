@@ -28,7 +28,7 @@ export interface LoginResult {
   tokenExpires?: Date
 }
 
-export interface HashedPassword {
+interface HashedPassword {
   digest: string
   algorithm: string
 }

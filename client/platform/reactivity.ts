@@ -132,7 +132,7 @@ export interface Session {}
 
 export const session = new ReactiveDict<Session>()
 
-export interface Computation {
+interface Computation {
   firstRun: boolean
   stop(): void
 }

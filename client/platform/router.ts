@@ -27,7 +27,7 @@ export type Params<Pattern extends string> = string extends Pattern
       ? Param<Name>
       : unknown
 
-export interface Visit {
+interface Visit {
   /** Name and pattern of the route; an unknown path has none. */
   readonly name: RouteName | undefined
   readonly pattern: string | undefined

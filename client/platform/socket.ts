@@ -1,7 +1,7 @@
 import { decode, encode } from './ejson'
 import { ReactiveVar } from './reactivity'
 
-export interface ConnectionStatus {
+interface ConnectionStatus {
   status: 'connected' | 'connecting' | 'failed' | 'waiting' | 'offline'
   connected: boolean
   /** Attempts since the connection was last up. */

@@ -1,4 +1,6 @@
-export interface PruneRequest {
+export {}
+
+interface PruneRequest {
   roomId: string
   oldest: Date
   latest: Date

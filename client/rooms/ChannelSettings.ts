@@ -3,7 +3,7 @@ import type { TemplateName } from '../platform/templates'
 
 type Place = 'room' | 'admin-room'
 
-export interface ChannelSettingsOption {
+interface ChannelSettingsOption {
   id: string
   /** Where the option shows. The default is everywhere. */
   group?: Place[]

@@ -20,7 +20,7 @@ export interface Payload {
   rows?: number
 }
 
-export interface Found<Entry> {
+interface Found<Entry> {
   docs?: Entry[]
   numFound?: number
   start?: number

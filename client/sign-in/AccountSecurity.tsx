@@ -51,7 +51,7 @@ const showBackupCodes = ({ codes }: BackupCodes) => {
   })
 }
 
-export const AccountSecurity = template('accountSecurity', {
+const AccountSecurity = template('accountSecurity', {
   setup: () => {
     const registration = new ReactiveVar<{ secret: string; image: string } | undefined>(undefined)
     const codesRemaining = new ReactiveVar(0)

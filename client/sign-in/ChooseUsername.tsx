@@ -28,7 +28,7 @@ const setUsername = async (name: string) => {
 }
 
 /** For users who signed in through another service and have no username yet. */
-export const ChooseUsername = template('username', {
+const ChooseUsername = template('username', {
   setup: () => ({
     form: createForm({
       // Without a suggestion the user can still choose a name.

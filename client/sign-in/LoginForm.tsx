@@ -43,7 +43,7 @@ const fieldsOf = (state: State): Record<string, string> => {
   }
 }
 
-export const LoginForm = template('loginForm', {
+const LoginForm = template('loginForm', {
   setup: (_data: object, instance: Instance) => {
     const state = new ReactiveVar<State>(session.get('loginDefaultState') || 'login')
     const validSecretURL = new ReactiveVar(false)

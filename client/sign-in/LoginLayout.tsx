@@ -88,7 +88,7 @@ const LoginFooter = template('loginFooter', {
   ),
 })
 
-export const LoginLayout = template('loginLayout', {
+const LoginLayout = template('loginLayout', {
   view: (_, data: { center?: TemplateName }) => (
     <Backdrop>
       <LoginHeader />

@@ -36,7 +36,7 @@ const reset = async (token: string, password: string) => {
   router.go(next)
 }
 
-export const ResetPassword = template('resetPassword', {
+const ResetPassword = template('resetPassword', {
   setup: () => {
     const form = createForm({
       id: 'login-card',

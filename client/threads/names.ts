@@ -1,6 +1,6 @@
 import type { MessageRecord, RoomRecord, UserRecord } from '../foundation/data/records'
 
-export interface NewDiscussion {
+interface NewDiscussion {
   /** The parent room. */
   prid: string
   /** The message that it starts from. */

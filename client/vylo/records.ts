@@ -1,7 +1,7 @@
 import type { Organization } from '../foundation/users/organizations'
 import type { ROOM_TYPE_CLIENT, ROOM_TYPE_EMPLOYEE, ROOM_TYPE_FIDUCIARY } from './consts'
 
-export type { Community, Organization, Pictured, PlatformProfile, Role } from '../foundation/users/organizations'
+export type { Community, Organization, Pictured, Role } from '../foundation/users/organizations'
 
 export interface CallRecord {
   /** Also the name of the conference. */

@@ -29,7 +29,7 @@ interface Stack {
   close: () => void
 }
 
-export const ModalContext = createContext<Stack>()
+const ModalContext = createContext<Stack>()
 export const useModalStack = () => useContext(ModalContext)
 
 export const ModalBackdrop = () => <Box componentClassName="pnx-modal__backdrop" />

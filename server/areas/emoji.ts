@@ -12,7 +12,7 @@ export const permissions = {
   'manage-emoji': ['admin'],
 }
 
-export const customEmoji = perServer(() => new Table<CustomEmoji & { _id: string }>())
+const customEmoji = perServer(() => new Table<CustomEmoji & { _id: string }>())
 
 /** Where its picture is kept in `server.files`. */
 const emojiPath = ({ name, extension }: CustomEmoji) => `/emoji-custom/${name}.${extension}`

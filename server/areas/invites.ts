@@ -14,7 +14,7 @@ export const permissions = {
   'create-invite-links': ['admin', 'owner', 'moderator'],
 }
 
-export interface Invite extends Stored {
+interface Invite extends Stored {
   rid: string
   userId: string
   /** Zero stands for no limit, here and in `maxUses`. */

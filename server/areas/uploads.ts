@@ -29,7 +29,7 @@ export const settings = [
   }),
 ]
 
-export interface StoredUpload extends FileMeta {
+interface StoredUpload extends FileMeta {
   _id: string
   store: StoreName
   userId: string

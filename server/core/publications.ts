@@ -4,7 +4,7 @@ import type { Connection, Subscription } from './connection'
 import type { Stored, Table } from './table'
 
 /** The records of a table that a publication keeps up to date in a client's collection. */
-export interface Published {
+interface Published {
   collection: string
   table: Pick<Table<Stored>, 'find' | 'onChange'>
   selector?: Selector

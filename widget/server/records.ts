@@ -60,7 +60,7 @@ export interface ConfigAnswer extends Partial<Config> {
   resources?: { sound?: string }
 }
 
-export interface Sender {
+interface Sender {
   _id?: string
   username?: string
   name?: string

@@ -19,7 +19,7 @@ import { NotificationsSection } from './NotificationsSection'
 import { SoundSection } from './SoundSection'
 import { languageOptions, loadValues, savePreferences } from './values'
 
-export const PreferencesPage = template('accountPreferences', {
+const PreferencesPage = template('accountPreferences', {
   setup: () => {
     const form = createForm({ load: loadValues, save: savePreferences })
     const skipped = () => form.values().dontAskAgainList

@@ -37,7 +37,7 @@ const Button = (props: JSX.ButtonHTMLAttributes<HTMLButtonElement>) => (
 )
 
 /** A page on which each choice of a picture takes effect at once. */
-export const AvatarPrompt = template('avatarPrompt', {
+const AvatarPrompt = template('avatarPrompt', {
   setup: () => {
     const url = new ReactiveVar('')
     const chosen = new ReactiveVar<{ file: File; preview: string } | undefined>(undefined)

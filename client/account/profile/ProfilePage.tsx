@@ -20,7 +20,7 @@ import './profile.css'
 const mayChange = (name: FieldName) =>
   settings.get(fields[name].setting) === true && !(name === 'username' && settings.get('LDAP_Enable') === true)
 
-export const ProfilePage = template('accountProfile', {
+const ProfilePage = template('accountProfile', {
   setup: () => {
     const profile = createProfile()
     return {

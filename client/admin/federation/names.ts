@@ -1,6 +1,6 @@
 import type {} from '../../platform/methods'
 
-export interface Figure {
+interface Figure {
   /** The key of a text. */
   title: string
   value: string | number

@@ -5,7 +5,7 @@ import { equal } from '../../platform/store/values'
 import { holdReload } from '../../platform/upgrades'
 import type { PrivateSetting } from './records'
 
-export type Edit = Pick<PrivateSetting, 'value' | 'editor'>
+type Edit = Pick<PrivateSetting, 'value' | 'editor'>
 
 /** A saved setting with the administrator's edits written over it. */
 export interface EditedSetting extends PrivateSetting {

@@ -29,7 +29,7 @@ export interface TextObject {
   emoji?: boolean
 }
 
-export interface Option {
+interface Option {
   text: TextObject
   value: string
 }
@@ -76,7 +76,7 @@ export interface Block extends Picture {
 export type ViewState = Record<string, Record<string, Value | undefined>>
 
 /** Texts by action id. */
-export type Errors = Record<string, string>
+type Errors = Record<string, string>
 
 /** The content of a dialog. */
 export interface View {

@@ -8,7 +8,7 @@ export interface Conference {
   dispose(): void
 }
 
-export interface ConferenceOptions {
+interface ConferenceOptions {
   roomName: string
   width: string | number
   height: string | number

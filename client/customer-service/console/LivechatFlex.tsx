@@ -26,7 +26,7 @@ const sidebarItems = [
   { title: 'Office_Hours', slug: 'livechat-officeHours', permission: 'view-livechat-officeHours' },
 ] as const
 
-export const LivechatFlex = template('livechatFlex', {
+const LivechatFlex = template('livechatFlex', {
   view: () => (
     <SideMenu title={t('Livechat')}>
       <ul>

@@ -20,7 +20,7 @@ export interface RoomFile {
   user?: UserRef
 }
 
-export interface FileFilter {
+interface FileFilter {
   text: string
   /** "all", or the part of a media type before the slash. */
   kind: string

@@ -19,7 +19,7 @@ export interface EmojiPackage {
   ascii?: boolean
 }
 
-export interface EmojiEntry {
+interface EmojiEntry {
   emojiPackage: string
 }
 

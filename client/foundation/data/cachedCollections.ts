@@ -56,7 +56,7 @@ declare module '../hooks' {
   interface Hooks extends CacheHooks {}
 }
 
-export type Action = 'inserted' | 'updated' | 'changed' | 'removed'
+type Action = 'inserted' | 'updated' | 'changed' | 'removed'
 
 interface Stored<T> {
   updatedAt: Date

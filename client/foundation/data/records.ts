@@ -25,7 +25,7 @@ export interface UrlEntry {
   _overrideTemplate?: string
 }
 
-export interface ActionLink {
+interface ActionLink {
   label?: string
   i18nLabel?: string
   icon?: string

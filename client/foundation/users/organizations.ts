@@ -25,7 +25,7 @@ export interface Community extends Pictured {
   name?: string
 }
 
-export interface PlatformProfile {
+interface PlatformProfile {
   id: number
   firstName?: string
   /** Absent while the profile is being filled; empty for a user without an organisation. */

@@ -38,7 +38,7 @@ const attachment = (data: AttachmentData) => {
 }
 
 /** An attachment that fails to render is omitted, so that it can't break the whole room. */
-export const Attachment: Template<AttachmentData> = template('messageAttachment', {
+const Attachment: Template<AttachmentData> = template('messageAttachment', {
   setup: attachment,
   view: (item, data) => contained(() => <Content item={item} data={data} />),
 })

@@ -19,7 +19,7 @@ import { formulas } from './tex'
 import './text.css'
 
 /** Returns the step if the settings and preferences enable it. Reruns when they change. */
-export type Member = () => Step | false | undefined
+type Member = () => Step | false | undefined
 
 /**
  * The rendering steps, in order. The text is escaped before the first. A step that produces links, code or the like

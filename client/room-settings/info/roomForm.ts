@@ -12,7 +12,7 @@ import { isValidRoomName } from '../../shell/widgets/cleanName'
 import { saveEach } from '../saveEach'
 import { type RoomKey, type RoomValues, valuesOf } from './roomValues'
 
-export type RoomForm = FormState<RoomValues>
+type RoomForm = FormState<RoomValues>
 
 type ChangeHook = `room${'Announcement' | 'Avatar' | 'Code' | 'Topic'}Changed`
 

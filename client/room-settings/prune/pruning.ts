@@ -25,7 +25,7 @@ const limit = 2000
 const instant = (date: string, time: string, otherwise: string) =>
   new Date(date ? `${date}T${time || '00:00'}:00` : otherwise)
 
-export const boundsOf = (choice: Choice) => ({
+const boundsOf = (choice: Choice) => ({
   oldest: instant(choice.fromDate, choice.fromTime, '0001-01-01T00:00:00Z'),
   latest: instant(choice.toDate, choice.toTime, '9999-12-31T23:59:59Z'),
 })

@@ -9,7 +9,7 @@ export interface ActionContext {
   event: Event
 }
 
-export interface MessageBoxAction {
+interface MessageBoxAction {
   /** Several entries may share one. */
   id: string
   /** A translation key. */

@@ -11,7 +11,7 @@ import { Loading } from '../widgets/Loading'
 export const permissionsKnown = () =>
   !accounts.userId() || (AuthzCachedCollection.ready.get() && Roles.find().count() > 0)
 
-export const NotAuthorizedPage = () => (
+const NotAuthorizedPage = () => (
   <Page title={t('Administration')}>
     <p class="pn-empty">{t('You_are_not_authorized_to_view_this_page')}</p>
   </Page>

@@ -7,7 +7,7 @@ import { handleError } from '../errors'
 import type { Binding, ErrorText } from './Field'
 
 type Name<Values> = keyof Values & string
-export type Errors<Values> = Partial<Record<keyof Values, ErrorText | false>>
+type Errors<Values> = Partial<Record<keyof Values, ErrorText | false>>
 
 interface Options<Values> {
   /** The form element's id, for styles that need it. */

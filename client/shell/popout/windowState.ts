@@ -35,7 +35,7 @@ interface Broadcaster {
   stopStreaming(): void
 }
 
-export type StreamStatus = 'preparing' | 'ready' | 'starting' | 'broadcasting' | 'finished'
+type StreamStatus = 'preparing' | 'ready' | 'starting' | 'broadcasting' | 'finished'
 
 export const PLAYER_SIZE = { width: 380, height: 214 }
 

@@ -1,4 +1,4 @@
-export interface Connection {
+interface Connection {
   valid: boolean
   /** Of the account, to which the paths of the agent interface are appended. */
   url?: string

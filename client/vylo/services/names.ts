@@ -1,11 +1,13 @@
-export interface NewService {
+export {}
+
+interface NewService {
   name: string
   description: string
   usernames: string[]
   organization: { id: number; name: string; abbreviation?: string } | null
 }
 
-export interface Service {
+interface Service {
   name: string
   /** Its employees. */
   usernames: string[]

@@ -46,7 +46,7 @@ export interface InquiryRecord extends Stored {
   v: LivechatRoom['v']
 }
 
-export interface DepartmentRecord extends Department, Stored {
+interface DepartmentRecord extends Department, Stored {
   enabled: boolean
   description: string
   email: string
@@ -54,7 +54,7 @@ export interface DepartmentRecord extends Department, Stored {
   numAgents: number
 }
 
-export interface DepartmentAgentRecord extends Stored {
+interface DepartmentAgentRecord extends Stored {
   agentId: string
   departmentId: string
   username: string
@@ -68,7 +68,7 @@ export interface TriggerRecord extends Trigger, Stored {
   enabled: boolean
 }
 
-export interface CustomFieldRecord extends Stored {
+interface CustomFieldRecord extends Stored {
   label: string
   scope: 'visitor' | 'room'
   visibility: 'visible' | 'hidden'

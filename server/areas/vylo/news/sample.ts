@@ -104,7 +104,7 @@ const body = (platformUrl: string, id: number): ContentState => ({
 })
 
 /** An article, with what the platform finds it by. */
-export interface Entry {
+interface Entry {
   article: NewsArticle
   language: string
   communityId: number
