@@ -92,3 +92,9 @@ export const startServer = async (options: Options = {}) => {
     },
   }
 }
+
+type AreaList = typeof areaList
+
+declare module './core/settings' {
+  interface Areas extends AreaList {}
+}

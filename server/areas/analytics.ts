@@ -1,6 +1,6 @@
 import { publicSettings } from '../core/settings'
 
-const piwik = { enabledBy: 'PiwikAnalytics_enabled' }
+const piwik = { enabledBy: 'PiwikAnalytics_enabled' } as const
 
 export const settings = [
   publicSettings('Analytics > Piwik', {

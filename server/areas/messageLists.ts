@@ -5,7 +5,7 @@ import { check } from '../core/check'
 import { invalid, notAllowed } from '../core/errors'
 import { paged } from '../core/paging'
 import type { Server } from '../core/server'
-import { publicSettings } from '../core/settings'
+import { type DeclaredSetting, publicSettings } from '../core/settings'
 
 export const settings = [
   publicSettings('Message', {
@@ -36,7 +36,7 @@ export const register = (server: Server) => {
   list('chat.getSnippetedMessages', () => ({ snippeted: true }))
 
   /** Returns the stored message that the caller sent a copy of, if the setting and the permission allow the change. */
-  const requireChangeable = (caller: Caller, sent: unknown, setting: string, permission?: string) => {
+  const requireChangeable = (caller: Caller, sent: unknown, setting: DeclaredSetting, permission?: string) => {
     check(sent, 'object')
     const message = requireUserMessage(server, caller, sent._id)
     if (!data.setting(setting)) throw notAllowed()

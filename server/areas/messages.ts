@@ -12,7 +12,7 @@ import type { Caller } from '../core/caller'
 import { check } from '../core/check'
 import { actionNotAllowed, ServerError } from '../core/errors'
 import type { Server } from '../core/server'
-import { publicSettings } from '../core/settings'
+import { type DeclaredSetting, publicSettings } from '../core/settings'
 
 export const settings = [
   publicSettings('Message', {
@@ -84,7 +84,7 @@ export const register = (server: Server) => {
     }
   }
 
-  const isTooOld = (message: MessageRecord, setting: string) => {
+  const isTooOld = (message: MessageRecord, setting: DeclaredSetting) => {
     const minutes = Number(data.setting(setting))
     return minutes > 0 && minutesSince(message) > minutes
   }

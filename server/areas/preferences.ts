@@ -1,6 +1,7 @@
+import type { Preferences } from '../../client/foundation/users/preferences'
 import { check } from '../core/check'
 import type { Server } from '../core/server'
-import { publicSettings } from '../core/settings'
+import { type Declarations, publicSettings } from '../core/settings'
 
 const notifyOn: [string, string][] = [
   ['all', 'All_messages'],
@@ -70,14 +71,14 @@ const defaults = {
   },
   unreadAlert: true,
   useEmojis: true,
-} satisfies Parameters<typeof publicSettings>[1]
+} satisfies Declarations<Preferences>
 
 export const settings = [
   publicSettings(
     'Accounts > Accounts_Default_User_Preferences',
     Object.fromEntries(
       Object.entries(defaults).map(([name, value]) => [`Accounts_Default_User_Preferences_${name}`, value]),
-    ),
+    ) as object,
   ),
 ]
 

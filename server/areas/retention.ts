@@ -4,7 +4,7 @@ import { check, checkArrayOf } from '../core/check'
 import type { Server } from '../core/server'
 import { publicSettings } from '../core/settings'
 
-const on = { enabledBy: 'RetentionPolicy_Enabled' }
+const on = { enabledBy: 'RetentionPolicy_Enabled' } as const
 
 /** The policy is only shown: the stand-in prunes nothing by itself. */
 export const settings = [

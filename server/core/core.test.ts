@@ -108,9 +108,9 @@ test('a publication follows its records and the login, and sends only its fields
 test('descriptions and private settings reach only those who may open the editor', async () => {
   const { server, visit } = await start()
   server.data.addSettings([
-    ...publicSettings('Shop', { Shop_Enabled: false }),
+    ...publicSettings('Shop', { Accounts_OAuth_Shop: false }),
     ...privateSettings('Shop > Payment', {
-      Shop_Bank: { value: 'hidden', values: ['hidden'], enabledBy: 'Shop_Enabled' },
+      Shop_Bank: { value: 'hidden', values: ['hidden'], enabledBy: 'Accounts_OAuth_Shop' },
     }),
   ])
   const [admin, ann] = [await visit('admin'), await visit('ann')]
@@ -127,13 +127,13 @@ test('descriptions and private settings reach only those who may open the editor
       value: 'hidden too',
       packageValue: 'hidden',
       values: [{ key: 'hidden', i18nLabel: 'hidden' }],
-      enableQuery: { _id: 'Shop_Enabled', value: true },
+      enableQuery: { _id: 'Accounts_OAuth_Shop', value: true },
     },
   ])
   expect(await admin.call('private-settings/get')).toContainEqual(
     expect.objectContaining({ _id: 'Shop', type: 'group' }),
   )
-  const enabled = { _id: 'Shop_Enabled', value: false, _updatedAt: expect.any(Date) }
+  const enabled = { _id: 'Accounts_OAuth_Shop', value: false, _updatedAt: expect.any(Date) }
   expect(await ann.call('public-settings/get')).toContainEqual(enabled)
   await ann.call('public-settings/get', new Date(0))
   await ann.call('private-settings/get')

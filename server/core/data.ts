@@ -6,7 +6,7 @@ import type {
   SubscriptionRecord,
   UserRecord,
 } from '../../client/foundation/data/records'
-import type { StoredSetting } from './settings'
+import type { DeclaredSetting, StoredSetting } from './settings'
 import { type Stored, Table } from './table'
 
 /**
@@ -23,7 +23,7 @@ export class Data {
   readonly roles = new Table<RoleRecord & Stored>()
   #nextSorter = 0
 
-  setting(id: string) {
+  setting(id: DeclaredSetting) {
     const setting = this.settings.findOne(id)
     if (!setting) throw new Error(`No area declares the setting "${id}"`)
     return setting.value

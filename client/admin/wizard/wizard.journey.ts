@@ -46,7 +46,7 @@ test('the wizard leads from an empty server to the home page of its administrato
   await page.locator('a[href$="/channel/general"]').waitFor()
 
   expect(server.data.users.find()).toMatchObject([{ username: 'ada', roles: ['user', 'admin'] }])
-  const stored = ['Organization_Name', 'Organization_Type', 'Site_Name', 'Show_Setup_Wizard']
+  const stored = ['Organization_Name', 'Organization_Type', 'Site_Name', 'Show_Setup_Wizard'] as const
   expect(stored.map((id) => server.data.setting(id))).toEqual([
     'Analytical Engines',
     'Nonprofit',

@@ -5,6 +5,7 @@ import { settings } from '../settings'
 
 /** What users choose for themselves. A folder adds those that it reads in its `names.ts`. */
 export interface Preferences {
+  audioNotifications: string
   desktopNotifications: string
   emailNotificationMode: string
   mobileNotifications: string

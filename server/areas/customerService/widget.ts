@@ -1,6 +1,7 @@
 import type { ConfigAnswer } from '../../../widget/server/records'
 import { content, html } from '../../core/replies'
 import type { Server } from '../../core/server'
+import type { DeclaredSetting } from '../../core/settings'
 import { builtFile } from '../../core/web'
 import { chime } from '../../sample/chime'
 import shopPage from '../../sample/shop.html?raw'
@@ -13,8 +14,8 @@ import { findVisitor, guestFields } from './visitors'
 export const shopUrl = ({ url }: Server) => `${url.replace('localhost', '127.0.0.1')}/stand-in/shop`
 
 const configuration = (server: Server, token: unknown): ConfigAnswer => {
-  const flag = (id: string) => server.data.setting(id) === true
-  const text = (id: string) => String(server.data.setting(id))
+  const flag = (id: DeclaredSetting) => server.data.setting(id) === true
+  const text = (id: DeclaredSetting) => String(server.data.setting(id))
   const { departments, triggers } = tables(server)
   const visitor = findVisitor(server, token)
   const room = visitor && findOpenChat(server, visitor)

@@ -1,8 +1,9 @@
+import type { SettingName } from '../../../client/foundation/settings'
 import type { LoginService } from '../../../client/foundation/users/loginServices'
 import { loginHandlers, redeemToken } from '../../chat/login'
 import { ServerError } from '../../core/errors'
 import type { Server } from '../../core/server'
-import { privateSettings, publicSettings } from '../../core/settings'
+import { type DeclaredSetting, privateSettings, publicSettings } from '../../core/settings'
 import { registerCas } from './cas'
 import { registerFrameSite } from './frameSite'
 import { registerOAuth } from './oauth'
@@ -18,7 +19,7 @@ const oauthProviders = {
   Nextcloud: 'Accounts_OAuth_Nextcloud_URL',
   Tokenpass: 'API_Tokenpass_URL',
   Wordpress: 'API_Wordpress_URL',
-}
+} satisfies Record<string, SettingName>
 
 export const settings = [
   publicSettings('Accounts > Iframe', {
@@ -28,7 +29,7 @@ export const settings = [
     Accounts_Iframe_api_method: 'POST',
   }),
   ...Object.entries(oauthProviders).map(([name, address]) =>
-    publicSettings(`OAuth > ${name}`, { [`Accounts_OAuth_${name}`]: false, [address]: '' }),
+    publicSettings(`OAuth > ${name}`, { [`Accounts_OAuth_${name}`]: false, [address]: '' } as object),
   ),
   publicSettings('OAuth > Wordpress', {
     Accounts_OAuth_Wordpress_server_type: {
@@ -54,8 +55,8 @@ export const settings = [
 ]
 
 /** The services that settings switch on, each with its switch. Any other is a record in `loginServices`. */
-const switchedServices = (server: Server): [string, Omit<LoginService, '_id'>][] => [
-  ...Object.keys(oauthProviders).map((name): [string, Omit<LoginService, '_id'>] => [
+const switchedServices = (server: Server): [DeclaredSetting, Omit<LoginService, '_id'>][] => [
+  ...Object.keys(oauthProviders).map((name): [DeclaredSetting, Omit<LoginService, '_id'>] => [
     `Accounts_OAuth_${name}`,
     { service: name.toLowerCase(), clientId: 'parlonet', buttonLabelText: name.replace('_', ' ') },
   ]),
@@ -87,7 +88,7 @@ export const register = (server: Server) => {
     }
   })
 
-  const directoryUser = (setting: string, username: unknown, password: unknown) => {
+  const directoryUser = (setting: DeclaredSetting, username: unknown, password: unknown) => {
     requireOn(server, setting)
     const user = userWithPassword(server, username, password)
     if (!user) throw new ServerError(403, 'User not found or incorrect password')

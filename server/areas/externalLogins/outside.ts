@@ -7,6 +7,7 @@ import { ServerError } from '../../core/errors'
 import { html, type Reply } from '../../core/replies'
 import type { HttpRequest } from '../../core/request'
 import type { Server } from '../../core/server'
+import type { DeclaredSetting } from '../../core/settings'
 import { Table } from '../../core/table'
 
 export const loginServices = perServer(() => new Table<LoginService>())
@@ -15,7 +16,7 @@ export const loginServices = perServer(() => new Table<LoginService>())
 export const outsideURL = (server: Server, path: string) =>
   `${server.url.replace('localhost', '127.0.0.1')}/outside/${path}`
 
-export const requireOn = ({ data }: Server, setting: string) => {
+export const requireOn = ({ data }: Server, setting: DeclaredSetting) => {
   if (!data.setting(setting)) throw new ServerError(403, 'This way to log in is switched off')
 }
 

@@ -2,6 +2,7 @@ import { check, checkArrayOf } from '../../../core/check'
 import { notAllowed, ServerError } from '../../../core/errors'
 import { isLoopback } from '../../../core/loopback'
 import type { Server } from '../../../core/server'
+import type { DeclaredSetting } from '../../../core/settings'
 
 export const webhookSettings = {
   Livechat_webhookUrl: '',
@@ -12,37 +13,37 @@ export const webhookSettings = {
   Livechat_webhook_on_agent_message: false,
 }
 
-const webhookIds = Object.keys(webhookSettings)
+const webhookIds = Object.keys(webhookSettings) as DeclaredSetting[]
 
-const appearanceIds = [
-  'title',
-  'title_color',
-  'show_agent_info',
-  'show_agent_email',
-  'display_offline_form',
-  'offline_form_unavailable',
-  'offline_message',
-  'offline_success_message',
-  'offline_title',
-  'offline_title_color',
-  'offline_email',
-  'conversation_finished_message',
-  'conversation_finished_text',
-  'registration_form',
-  'name_field_registration_form',
-  'email_field_registration_form',
-  'registration_form_message',
-].map((name) => `Livechat_${name}`)
+const appearanceIds: DeclaredSetting[] = [
+  'Livechat_title',
+  'Livechat_title_color',
+  'Livechat_show_agent_info',
+  'Livechat_show_agent_email',
+  'Livechat_display_offline_form',
+  'Livechat_offline_form_unavailable',
+  'Livechat_offline_message',
+  'Livechat_offline_success_message',
+  'Livechat_offline_title',
+  'Livechat_offline_title_color',
+  'Livechat_offline_email',
+  'Livechat_conversation_finished_message',
+  'Livechat_conversation_finished_text',
+  'Livechat_registration_form',
+  'Livechat_name_field_registration_form',
+  'Livechat_email_field_registration_form',
+  'Livechat_registration_form_message',
+]
 
 /** The settings that a manager changes without access to the administration. */
 export const registerSettingPages = (server: Server) => {
   const { data } = server
 
-  const read = (ids: string[]) => ids.map((_id) => ({ _id, value: data.setting(_id) }))
+  const read = (ids: DeclaredSetting[]) => ids.map((_id) => ({ _id, value: data.setting(_id) }))
 
-  const write = (ids: string[], changes: unknown[][]) => {
-    const fits = ([id, value]: unknown[]) =>
-      ids.includes(id as string) && typeof value === typeof data.setting(id as string)
+  const write = (ids: DeclaredSetting[], changes: unknown[][]) => {
+    const fits = ([changed, value]: unknown[]) =>
+      ids.some((id) => id === changed && typeof value === typeof data.setting(id))
     if (!changes.every(fits)) throw notAllowed()
     for (const [id, value] of changes) data.setSetting(id as string, value)
   }
