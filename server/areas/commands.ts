@@ -1,4 +1,5 @@
 import { type SlashCommand, slashCommands } from '../chat/commands'
+import type { GrantedPermission } from '../core/caller'
 import { check } from '../core/check'
 import type { Connection } from '../core/connection'
 import { invalid, notAllowed, ServerError } from '../core/errors'
@@ -30,7 +31,7 @@ export const register = (server: Server) => {
 
   const usernameIn = (params: string) => params.trim().replace(/^@/, '')
 
-  const archiving = (method: string, description: string, permission: string): SlashCommand => ({
+  const archiving = (method: string, description: string, permission: GrantedPermission): SlashCommand => ({
     description,
     params: '#channel',
     permission,

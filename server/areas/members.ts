@@ -2,7 +2,7 @@ import type { RoomRecord, SubscriptionRecord } from '../../client/foundation/dat
 import { postSystemMessage } from '../chat/messages'
 import { addMember, isLastOwner, removeMember } from '../chat/rooms'
 import { userRef } from '../chat/users'
-import type { Caller } from '../core/caller'
+import type { Caller, GrantedPermission } from '../core/caller'
 import { check, checkArrayOf } from '../core/check'
 import { invalid, notAllowed, ServerError } from '../core/errors'
 import type { Server } from '../core/server'
@@ -21,7 +21,7 @@ export const permissions = {
 
 const mayAddTo = (caller: Caller, { _id, t }: RoomRecord) =>
   t !== 'd' &&
-  (caller.hasPermission(`add-user-to-any-${t}-room`) ||
+  (caller.hasPermission(`add-user-to-any-${t}-room` as GrantedPermission) ||
     (caller.subscription(_id) !== undefined && caller.hasPermission('add-user-to-joined-room', _id)))
 
 export const register = (server: Server) => {
@@ -37,7 +37,7 @@ export const register = (server: Server) => {
   }
 
   /** Checks that the caller has the permission in a room that is no direct conversation. */
-  const moderate = (caller: Caller, permission: string, rid: unknown) => {
+  const moderate = (caller: Caller, permission: GrantedPermission, rid: unknown) => {
     const room = caller.requireRoom(rid)
     if (room.t === 'd') throw notAllowed()
     return { room, user: caller.requirePermission(permission, room._id) }
@@ -109,7 +109,7 @@ export const register = (server: Server) => {
   }
 
   for (const title of ['Owner', 'Leader', 'Moderator'] as const) {
-    const role = title.toLowerCase()
+    const role = title.toLowerCase() as Lowercase<typeof title>
     for (const change of ['add', 'remove'] as const) {
       server.method(`${change}Room${title}`, function (rid, userId) {
         const { room, user } = moderate(this, `set-${role}`, rid)

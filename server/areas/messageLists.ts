@@ -1,6 +1,6 @@
 import type { Selector } from '../../client/platform/store/selector'
 import { postSystemMessage, quote, requireUserMessage } from '../chat/messages'
-import type { Caller } from '../core/caller'
+import type { Caller, GrantedPermission } from '../core/caller'
 import { check } from '../core/check'
 import { invalid, notAllowed } from '../core/errors'
 import { paged } from '../core/paging'
@@ -36,7 +36,12 @@ export const register = (server: Server) => {
   list('chat.getSnippetedMessages', () => ({ snippeted: true }))
 
   /** Returns the stored message that the caller sent a copy of, if the setting and the permission allow the change. */
-  const requireChangeable = (caller: Caller, sent: unknown, setting: DeclaredSetting, permission?: string) => {
+  const requireChangeable = (
+    caller: Caller,
+    sent: unknown,
+    setting: DeclaredSetting,
+    permission?: GrantedPermission,
+  ) => {
     check(sent, 'object')
     const message = requireUserMessage(server, caller, sent._id)
     if (!data.setting(setting)) throw notAllowed()

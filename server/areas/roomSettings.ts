@@ -2,7 +2,7 @@ import type { RoomRecord, UserRecord } from '../../client/foundation/data/record
 import { postSystemMessage } from '../chat/messages'
 import { slugOf } from '../chat/rooms'
 import { isValidName } from '../chat/users'
-import type { Caller } from '../core/caller'
+import type { Caller, GrantedPermission } from '../core/caller'
 import { check, checkArrayOf, checkOptional } from '../core/check'
 import { invalid, notAllowed, ServerError } from '../core/errors'
 import type { Server } from '../core/server'
@@ -17,7 +17,7 @@ interface Change {
 }
 
 /** What a setting needs besides "edit-room". */
-const extraPermissions: Record<string, string> = {
+const extraPermissions: Record<string, GrantedPermission> = {
   default: 'view-room-administration',
   readOnly: 'set-readonly',
   reactWhenReadOnly: 'set-react-when-readonly',

@@ -2,7 +2,7 @@ import type { RoomRecord, SubscriptionRecord } from '../../client/foundation/dat
 import { postSystemMessage } from '../chat/messages'
 import { addMember, deleteRoom, directRoom, isLastOwner, removeMember } from '../chat/rooms'
 import { perServer } from '../core/area'
-import type { Caller } from '../core/caller'
+import type { Caller, GrantedPermission } from '../core/caller'
 import { check } from '../core/check'
 import { actionNotAllowed, invalid, notAllowed, ServerError } from '../core/errors'
 import type { Server } from '../core/server'
@@ -155,7 +155,7 @@ export const register = (server: Server) => {
 
   server.method('eraseRoom', function (rid) {
     const { _id, t } = data.rooms.require('room', rid)
-    this.requirePermission(`delete-${t}`, _id)
+    this.requirePermission(`delete-${t}` as GrantedPermission, _id)
     if (t === 'd') this.requireMember(_id)
     deleteRoom(server, _id)
   })

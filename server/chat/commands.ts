@@ -1,5 +1,6 @@
 import type { PreviewItem, Previews } from '../../client/foundation/chat/slashCommands'
 import { perServer } from '../core/area'
+import type { GrantedPermission } from '../core/caller'
 import type { Connection } from '../core/connection'
 import { Registry } from '../core/registry'
 
@@ -9,7 +10,7 @@ export interface SlashCommand {
   /** The installed app that it belongs to. */
   appId?: string
   /** Any one of them is enough. */
-  permission?: string | string[]
+  permission?: GrantedPermission | GrantedPermission[]
   /** What to offer while the arguments are typed. The chosen item goes to `runPreview`. */
   previews?(params: string): Previews | undefined
   runPreview?(caller: Connection, item: PreviewItem, message: Record<string, unknown>): unknown

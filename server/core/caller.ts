@@ -3,6 +3,7 @@ import { check } from './check'
 import type { Data } from './data'
 import { invalid, notAllowed } from './errors'
 import type { Hooks } from './hooks'
+import type { Areas } from './settings'
 
 declare module './hooks' {
   interface ServerHooks {
@@ -10,6 +11,11 @@ declare module './hooks' {
     mayReadRoom(caller: Caller, room: RoomRecord): boolean
   }
 }
+
+type PermissionsIn<Area> = Area extends { permissions: infer Granted } ? keyof Granted : never
+
+/** The name of a permission that some area grants. */
+export type GrantedPermission = PermissionsIn<Areas[keyof Areas]> | `change-setting-${string}`
 
 export interface Context {
   data: Data
@@ -38,13 +44,13 @@ export class Caller {
   }
 
   /** Counts the user's global roles and, given a room, their roles in it. */
-  hasPermission(permission: string, rid?: string) {
+  hasPermission(permission: GrantedPermission, rid?: string) {
     const roles = this.data.permissions.findOne(permission)?.roles ?? []
     const held = [...(this.user?.roles ?? []), ...((rid && this.subscription(rid)?.roles) || [])]
     return roles.some((role) => held.includes(role))
   }
 
-  requirePermission(permission: string, rid?: string) {
+  requirePermission(permission: GrantedPermission, rid?: string) {
     const user = this.requireUser()
     if (!this.hasPermission(permission, rid)) throw notAllowed()
     return user

@@ -1,5 +1,5 @@
 import { actionLinkHandlers } from '../../chat/actionLinks'
-import type { Caller } from '../../core/caller'
+import type { Caller, GrantedPermission } from '../../core/caller'
 import { check, checkOptional } from '../../core/check'
 import { invalid, notAllowed, ServerError } from '../../core/errors'
 import type { Server } from '../../core/server'
@@ -20,7 +20,7 @@ export const registerAgents = (server: Server) => {
   const { inquiries } = tables(server)
 
   /** An open chat that the caller serves. That of another agent takes the permission. */
-  const requireChat = (caller: Caller, rid: unknown, permission = 'view-livechat-manager') => {
+  const requireChat = (caller: Caller, rid: unknown, permission: GrantedPermission = 'view-livechat-manager') => {
     const user = caller.requirePermission('view-l-room')
     check(rid, 'string')
     const room = findChat(server, { _id: rid, open: true })

@@ -21,26 +21,26 @@ export const settings = [
   privateSettings('Livechat > Facebook', { Livechat_Facebook_API_Key: { value: '', type: 'password' } }),
 ]
 
-export const permissions = Object.fromEntries(
-  [
-    'add-livechat-department-agents',
-    'manage-livechat-agents',
-    'manage-livechat-departments',
-    'manage-livechat-managers',
-    'remove-closed-livechat-rooms',
-    'view-livechat-analytics',
-    'view-livechat-appearance',
-    'view-livechat-current-chats',
-    'view-livechat-customfields',
-    'view-livechat-departments',
-    'view-livechat-facebook',
-    'view-livechat-installation',
-    'view-livechat-officeHours',
-    'view-livechat-real-time-monitoring',
-    'view-livechat-triggers',
-    'view-livechat-webhooks',
-  ].map((permission) => [permission, ['admin', 'livechat-manager']]),
-)
+const managers = ['admin', 'livechat-manager']
+
+export const permissions = {
+  'add-livechat-department-agents': managers,
+  'manage-livechat-agents': managers,
+  'manage-livechat-departments': managers,
+  'manage-livechat-managers': managers,
+  'remove-closed-livechat-rooms': managers,
+  'view-livechat-analytics': managers,
+  'view-livechat-appearance': managers,
+  'view-livechat-current-chats': managers,
+  'view-livechat-customfields': managers,
+  'view-livechat-departments': managers,
+  'view-livechat-facebook': managers,
+  'view-livechat-installation': managers,
+  'view-livechat-officeHours': managers,
+  'view-livechat-real-time-monitoring': managers,
+  'view-livechat-triggers': managers,
+  'view-livechat-webhooks': managers,
+}
 
 export const register = (server: Server) => {
   registerStaff(server)
