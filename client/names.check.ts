@@ -2,8 +2,9 @@
 import { expectTypeOf } from 'vitest'
 import type { MessageRecord, RoomRecord } from './foundation/data/records'
 import { callbacks, promises } from './foundation/hooks'
+import { Notifications, Streamer } from './foundation/network/streams'
 import { settings } from './foundation/settings'
-import { hasPermission } from './foundation/users/permissions'
+import { hasPermission, rolesStreamer } from './foundation/users/permissions'
 import { getUserPreference } from './foundation/users/preferences'
 import { session } from './platform/reactivity'
 import { realtime } from './platform/realtime'
@@ -71,6 +72,19 @@ callbacks.add('beforeSaveMessage', ({ msg }) => msg)
 callbacks.add('onClientMessageReceived', (received) => received)
 // @ts-expect-error: the next function would get no message
 promises.add('onClientMessageReceived', () => {})
+
+// @ts-expect-error: no such event
+Notifications.onUser('mesage', () => {})
+// @ts-expect-error: no room has this event
+Notifications.onRoom('general', 'message', () => {})
+// @ts-expect-error: it is told whether somebody is typing, not since when
+Notifications.onRoom('general', 'typing', (_name, _since: Date) => {})
+// @ts-expect-error: an argument is missing
+Notifications.notifyRoom('general', 'typing', 'Ada')
+// @ts-expect-error: no such stream
+new Streamer('role')
+// @ts-expect-error: no such event of this stream
+rolesStreamer.on('role', () => {})
 
 // @ts-expect-error: no such icon
 Icon({ name: 'stars' })

@@ -1,4 +1,5 @@
 import type {} from '../platform/methods'
+import type { LogRecord } from './logs/logLines'
 
 declare module '../platform/methods' {
   interface Methods {
@@ -66,5 +67,11 @@ declare module '../platform/router' {
     invites: true
     'mailer-unsubscribe': true
     'user-status-custom': true
+  }
+}
+
+declare module '../foundation/network/streams' {
+  interface Streams {
+    stdout: { stdout(line: LogRecord): void }
   }
 }

@@ -1,4 +1,4 @@
-export {}
+import type { Interaction } from './blocks/model'
 
 declare module '../foundation/settings' {
   interface Settings {
@@ -28,5 +28,24 @@ declare module '../platform/router' {
     'apps-what-is-it': true
     marketplace: true
     'marketplace-app': true
+  }
+}
+
+declare module '../foundation/network/streams' {
+  interface UserEvents {
+    uiInteraction(interaction: Interaction): void
+  }
+  interface Streams {
+    apps: {
+      'app/added'(appId: string): void
+      'app/removed'(appId: string): void
+      'app/settingUpdated'(app: { appId: string }): void
+      'app/statusUpdate'(app: { appId: string; status: string }): void
+      'app/updated'(appId: string): void
+      'command/added'(name: string): void
+      'command/disabled'(name: string): void
+      'command/removed'(name: string): void
+      'command/updated'(name: string): void
+    }
   }
 }

@@ -1,3 +1,5 @@
+import type { OtrEvent } from './otr/Room'
+
 /** The public key is a JWK text. So is the private one on the device; the server has it encrypted with a password. */
 export interface KeyPair {
   public_key: string
@@ -34,5 +36,15 @@ declare module '../foundation/data/records' {
   interface MessageRecord {
     /** The receiver's encrypted acknowledgement of an off-the-record message. */
     otrAck?: string
+  }
+}
+
+declare module '../foundation/network/streams' {
+  interface RoomEvents {
+    e2ekeyRequest(keyID: string): void
+  }
+  interface UserEvents {
+    e2ekeyRequest(rid: string, keyID: string): void
+    otr(type: string, event: OtrEvent): void
   }
 }

@@ -1,5 +1,7 @@
 import type { CommandCall } from './chat/slashCommands'
-import type { UserRecord } from './data/records'
+import type { RoleRecord, UserRecord } from './data/records'
+import type { UserChange } from './users/ownUser'
+import type { RoleChange } from './users/userRoles'
 
 declare module '../platform/methods' {
   interface Methods {
@@ -84,5 +86,22 @@ declare module './hooks' {
     afterLogoutCleanUp(user?: UserRecord): void
     openRoom(type: string, name: string): void
     roomExit(): void
+  }
+}
+
+declare module './network/streams' {
+  interface LoggedEvents {
+    'roles-change'(change: RoleChange): void
+    updateAvatar(user: { username?: string }): void
+    updateRoomAvatar(room: { roomId?: string }): void
+    'user-status'(presence: [userId: string, username: string | undefined, status: number, text?: string]): void
+    'Users:Deleted'(user: { userId: string }): void
+    'Users:NameChanged'(user: { _id: string; name?: string; username?: string }): void
+  }
+  interface UserEvents {
+    userData(change: UserChange): void
+  }
+  interface Streams {
+    roles: { roles(role: RoleRecord & { type: string }): void }
   }
 }

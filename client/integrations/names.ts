@@ -1,5 +1,5 @@
 import type {} from '../platform/methods'
-import type { IncomingFields, Integration, OutgoingFields } from './records'
+import type { HistoryEvent, IncomingFields, Integration, OutgoingFields } from './records'
 
 declare module '../platform/methods' {
   interface Methods {
@@ -22,5 +22,11 @@ declare module '../platform/router' {
     'admin-integrations-new': true
     'admin-integrations-outgoing': true
     'admin-integrations-outgoing-history': true
+  }
+}
+
+declare module '../foundation/network/streams' {
+  interface Streams {
+    integrationHistory: { [integrationId: string]: (event: HistoryEvent) => void }
   }
 }

@@ -104,4 +104,4 @@ export interface HistoryEntry {
 export type HistoryEvent =
   | { type: 'inserted'; data: HistoryEntry }
   | { type: 'updated'; id: string; diff: Partial<HistoryEntry> }
-  | { type: 'removed' }
+  | { type: 'removed'; id?: string }

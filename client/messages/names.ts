@@ -1,4 +1,5 @@
 import type { MessageRecord } from '../foundation/data/records'
+import type { CustomEmoji } from './emoji/customEmoji'
 import type { Receipt } from './receipts/Receipts'
 
 declare module '../platform/methods' {
@@ -56,5 +57,12 @@ declare module '../foundation/hooks' {
   interface Hooks {
     setReaction(messageId: string, code: string): void
     unsetReaction(messageId: string, code: string): void
+  }
+}
+
+declare module '../foundation/network/streams' {
+  interface LoggedEvents {
+    deleteEmojiCustom(change: { emojiData: CustomEmoji }): void
+    updateEmojiCustom(change: { emojiData: CustomEmoji }): void
   }
 }

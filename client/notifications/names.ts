@@ -1,4 +1,4 @@
-export {}
+import type { NotificationEvent } from './desktop'
 
 declare module '../foundation/users/preferences' {
   interface Preferences {
@@ -22,5 +22,12 @@ declare module '../foundation/data/records' {
   interface MessageRecord {
     /** Not a message, but the text of a desktop notification on its way through the receive hooks. */
     notification?: boolean
+  }
+}
+
+declare module '../foundation/network/streams' {
+  interface UserEvents {
+    audioNotification(event: { payload: { rid: string } }): void
+    notification(event: NotificationEvent): void
   }
 }

@@ -1,7 +1,7 @@
 import { CachedCollectionManager } from '../foundation/data/cachedCollections'
 import { checkMessage } from '../foundation/data/checks'
 import { ChatMessage, ChatRoom } from '../foundation/data/collections'
-import type { MessageRecord, RoomRecord } from '../foundation/data/records'
+import type { RoomRecord } from '../foundation/data/records'
 import { callbacks } from '../foundation/hooks'
 import { Notifications, Streamer } from '../foundation/network/streams'
 import { accounts } from '../platform/accounts'
@@ -12,6 +12,7 @@ import { fireGlobalEvent } from '../shell/embedding/embedding'
 import { popover } from '../shell/overlays/popover'
 import { RoomHistoryManager } from './history/RoomHistoryManager'
 import { upsertMessage } from './history/upsertMessage'
+import type { BulkDeletion } from './names'
 
 const maxRoomsOpen = getNumberConfig('maxRoomsOpen', 5)
 export const roomMessages = new Streamer('room-messages')
@@ -26,13 +27,6 @@ export interface OpenedRoom {
   /** Whether the first unread message is out of view. Set by the room's view. */
   isUnreadOutOfSight(): boolean
   close(): void
-}
-
-export interface BulkDeletion {
-  ts: Record<string, Date>
-  excludePinned?: boolean
-  ignoreDiscussion?: boolean
-  users?: string[]
 }
 
 /** Selects the messages that a "deleteMessageBulk" event is about. */
@@ -181,7 +175,7 @@ export const registerRoomManager = () => {
   callbacks.add('cachedCollection-received-subscriptions', ({ rid }, action) => {
     if (action === 'inserted') afterFlush(() => showToMember(rid))
   })
-  Notifications.onLogged('Users:Deleted', ({ userId }: { userId: string }) => {
+  Notifications.onLogged('Users:Deleted', ({ userId }) => {
     for (const { rid } of RoomManager.openedRooms())
       RoomHistoryManager.getRoom(rid).removeMany({ rid, 'u._id': userId })
   })
@@ -196,7 +190,7 @@ export const registerRoomManager = () => {
     router.repeat()
   })
   accounts.onLogin(() =>
-    Notifications.onUser('message', (message: MessageRecord) =>
+    Notifications.onUser('message', (message) =>
       upsertMessage({
         msg: {
           ...message,

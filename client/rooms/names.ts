@@ -17,6 +17,13 @@ export interface HistoryPage {
   moreAfter?: boolean
 }
 
+export interface BulkDeletion {
+  ts: Record<string, Date>
+  excludePinned?: boolean
+  ignoreDiscussion?: boolean
+  users?: string[]
+}
+
 /** An upload in progress, or a failed one. */
 export interface UploadEntry {
   id: string
@@ -170,5 +177,20 @@ declare module '../foundation/hooks' {
     roomNameChanged(room: Pick<RoomRecord, '_id' | 'name'>): void
     roomTypeChanged(room: RoomRecord): void
     unarchiveRoom(room: RoomRecord): void
+  }
+}
+
+declare module '../foundation/network/streams' {
+  interface RoomEvents {
+    deleteMessage(message: { _id: string }): void
+    deleteMessageBulk(deletion: BulkDeletion & { rid: string }): void
+    typing(name: string | undefined, typing: boolean): void
+  }
+  interface UserEvents {
+    message(message: MessageRecord): void
+  }
+  interface Streams {
+    'room-data-observer': { [rid: string]: (room: RoomRecord) => void }
+    'room-messages': { [rid: string]: (message: MessageRecord) => void }
   }
 }

@@ -13,7 +13,7 @@ test('fields that a server leaves out or sends as null do no harm', async () => 
   const ann = await open('ann', '/channel/lunch')
   const pizza = ann.locator('.message', { hasText: 'Pizza' })
   await pizza.getByText('Owner').waitFor()
-  server.notifyRoom(rid, 'deleteMessageBulk', { rid, ts: { $gt: new Date(0) }, users: null })
+  server.notifyRoom(rid, 'deleteMessageBulk', { rid, ts: { $gt: new Date(0) }, users: null as never })
   await pizza.waitFor({ state: 'detached' })
 
   server.replaceMethod('browseChannels', () => ({ results: [{ name: 'one' }, { name: 'two' }] as never }))

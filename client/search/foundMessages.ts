@@ -9,7 +9,8 @@ import { autorun, nonreactive, ReactiveVar } from '../platform/reactivity'
 import { latest } from '../platform/requests'
 import { Collection } from '../platform/store/collection'
 import { storeMessages, upsertMessage } from '../rooms/history/upsertMessage'
-import { type BulkDeletion, roomMessages, selectDeleted } from '../rooms/RoomManager'
+import type { BulkDeletion } from '../rooms/names'
+import { roomMessages, selectDeleted } from '../rooms/RoomManager'
 import type { Scope } from './scope'
 
 /** Keeps reactions, edits and deletions current. It listens to the streams, since a result's room need not be open. */

@@ -104,3 +104,10 @@ declare module '../foundation/hooks' {
     userAvatarSet(service: string): void
   }
 }
+
+declare module '../foundation/network/streams' {
+  interface PublicEvents {
+    deleteCustomSound(change: { soundData: SoundRecord }): void
+    updateCustomSound(change: { soundData: SoundRecord }): void
+  }
+}

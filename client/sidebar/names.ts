@@ -42,3 +42,10 @@ declare module '../platform/reactivity' {
     'vylo.currentOrganization': { id: number }
   }
 }
+
+declare module '../foundation/network/streams' {
+  interface LoggedEvents {
+    deleteCustomUserStatus(change: { userStatusData: CustomStatus }): void
+    updateCustomUserStatus(change: { userStatusData: CustomStatus }): void
+  }
+}

@@ -26,7 +26,7 @@ export const register = (server: Server) => {
     const room = data.rooms.findOne(rid)
     if (!room || isSystemMessage(message)) return
     const payload = { _id, rid, sender: { username: sender.username }, type: room.t, name: room.name }
-    const from = (data.setting('UI_Use_Real_Name') && sender.name) || sender.username
+    const from = (data.setting('UI_Use_Real_Name') ? sender.name : undefined) || sender.username || ''
     const words =
       room.t === 'd' ? { title: from, text: msg } : { title: `#${room.fname || room.name}`, text: `${from}: ${msg}` }
 

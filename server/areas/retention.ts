@@ -37,9 +37,11 @@ export const register = (server: Server) => {
     check(oldest, 'date')
     check(latest, 'date')
     check(limit, 'number')
+    check(excludePinned, 'boolean')
+    check(ignoreDiscussion, 'boolean')
     checkArrayOf(fromUsers, 'string')
 
-    const ts = inclusive ? { $gte: oldest, $lte: latest } : { $gt: oldest, $lt: latest }
+    const ts: Record<string, Date> = inclusive ? { $gte: oldest, $lte: latest } : { $gt: oldest, $lt: latest }
     const selector: Record<string, unknown> = { rid, ts }
     if (excludePinned) selector.pinned = { $ne: true }
     if (ignoreDiscussion) selector.drid = { $exists: false }

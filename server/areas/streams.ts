@@ -53,7 +53,7 @@ export const register = (server: Server) => {
       const isOwnSignal = from === caller.userId && rid === owner
       if (!isOwnSignal && !['e2ekeyRequest', 'vylo-call-started'].includes(event)) return false
       for (const { u } of data.subscriptions.find({ rid: owner })) {
-        if (u._id !== caller.userId) server.notifyUser(u._id, event, ...args)
+        if (u._id !== caller.userId) server.streams.emit('notify-user', `${u._id}/${event}`, args)
       }
       return true
     },

@@ -1,4 +1,13 @@
 import type { WebSocket } from 'ws'
+import type {
+  EventArgs,
+  EventName,
+  LoggedEvents,
+  PublicEvents,
+  RoomEvents,
+  Streams as StreamEvents,
+  UserEvents,
+} from '../../client/foundation/network/streams'
 import type { MethodName, MethodResult } from '../../client/platform/methods'
 import { check } from './check'
 import type { Connection } from './connection'
@@ -119,23 +128,28 @@ export class Server {
     return this.streams.subscription(connection, stream, params)
   }
 
-  emit(stream: string, eventName: string, ...args: unknown[]) {
-    this.streams.emit(stream, eventName, args)
+  /** Here and below, the events and their arguments are those that the client declares. */
+  emit<Name extends keyof StreamEvents, Event extends EventName<Name>>(
+    stream: Name,
+    event: Event,
+    ...args: EventArgs<StreamEvents[Name][Event]>
+  ) {
+    this.streams.emit(stream, event, args)
   }
 
-  notifyAll(event: string, ...args: unknown[]) {
+  notifyAll<Event extends keyof PublicEvents>(event: Event, ...args: EventArgs<PublicEvents[Event]>) {
     this.emit('notify-all', event, ...args)
   }
 
-  notifyLogged(event: string, ...args: unknown[]) {
+  notifyLogged<Event extends keyof LoggedEvents>(event: Event, ...args: EventArgs<LoggedEvents[Event]>) {
     this.emit('notify-logged', event, ...args)
   }
 
-  notifyUser(userId: string, event: string, ...args: unknown[]) {
+  notifyUser<Event extends keyof UserEvents>(userId: string, event: Event, ...args: EventArgs<UserEvents[Event]>) {
     this.emit('notify-user', `${userId}/${event}`, ...args)
   }
 
-  notifyRoom(rid: string, event: string, ...args: unknown[]) {
+  notifyRoom<Event extends keyof RoomEvents>(rid: string, event: Event, ...args: EventArgs<RoomEvents[Event]>) {
     this.emit('notify-room', `${rid}/${event}`, ...args)
   }
 }

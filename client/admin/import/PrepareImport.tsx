@@ -11,7 +11,7 @@ import { Loading } from '../../shell/widgets/Loading'
 import { followStream } from '../followStream'
 import './import.css'
 import { currentOperation, importerStream, sendOn, showImporterException } from './importFlow'
-import type { ImportFileData, Progress } from './records'
+import type { ImportFileData } from './records'
 import { Selection } from './Selection'
 import { hasFailed, isImporting, isPreparing, isWaiting, ProgressStep } from './steps'
 
@@ -26,7 +26,7 @@ export const PrepareImport = template('adminImportPrepare', {
   setup: () => {
     const fileData = new ReactiveVar<ImportFileData | undefined>(undefined)
     const rate = new ReactiveVar<number | undefined>(undefined)
-    followStream(importerStream, 'progress', (progress: Progress) => 'rate' in progress && rate.set(progress.rate))
+    followStream(importerStream, 'progress', (progress) => 'rate' in progress && rate.set(progress.rate))
 
     // None of them answers once the screen has gone, which ends the polling.
     const askOperation = latest(currentOperation)

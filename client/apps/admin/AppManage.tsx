@@ -1,6 +1,7 @@
 import { Key } from '@solid-primitives/keyed'
 import { createSignal, Match, Show, Switch } from 'solid-js'
 import { t } from '../../foundation/language/texts'
+import type { EventName } from '../../foundation/network/streams'
 import { latest } from '../../platform/requests'
 import { router } from '../../platform/router'
 import { FormSection } from '../../shell/forms/FormSection'
@@ -57,7 +58,7 @@ const followApp = (appId: string) => {
   const loadApp = () => requests.app.run(appId, version).then(show, setError)
   loadApp()
 
-  const on = (event: string, handler: () => void) => onAppEvent(event, (id) => id === appId && handler())
+  const on = (event: EventName<'apps'>, handler: () => void) => onAppEvent(event, (id) => id === appId && handler())
   on(AppEvents.APP_ADDED, loadApp)
   on(AppEvents.APP_UPDATED, loadApp)
   on(AppEvents.APP_STATUS_CHANGE, loadApp)

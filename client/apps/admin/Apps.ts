@@ -1,6 +1,7 @@
 import { onCleanup } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { APIClient, type RequestError } from '../../foundation/network/rest'
+import type { EventName } from '../../foundation/network/streams'
 import { appsStream } from '../engine'
 import type { AppSetting } from '../records'
 import { allOf, checkApi, checkApp, checkLog, checkOffer, checkSetting } from './checks'
@@ -65,7 +66,7 @@ export const Apps = {
 }
 
 /** Listens for as long as the screen is shown. An event names its app either by the id alone or in a record. */
-export const onAppEvent = (event: string, handler: (appId: string, status?: string) => void) => {
+export const onAppEvent = (event: EventName<'apps'>, handler: (appId: string, status?: string) => void) => {
   const listener = (about: string | { appId: string; status?: string }) =>
     typeof about === 'string' ? handler(about) : handler(about.appId, about.status)
   appsStream.on(event, listener)

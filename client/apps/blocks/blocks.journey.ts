@@ -61,7 +61,7 @@ test('an app may answer a command for five seconds, and a second opening replace
   await dee.getByText('Asks the room where to have lunch').waitFor()
 
   await dee.clock.install()
-  const triggers: unknown[] = []
+  const triggers: string[] = []
   server.replaceMethod('slashCommand', (call) => void triggers.push((call as { triggerId: string }).triggerId))
   const send = async () => {
     const count = triggers.length
@@ -69,7 +69,7 @@ test('an app may answer a command for five seconds, and a second opening replace
     await box.press('Enter')
     await expect.poll(() => triggers.length).toBe(count + 1)
   }
-  const answer = (triggerId: unknown, id: string, title: string) => {
+  const answer = (triggerId: string | undefined, id: string, title: string) => {
     const view = { ...pollView(id), title: { type: 'plain_text', text: title } }
     server.notifyUser('id-dee', 'uiInteraction', { type: UIKitInteractionType.MODAL_OPEN, triggerId, view })
   }

@@ -10,7 +10,7 @@ const room = () => {
   const engines = new Map<string, WebRTCClass>()
   const sent: [to: string, type: string, signal: object][] = []
   vi.spyOn(Notifications, 'onRoom').mockResolvedValue()
-  vi.spyOn(Notifications, 'notifyUser').mockImplementation((to, _, type, signal) => {
+  vi.spyOn(Notifications, 'notifyUser').mockImplementation((to, _, ...[type, signal]: unknown[]) => {
     sent.push([to, type as string, signal as object])
   })
   vi.spyOn(realtime, 'status').mockReturnValue({ status: 'connected', connected: true, retryCount: 0 })

@@ -17,7 +17,7 @@ import { LivechatInquiry } from './inquiries'
 const queueStream = new Streamer('livechat-queue-stream')
 const generalEvent = 'livechat-inquiry-queue-observer'
 
-type QueueEvent = Inquiry & { type: 'added' | 'changed' | 'removed' }
+export type QueueEvent = Inquiry & { type: 'added' | 'changed' | 'removed' }
 
 const apply = ({ type, ...sent }: QueueEvent, departments: string[]) => {
   const inquiry = checkInquiry(sent)

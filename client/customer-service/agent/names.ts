@@ -1,4 +1,5 @@
-import type { CustomField, CustomValues, LivechatTag, RoutingConfig } from '../records'
+import type { CustomField, CustomValues, Inquiry, LivechatTag, RoutingConfig } from '../records'
+import type { QueueEvent } from './inquiryFeed'
 
 declare module '../../platform/methods' {
   interface Methods {
@@ -44,5 +45,15 @@ declare module '../../foundation/users/permissions' {
 declare module '../../platform/router' {
   interface Routes {
     live: true
+  }
+}
+
+declare module '../../foundation/network/streams' {
+  interface UserEvents {
+    departmentAgentData(change: { departmentId: string }): void
+  }
+  interface Streams {
+    'livechat-inquiry-data-observer': { [inquiryId: string]: (inquiry: Inquiry) => void }
+    'livechat-queue-stream': { [queue: string]: (event: QueueEvent) => void }
   }
 }

@@ -154,7 +154,7 @@ export class E2ERoom {
 
   #adopt(key: RoomKey) {
     if (this.#user.ended.aborted) return
-    if (!this.hasKey()) Notifications.onRoom(this.#rid, 'e2ekeyRequest', (id: string) => this.provideKeyToUser(id))
+    if (!this.hasKey()) Notifications.onRoom(this.#rid, 'e2ekeyRequest', (id) => this.provideKeyToUser(id))
     this.#key.set(key)
     this.#user.device.remove(this.#entry)
     session.set(`roomKeys_${this.#rid}`, randomId())

@@ -38,7 +38,7 @@ const startClient = (userId: string) => {
   const keys = new UserKeys(userId)
   userKeys.set(keys)
   keys.start()
-  Notifications.onUser('e2ekeyRequest', (rid: string, keyID: string) => {
+  Notifications.onUser('e2ekeyRequest', (rid, keyID) => {
     if (typeof rid === 'string') getInstanceByRoomId(rid)?.provideKeyToUser(keyID)
   })
 }

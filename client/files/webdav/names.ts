@@ -1,3 +1,5 @@
+import type { WebdavAccount } from './accounts'
+
 /** An entry of a folder on a WebDAV server. */
 export interface WebdavNode {
   basename: string
@@ -25,5 +27,11 @@ declare module '../../platform/methods' {
     getWebdavFileList(accountId: string, folder: string): { success: boolean; data?: WebdavNode[] }
     getWebdavFilePreview(accountId: string, filename: string): { data: Bytes }
     uploadFileToWebdav(accountId: string, content: Bytes, name: string): { success: boolean; message?: string }
+  }
+}
+
+declare module '../../foundation/network/streams' {
+  interface UserEvents {
+    webdav(change: { type: string; account: WebdavAccount }): void
   }
 }

@@ -56,6 +56,15 @@ declare module '../hooks' {
   interface Hooks extends CacheHooks {}
 }
 
+/** A removed record may come with its id alone. */
+type CacheEvents = Record<`${CachedName}-changed`, (action: Action, record: CachedRecord) => void>
+
+declare module '../network/streams' {
+  interface PublicEvents extends CacheEvents {}
+  interface LoggedEvents extends CacheEvents {}
+  interface UserEvents extends CacheEvents {}
+}
+
 type Action = 'inserted' | 'updated' | 'changed' | 'removed'
 
 interface Stored<T> {
@@ -196,7 +205,8 @@ export class CachedCollection<T extends CachedRecord> {
   /** Listens for as long as the page lives, through every login. */
   setupListener() {
     const listen = () =>
-      Notifications[this.#eventType](`${this.name}-changed`, (action: Action, change?: T) => {
+      // The events of the caches are the same for all three.
+      Notifications[this.#eventType as 'onAll'](`${this.name}-changed`, (action, change) => {
         this.log('record received', action, this.#secret ? change?._id : change)
         if (!change) return
         if (action === 'removed') this.#meanwhile.set(change._id, undefined)
@@ -262,7 +272,7 @@ export class CachedCollection<T extends CachedRecord> {
   }
 
   /** The server may name a removed record by its id alone: listeners get the rest from the copy that is held. */
-  #removed(change: T) {
+  #removed(change: CachedRecord) {
     return this.#check({ ...this.collection.findOne(String(change._id), { reactive: false }), ...change })
   }
 

@@ -30,21 +30,21 @@ test('the listeners of an event share a subscription, which ends with the last o
 
 test('a refused subscription is reported to the caller, who may subscribe again', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
-  const stream = new Streamer('gossip')
-  const refused = expect(stream.on('news', () => {})).rejects.toMatchObject({ reason: 'Not for you' })
-  open.get('stream-gossip news')!.stopped!(new RealtimeError(403, 'Not for you'))
+  const stream = new Streamer('roles')
+  const refused = expect(stream.on('roles', () => {})).rejects.toMatchObject({ reason: 'Not for you' })
+  open.get('stream-roles roles')!.stopped!(new RealtimeError(403, 'Not for you'))
   open.clear()
   await refused
   const heard = vi.fn()
-  stream.on('news', heard)
-  say('gossip', 'news', 1)
+  stream.on('roles', heard)
+  say('roles', 'roles', 1)
   expect(heard).toHaveBeenCalledExactlyOnceWith(1)
 })
 
 test('events for a user end with the login, and come once after each new one', () => {
   open.clear()
   const heard = vi.fn()
-  Notifications.onAll('settings', () => {})
+  Notifications.onAll('public-settings-changed', () => {})
   Notifications.onLogged('user-status', heard)
   for (const userId of ['ann', 'ben']) {
     localStorage.setItem('pn-login', JSON.stringify({ userId, token: userId }))
@@ -52,7 +52,7 @@ test('events for a user end with the login, and come once after each new one', (
     say('notify-logged', 'user-status', userId)
     accounts.logout()
     say('notify-logged', 'user-status', 'nobody')
-    expect([...open.keys()]).toEqual(['stream-notify-all settings'])
+    expect([...open.keys()]).toEqual(['stream-notify-all public-settings-changed'])
   }
   expect(heard.mock.calls).toEqual([['ann'], ['ben']])
 })

@@ -2,8 +2,35 @@ import { accounts } from '../../platform/accounts'
 import { Emitter } from '../../platform/emitter'
 import { type RealtimeError, realtime } from '../../platform/realtime'
 
+/**
+ * The events that go to everyone, to logged-in users, to a room and to one user, each with its arguments. A folder adds
+ * those that it hears or sends in its `names.ts`:
+ *
+ *     declare module '../foundation/network/streams' {
+ *       interface RoomEvents {
+ *         deleteMessage(message: { _id: string }): void
+ *       }
+ *     }
+ */
+// biome-ignore-start lint/suspicious/noEmptyInterface: other files extend them
+export interface PublicEvents {}
+export interface LoggedEvents {}
+export interface RoomEvents {}
+export interface UserEvents {}
+// biome-ignore-end lint/suspicious/noEmptyInterface: end of the events
+
+/** The streams that carry one feature's events, by name. They are added in the same way. */
+export interface Streams {
+  /** They carry the events above, which `Notifications` checks. */
+  [shared: `notify-${string}`]: Record<string, AnyListener>
+}
+
 // biome-ignore lint/suspicious/noExplicitAny: each event has arguments of its own
-type Listener = (...args: any[]) => void
+type AnyListener = (...args: any[]) => void
+
+export type EventArgs<Event> = Event extends (...args: infer Sent) => void ? Sent : never
+export type EventName<Name extends keyof Streams> = keyof Streams[Name] & string
+export type Listener<Event> = (...args: EventArgs<Event>) => void
 
 /** Dispatches the connection's events to their streams. */
 export const StreamerCentral = {
@@ -35,14 +62,14 @@ interface Listening {
 }
 
 /** A named channel of server events. The listeners of one event share a subscription, which ends with the last. */
-export class Streamer {
-  readonly name: string
+export class Streamer<Name extends keyof Streams = keyof Streams> {
+  readonly name: Name
   readonly #events = new Emitter()
   readonly #listening = new Map<string, Listening>()
 
-  constructor(name: string) {
+  constructor(name: Name) {
     this.name = name
-    const existing = StreamerCentral.instances.get(name)
+    const existing = StreamerCentral.instances.get(name) as Streamer<Name> | undefined
     if (existing) {
       console.warn('Streamer instance already exists:', name)
       // biome-ignore lint/correctness/noConstructorReturn: of two streams with one name, the first would fall silent
@@ -56,8 +83,11 @@ export class Streamer {
   }
 
   /** The last argument is the listener; the others are passed to the subscription. Resolves once that is ready. */
-  on(event: string, ...rest: [...args: unknown[], listener: Listener]): Promise<void> {
-    this.#events.on(event, rest.pop() as Listener)
+  on<Event extends EventName<Name>>(
+    event: Event,
+    ...rest: [...args: unknown[], listener: Listener<Streams[Name][Event]>]
+  ): Promise<void> {
+    this.#events.on(event, rest.pop() as AnyListener)
     return this.subscribe(event, rest)
   }
 
@@ -82,7 +112,7 @@ export class Streamer {
   }
 
   /** Sends an event to the server without waiting for a response. Local listeners are not called. */
-  emit(event: string, ...args: unknown[]) {
+  emit<Event extends EventName<Name>>(event: Event, ...args: EventArgs<Streams[Name][Event]>) {
     realtime.call(this.subscriptionName, event, ...args).catch(() => {})
   }
 
@@ -90,7 +120,7 @@ export class Streamer {
     this.#events.emit(event, ...args)
   }
 
-  removeListener(event: string, listener: Listener) {
+  removeListener<Event extends EventName<Name>>(event: Event, listener: Listener<Streams[Name][Event]>) {
     this.#events.off(event, listener)
     if (this.#events.count(event) === 0) this.removeAllListeners(event)
   }
@@ -120,25 +150,36 @@ const streamUser = new Streamer('notify-user')
 
 /** The five streams that carry most events: to everyone, to logged-in users, to a room or to one user. */
 export const Notifications = {
-  onAll: (event: string, listener: Listener) => streamAll.on(event, listener),
+  onAll: <Event extends keyof PublicEvents>(event: Event, listener: Listener<PublicEvents[Event]>) =>
+    streamAll.on(event, listener),
 
   /** Listens during this login and every later one. */
-  onLogged: (event: string, listener: Listener) => accounts.onLogin(() => streamLogged.on(event, listener)),
+  onLogged: <Event extends keyof LoggedEvents>(event: Event, listener: Listener<LoggedEvents[Event]>) =>
+    accounts.onLogin(() => streamLogged.on(event, listener)),
 
-  onRoom: (room: string, event: string, listener: Listener) => streamRoom.on(`${room}/${event}`, listener),
+  onRoom: <Event extends keyof RoomEvents>(room: string, event: Event, listener: Listener<RoomEvents[Event]>) =>
+    streamRoom.on(`${room}/${event}`, listener),
 
   /** Listens until the login ends. */
-  onUser: (event: string, listener: Listener) => streamUser.on(`${accounts.userId()}/${event}`, listener),
+  onUser: <Event extends keyof UserEvents>(event: Event, listener: Listener<UserEvents[Event]>) =>
+    streamUser.on(`${accounts.userId()}/${event}`, listener),
 
-  unRoom: (room: string, event: string, listener: Listener) => streamRoom.removeListener(`${room}/${event}`, listener),
+  unRoom: <Event extends keyof RoomEvents>(room: string, event: Event, listener: Listener<RoomEvents[Event]>) =>
+    streamRoom.removeListener(`${room}/${event}`, listener),
 
-  unUser: (event: string, listener: Listener) => streamUser.removeListener(`${accounts.userId()}/${event}`, listener),
+  unUser: <Event extends keyof UserEvents>(event: Event, listener: Listener<UserEvents[Event]>) =>
+    streamUser.removeListener(`${accounts.userId()}/${event}`, listener),
 
-  notifyRoom: (room: string, event: string, ...args: unknown[]) => streamRoom.emit(`${room}/${event}`, ...args),
+  notifyRoom: <Event extends keyof RoomEvents>(room: string, event: Event, ...args: EventArgs<RoomEvents[Event]>) =>
+    streamRoom.emit(`${room}/${event}`, ...args),
 
-  notifyUser: (user: string, event: string, ...args: unknown[]) => streamUser.emit(`${user}/${event}`, ...args),
+  notifyUser: <Event extends keyof UserEvents>(user: string, event: Event, ...args: EventArgs<UserEvents[Event]>) =>
+    streamUser.emit(`${user}/${event}`, ...args),
 
   /** Reaches each member as an event of their own stream. */
-  notifyUsersOfRoom: (room: string, event: string, ...args: unknown[]) =>
-    streamRoomUsers.emit(`${room}/${event}`, ...args),
+  notifyUsersOfRoom: <Event extends keyof UserEvents>(
+    room: string,
+    event: Event,
+    ...args: EventArgs<UserEvents[Event]>
+  ) => streamRoomUsers.emit(`${room}/${event}`, ...args),
 }

@@ -12,7 +12,7 @@ export const isSyncReady = new ReactiveVar(false)
 
 type Fields = Partial<UserRecord>
 
-interface Change extends Fields {
+export interface UserChange extends Fields {
   type: string
   id: string
   /** What an update has changed. */
@@ -52,7 +52,7 @@ const keptFields = {
 const keep = () => kept.set(Users.findOne(accounts.userId() ?? '', { fields: keptFields, reactive: false }))
 
 const listen = (userId: string) => {
-  listening = Notifications.onUser('userData', ({ type, id, diff, ...fields }: Change) => {
+  listening = Notifications.onUser('userData', ({ type, id, diff, ...fields }) => {
     if (type === 'removed') return Users.remove(userId)
     const changed = type === 'inserted' ? fields : type === 'updated' && diff
     if (!changed) return

@@ -40,15 +40,15 @@ export const renamed = ({ _id, name: sent, username }: { _id: string; name?: str
 
 /** Keeps other users' presence, names and avatars in sync with the server. */
 export const startPeople = () => {
-  Notifications.onLogged('user-status', ([_id, username, status, statusText]: [string, string, number, string]) =>
+  Notifications.onLogged('user-status', ([_id, username, status, statusText]) =>
     saveUser({ _id, username, status: presenceStatusNames[status], statusText }, true),
   )
   Notifications.onLogged('Users:NameChanged', renamed)
-  Notifications.onLogged('Users:Deleted', ({ userId }: { userId: string }) => ChatMessage.remove({ 'u._id': userId }))
-  Notifications.onLogged('updateAvatar', ({ username }: { username?: string }) => {
+  Notifications.onLogged('Users:Deleted', ({ userId }) => ChatMessage.remove({ 'u._id': userId }))
+  Notifications.onLogged('updateAvatar', ({ username }) => {
     if (username) session.set(`avatar_random_${username}`, Date.now())
   })
-  Notifications.onLogged('updateRoomAvatar', ({ roomId }: { roomId?: string }) => {
+  Notifications.onLogged('updateRoomAvatar', ({ roomId }) => {
     if (roomId) session.set(`room_avatar_random_${roomId}`, Date.now())
   })
 }

@@ -99,7 +99,7 @@ const keptRoles = keptWithLogin<RoleRecord[]>('roles')
 /** Keeps the roles in sync with the server. */
 export const startRoles = () => {
   accounts.onLogin(async () => {
-    rolesStreamer.on('roles', ({ type, ...role }: RoleRecord & { type: string }) => {
+    rolesStreamer.on('roles', ({ type, ...role }) => {
       if (type === 'changed') Roles.upsert(role.name, { ...role, _id: role.name })
       else if (type === 'removed') Roles.remove(role.name)
     })

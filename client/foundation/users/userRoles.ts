@@ -4,7 +4,7 @@ import { mirror } from '../data/mirror'
 import type { UserRef } from '../data/records'
 import { Notifications } from '../network/streams'
 
-interface Change {
+export interface RoleChange {
   type: string
   /** The role. */
   _id: string
@@ -13,7 +13,7 @@ interface Change {
   scope?: string
 }
 
-const changed = ({ type, _id: role, u, scope }: Change) => {
+const changed = ({ type, _id: role, u, scope }: RoleChange) => {
   if (type === 'added') {
     if (scope) RoomRoles.upsert({ rid: scope, 'u._id': u._id }, { $set: { u }, $addToSet: { roles: role } })
     else UserRoles.upsert(u._id, { $set: { username: u.username }, $addToSet: { roles: role } })

@@ -62,7 +62,7 @@ test('an embedding page controls the client only if its origin is allowed', asyn
   await command(page, 'set-user-status', { status: 'busy' })
   await expect.poll(() => ann().statusDefault).toBe('busy')
 
-  const notification = { title: 'ben', payload: { rid: 'another' } }
+  const notification = { title: 'ben', text: 'Lunch?', payload: { rid: 'another' } }
   server.notifyUser(ann()._id, 'notification', notification)
   await expect
     .poll(() => heard(page, 'notification'))

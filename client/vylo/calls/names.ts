@@ -18,3 +18,9 @@ declare module '../../platform/methods' {
     startCall(room: { rid: string }): { id: string }
   }
 }
+
+declare module '../../foundation/network/streams' {
+  interface UserEvents {
+    'vylo-call-started'(call: CallStarted): void
+  }
+}

@@ -1,6 +1,7 @@
 import { AppEvents } from '../../../client/apps/events'
 import { AppStatus, isEnabledStatus } from '../../../client/apps/protocol'
 import type { App, AppLog } from '../../../client/apps/records'
+import type { EventName } from '../../../client/foundation/network/streams'
 import { slashCommands } from '../../chat/commands'
 import { perServer } from '../../core/area'
 import { ServerError } from '../../core/errors'
@@ -35,7 +36,7 @@ export const writeLog = (app: InstalledApp, method: string, args: unknown) => {
   app.logs = [{ _createdAt: now, method, totalTime: 1, instanceId: 'stand-in', entries }, ...app.logs].slice(0, 100)
 }
 
-const offerCommands = (server: Server, { source }: InstalledApp, event: string) => {
+const offerCommands = (server: Server, { source }: InstalledApp, event: EventName<'apps'>) => {
   for (const [name, command] of Object.entries(source.commands?.(server) ?? {})) {
     if (event === AppEvents.COMMAND_ADDED) slashCommands(server).set(name, { ...command, appId: source.info.id })
     else slashCommands(server).delete(name)

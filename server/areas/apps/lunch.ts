@@ -119,7 +119,7 @@ export const lunch: Package = {
     lunch: {
       description: getI18nKeyForApp('Command', lunchId),
       run(caller, _params, { rid }, { triggerId }) {
-        const answer = { type: MODAL_OPEN, triggerId, view: pollView(String(rid)) }
+        const answer = { type: MODAL_OPEN, triggerId: String(triggerId), view: pollView(String(rid)) }
         server.notifyUser(caller.requireUser()._id, 'uiInteraction', answer)
       },
     },

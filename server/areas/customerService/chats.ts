@@ -45,7 +45,8 @@ export const agentInfo = ({ data }: Server, userId: string): Agent | undefined =
   return { ...userRef(user), status: user.status, emails }
 }
 
-export const tellVisitor = (server: Server, rid: string, event: RoomEvent) => server.emit('livechat-room', rid, event)
+export const tellVisitor = (server: Server, rid: string, event: RoomEvent) =>
+  server.streams.emit('livechat-room', rid, [event])
 
 export const queuedInquiries = (server: Server) =>
   tables(server).inquiries.find({ status: 'queued' }, { sort: { ts: 1 } })
