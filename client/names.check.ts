@@ -1,7 +1,8 @@
 /** Never run: `tsc` fails when one of these mistakes starts to compile, or a type is lost. */
 import { expectTypeOf } from 'vitest'
-import type { MessageRecord, RoomRecord } from './foundation/data/records'
+import type { MessageRecord, RoleRecord, RoomRecord } from './foundation/data/records'
 import { callbacks, promises } from './foundation/hooks'
+import { APIClient } from './foundation/network/rest'
 import { Notifications, Streamer } from './foundation/network/streams'
 import { settings } from './foundation/settings'
 import { hasPermission, rolesStreamer } from './foundation/users/permissions'
@@ -21,6 +22,8 @@ expectTypeOf(settings.get('Site_Name')).toEqualTypeOf<string | undefined>()
 expectTypeOf(getUserPreference('ada', 'clockMode', 0)).toEqualTypeOf<number>()
 expectTypeOf(session.get('openedRoom')).toEqualTypeOf<string | undefined>()
 expectTypeOf(callbacks.run('beforeSaveMessage', message)).toEqualTypeOf<MessageRecord>()
+expectTypeOf(APIClient.v1.get('roles.list')).resolves.toEqualTypeOf<{ roles: RoleRecord[] }>()
+expectTypeOf(APIClient.get(`apps/${message._id}/logs?count=5`)).resolves.toEqualTypeOf<{ logs?: unknown }>()
 
 // @ts-expect-error: no such method
 call('hideRom', 'general')
@@ -85,6 +88,15 @@ Notifications.notifyRoom('general', 'typing', 'Ada')
 new Streamer('role')
 // @ts-expect-error: no such event of this stream
 rolesStreamer.on('role', () => {})
+
+// @ts-expect-error: no such endpoint
+APIClient.v1.get('users.inf')
+// @ts-expect-error: it is not below "v1/"
+APIClient.get('users.info')
+// @ts-expect-error: it can't be deleted
+APIClient.v1.delete('users.info')
+// @ts-expect-error: an app has no such list, although `apps/${string}` would match
+APIClient.get(`apps/${message._id}/log`)
 
 // @ts-expect-error: no such icon
 Icon({ name: 'stars' })

@@ -27,7 +27,7 @@ import { Loading } from '../shell/widgets/Loading'
 import type { PersonalAccessToken } from './names'
 import './tokens.css'
 
-const fetchTokens = () => APIClient.v1.get<{ tokens: PersonalAccessToken[] }>('users.getPersonalAccessTokens')
+const fetchTokens = () => APIClient.v1.get('users.getPersonalAccessTokens')
 
 /** The only place where the token's text is ever held. */
 const showToken = (token: string) =>

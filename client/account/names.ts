@@ -69,3 +69,9 @@ declare module '../platform/router' {
     account: true
   }
 }
+
+declare module '../foundation/network/rest' {
+  interface Endpoints {
+    'GET v1/users.getPersonalAccessTokens': { tokens: PersonalAccessToken[] }
+  }
+}

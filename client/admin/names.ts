@@ -1,5 +1,9 @@
+import type { RoomRecord, UserRecord } from '../foundation/data/records'
 import type {} from '../platform/methods'
+import type { Statistics } from './info/statistics'
+import type { Invite } from './invites/limits'
 import type { LogRecord } from './logs/logLines'
+import type { CustomStatus } from './statuses/customStatus'
 
 declare module '../platform/methods' {
   interface Methods {
@@ -73,5 +77,18 @@ declare module '../platform/router' {
 declare module '../foundation/network/streams' {
   interface Streams {
     stdout: { stdout(line: LogRecord): void }
+  }
+}
+
+declare module '../foundation/network/rest' {
+  interface Endpoints {
+    'DELETE v1/removeInvite/:id': unknown
+    'GET v1/custom-user-status.list': { statuses: CustomStatus[]; total: number }
+    'GET v1/listInvites': Invite[] | undefined
+    'GET v1/roles.getUsersInRole': { users: UserRecord[] }
+    'GET v1/rooms.adminRooms': { rooms: RoomRecord[]; total: number }
+    'GET v1/statistics': Statistics
+    'GET v1/stdout.queue': { queue?: LogRecord[] }
+    'GET v1/users.list': { users: UserRecord[] }
   }
 }

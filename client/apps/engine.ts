@@ -26,7 +26,7 @@ const loadAppI18nResources = (appId: string, languages: AppLanguages) => {
 /** Nothing waits for the apps' texts: what shows one is drawn again when it arrives. */
 export const setEngineEnabled = (enabled: boolean) => {
   engineState.set({ enabled })
-  APIClient.get<{ apps: { id: string; languages: AppLanguages }[] }>('apps/languages')
+  APIClient.get('apps/languages')
     .then(({ apps }) => {
       for (const { id, languages } of apps) loadAppI18nResources(id, languages)
     })

@@ -1,4 +1,6 @@
+import type { SlashCommand } from '../foundation/chat/slashCommands'
 import type { Interaction } from './blocks/model'
+import type { AppLanguages } from './records'
 
 declare module '../foundation/settings' {
   interface Settings {
@@ -47,5 +49,25 @@ declare module '../foundation/network/streams' {
       'command/removed'(name: string): void
       'command/updated'(name: string): void
     }
+  }
+}
+
+declare module '../foundation/network/rest' {
+  interface Endpoints {
+    'DELETE apps/:id': unknown
+    'GET apps': { apps?: unknown }
+    'GET apps/:id': { app?: unknown }
+    'GET apps/:id/apis': { apis?: unknown }
+    'GET apps/:id/languages': { languages: AppLanguages }
+    'GET apps/:id/logs': { logs?: unknown }
+    'GET apps/:id/settings': { settings?: unknown }
+    'GET apps/bundles/:id/apps': { apps?: unknown }
+    'GET apps/languages': { apps: { id: string; languages: AppLanguages }[] }
+    'GET v1/commands.get': { command: SlashCommand }
+    'POST apps': { app?: unknown }
+    'POST apps/:id': { app?: unknown }
+    'POST apps/:id/settings': { updated?: unknown }
+    'POST apps/:id/status': { status: string }
+    'POST apps/ui.interaction/:id': Interaction | null
   }
 }

@@ -73,3 +73,10 @@ declare module '../foundation/hooks' {
     aftercreateCombined(room: { _id: string; name: string }): void
   }
 }
+
+declare module '../foundation/network/rest' {
+  interface Endpoints {
+    'POST v1/useInviteToken': { room?: RoomRecord }
+    'POST v1/validateInviteToken': { success?: boolean; valid?: boolean }
+  }
+}

@@ -1,13 +1,12 @@
 import { APIClient } from '../foundation/network/rest'
-import type { LivechatDepartment, LivechatDepartmentAgent } from './records'
+import type { LivechatDepartment } from './records'
 
 export const fetchDepartments = async (params?: { sort: { name: 1 } }) =>
-  (await APIClient.v1.get<{ departments: LivechatDepartment[] }>('livechat/department', params)).departments
+  (await APIClient.v1.get('livechat/department', params)).departments
 
 /** The ids of the departments that an agent belongs to. */
 export const fetchDepartmentIds = async (agentId: string, params?: { enabledDepartmentsOnly: true }) => {
-  const path = `livechat/agents/${agentId}/departments`
-  const { departments } = await APIClient.v1.get<{ departments: LivechatDepartmentAgent[] }>(path, params)
+  const { departments } = await APIClient.v1.get(`livechat/agents/${agentId}/departments`, params)
   return departments.map(({ departmentId }) => departmentId)
 }
 

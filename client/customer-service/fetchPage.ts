@@ -1,10 +1,20 @@
-import { APIClient } from '../foundation/network/rest'
+import { type Answer, APIClient, type Known, type Pattern } from '../foundation/network/rest'
 
 export const pageSize = 50
 
+/** The rows that an endpoint lists under `Key`. */
+export type Row<Path extends string, Key extends string> =
+  Answer<`GET v1/${Pattern<Path>}`> extends Partial<Record<Key, (infer Row extends object)[] | null>> ? Row : never
+
 /** One page of a list, for a pager. Where the server gives a row no id, it is known by its place. */
-export const fetchPage = async <Row extends object>(path: string, key: string, offset: number, filter?: object) => {
-  const answer = await APIClient.v1.get(path, { count: pageSize, offset, ...filter })
-  const rows = (answer[key] as Row[]).map((row, index) => ({ _id: String(offset + index), ...row }))
-  return { rows, total: answer.total as number }
+export const fetchPage = async <Path extends string, Key extends string>(
+  path: Known<'GET v1/', Path>,
+  key: Key,
+  offset: number,
+  filter?: object,
+) => {
+  const params = { count: pageSize, offset, ...filter }
+  const answer = (await APIClient.v1.get<string>(path, params)) as Record<Key, Row<Path, Key>[]> & { total: number }
+  const rows = answer[key].map((row, index) => ({ _id: String(offset + index), ...row }))
+  return { rows, total: answer.total }
 }

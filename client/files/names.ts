@@ -1,3 +1,5 @@
+import type { RoomFile } from './panel/roomFiles'
+
 export type StoreName = 'Uploads' | 'Avatars'
 
 /** What the server is told about a file before its bytes. */
@@ -45,5 +47,11 @@ declare module '../foundation/settings' {
 declare module '../platform/reactivity' {
   interface Session {
     devicePosition: { latitude: number; longitude: number }
+  }
+}
+
+declare module '../foundation/network/rest' {
+  interface Endpoints {
+    'GET v1/files.list': { files?: RoomFile[] }
   }
 }

@@ -1,4 +1,4 @@
-import type { CommandCall } from './chat/slashCommands'
+import type { CommandCall, SlashCommand } from './chat/slashCommands'
 import type { RoleRecord, UserRecord } from './data/records'
 import type { UserChange } from './users/ownUser'
 import type { RoleChange } from './users/userRoles'
@@ -103,5 +103,14 @@ declare module './network/streams' {
   }
   interface Streams {
     roles: { roles(role: RoleRecord & { type: string }): void }
+  }
+}
+
+declare module './network/rest' {
+  interface Endpoints {
+    'GET v1/commands.list': { commands: SlashCommand[] }
+    'GET v1/me': UserRecord
+    'GET v1/roles.list': { roles: RoleRecord[] }
+    'GET v1/users.presence': { users: UserRecord[] }
   }
 }

@@ -12,10 +12,7 @@ import { WebhookLink } from './parts'
 import { type Integration, outgoingEvent } from './records'
 
 const fetchPage = async (offset: number) => {
-  const page = await APIClient.v1.get<{ integrations: Integration[]; total: number }>('integrations.list', {
-    count: 50,
-    offset,
-  })
+  const page = await APIClient.v1.get('integrations.list', { count: 50, offset })
   return { rows: page.integrations, total: page.total }
 }
 

@@ -7,7 +7,7 @@ import { latest } from '../platform/requests'
 import { router } from '../platform/router'
 import { toast } from '../shell/overlays/toasts'
 import { mayManage } from './permissions'
-import { type Integration, type Kind, permissionsOf } from './records'
+import { type Kind, permissionsOf } from './records'
 
 /** Tells the user and leaves for the list. It never resolves: the screen that waits is about to go. */
 const giveUp = () => {
@@ -25,7 +25,7 @@ export const getIntegration = (kind: Kind, integrationId?: string) =>
     const createdBy = hasAllPermission(permissionsOf(kind).all) ? undefined : accounts.userId()
     try {
       const query = { integrationId, createdBy }
-      return (await APIClient.v1.get<{ integration?: Integration }>('integrations.get', query)).integration
+      return (await APIClient.v1.get('integrations.get', query)).integration
     } catch (error) {
       toast.error(t('Error'))
       console.error(error)

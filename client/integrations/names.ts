@@ -1,5 +1,5 @@
 import type {} from '../platform/methods'
-import type { HistoryEvent, IncomingFields, Integration, OutgoingFields } from './records'
+import type { HistoryEntry, HistoryEvent, IncomingFields, Integration, OutgoingFields } from './records'
 
 declare module '../platform/methods' {
   interface Methods {
@@ -28,5 +28,13 @@ declare module '../platform/router' {
 declare module '../foundation/network/streams' {
   interface Streams {
     integrationHistory: { [integrationId: string]: (event: HistoryEvent) => void }
+  }
+}
+
+declare module '../foundation/network/rest' {
+  interface Endpoints {
+    'GET v1/integrations.get': { integration?: Integration }
+    'GET v1/integrations.history': { history: HistoryEntry[]; total: number }
+    'GET v1/integrations.list': { integrations: Integration[]; total: number }
   }
 }

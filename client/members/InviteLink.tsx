@@ -10,7 +10,7 @@ import { Select } from '../shell/forms/Select'
 import { toast } from '../shell/overlays/toasts'
 import { Panel, PanelBody, PanelFooter } from '../shell/widgets/Panel'
 
-interface Invite {
+export interface Invite {
   url: string
   expires?: string
   maxUses?: number
@@ -45,7 +45,7 @@ const InviteLink = template('createInviteLink', {
     /** Set while the user chooses the limits of a new link. */
     const limits = new ReactiveVar<Limits | undefined>(undefined)
     const request = latest((chosen?: Limits) =>
-      APIClient.v1.post<Invite | undefined>('findOrCreateInvite', { rid, ...chosen }).catch(() => undefined),
+      APIClient.v1.post('findOrCreateInvite', { rid, ...chosen }).catch(() => undefined),
     )
     const generate = async (chosen?: Limits) => {
       const answer = await request.run(chosen)

@@ -1,4 +1,5 @@
 import type { UserRef } from '../foundation/data/records'
+import type { Invite } from './InviteLink'
 
 /** What the user form sends. With an `_id` it changes that user, and what is left out stays as it is. */
 export interface UserFields {
@@ -67,5 +68,12 @@ declare module '../foundation/users/permissions' {
     'set-owner': true
     'view-broadcast-member-list': true
     'view-full-other-user-info': true
+  }
+}
+
+declare module '../foundation/network/rest' {
+  interface Endpoints {
+    'GET v1/users.info': { user: unknown }
+    'POST v1/findOrCreateInvite': Invite | undefined
   }
 }

@@ -39,3 +39,9 @@ declare module '../foundation/data/records' {
     snippetId?: string
   }
 }
+
+declare module '../foundation/network/rest' {
+  interface Endpoints {
+    'GET v1/chat.getSnippetedMessageById': { message: unknown }
+  }
+}

@@ -66,3 +66,9 @@ declare module '../foundation/network/streams' {
     updateEmojiCustom(change: { emojiData: CustomEmoji }): void
   }
 }
+
+declare module '../foundation/network/rest' {
+  interface Endpoints {
+    'GET v1/emoji-custom.list': { emojis: { update: CustomEmoji[] } }
+  }
+}

@@ -5,6 +5,7 @@ import type { ToolbarButtons } from './embedding/externalCommands'
 import type { Question } from './overlays/modal'
 import type { MissingRoom } from './pages/RoomNotFound'
 import type { SoundRecord } from './sounds'
+import type { Entry } from './widgets/PopupList'
 
 declare module '../platform/methods' {
   interface Methods {
@@ -109,5 +110,12 @@ declare module '../foundation/network/streams' {
   interface PublicEvents {
     deleteCustomSound(change: { soundData: SoundRecord }): void
     updateCustomSound(change: { soundData: SoundRecord }): void
+  }
+}
+
+declare module '../foundation/network/rest' {
+  interface Endpoints {
+    'GET v1/rooms.autocomplete.channelAndPrivate': { items: Entry[] }
+    'GET v1/users.autocomplete': { items: Entry[] }
   }
 }

@@ -11,6 +11,13 @@ export interface CustomFile {
   aliases?: string[]
 }
 
+declare module '../../foundation/network/rest' {
+  interface Endpoints {
+    'GET v1/custom-sounds.list': { sounds: CustomFile[]; total: number }
+    'GET v1/emoji-custom.all': { emojis: CustomFile[]; total: number }
+  }
+}
+
 type Upload = (content: string, contentType: string) => Promise<unknown>
 
 /** What differs between the page for sounds and the page for emoji. */

@@ -45,7 +45,7 @@ export const ImportHistory = template('adminImport', {
     }
     load()
 
-    const download = latest(() => APIClient.v1.post<{ count?: number }>('downloadPendingFiles'))
+    const download = latest(() => APIClient.v1.post('downloadPendingFiles'))
     const downloadPendingFiles = async () => {
       try {
         const { count } = await download.run()

@@ -23,7 +23,7 @@ export const ImportProgress = template('adminImportProgress', {
   setup: () => {
     const shown = new ReactiveVar<{ step?: Step; completed: number; total: number }>({ completed: 0, total: 0 })
     const askOperation = latest(currentOperation)
-    const askProgress = latest(() => APIClient.v1.get<Progress | undefined>('getImportProgress'))
+    const askProgress = latest(() => APIClient.v1.get('getImportProgress'))
     /** The last event of each importer since the server was asked: it is newer than the answer. */
     const heard = new Map<string | undefined, Progress>()
     let watchedKey: string | undefined

@@ -15,7 +15,7 @@ import type { ImportFileData } from './records'
 import { Selection } from './Selection'
 import { hasFailed, isImporting, isPreparing, isWaiting, ProgressStep } from './steps'
 
-type FileReply = Partial<ImportFileData> & { waiting?: boolean; step?: string }
+export type FileReply = Partial<ImportFileData> & { waiting?: boolean; step?: string }
 
 const giveUp = (reason: string) => {
   toast.error(reason)
@@ -30,7 +30,7 @@ export const PrepareImport = template('adminImportPrepare', {
 
     // None of them answers once the screen has gone, which ends the polling.
     const askOperation = latest(currentOperation)
-    const askFileData = latest(() => APIClient.v1.get<FileReply | undefined>('getImportFileData'))
+    const askFileData = latest(() => APIClient.v1.get('getImportFileData'))
     const pause = latest(async () => {}, 1000)
 
     const loadFileData = async (): Promise<void> => {

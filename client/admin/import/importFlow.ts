@@ -3,13 +3,11 @@ import { APIClient, type RequestError } from '../../foundation/network/rest'
 import { Streamer } from '../../foundation/network/streams'
 import { router } from '../../platform/router'
 import { toast } from '../../shell/overlays/toasts'
-import type { ImportOperation } from './records'
 
 /** Its event "progress" tells of the running import. */
 export const importerStream = new Streamer('importers')
 
-export const currentOperation = async () =>
-  (await APIClient.v1.get<{ operation?: ImportOperation }>('getCurrentImportOperation')).operation
+export const currentOperation = async () => (await APIClient.v1.get('getCurrentImportOperation')).operation
 
 type Screen = 'admin-import' | 'admin-import-new' | 'admin-import-prepare' | 'admin-import-progress'
 

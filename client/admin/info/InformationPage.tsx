@@ -29,7 +29,7 @@ const downloadJsonAsAFile = (data: unknown, name: string) =>
 
 const fetchReport = async () => {
   const [statistics, instances] = await Promise.all([
-    APIClient.v1.get<Statistics>('statistics', { refresh: true }),
+    APIClient.v1.get('statistics', { refresh: true }),
     realtime.call('instances/get'),
   ])
   return { statistics, instances }

@@ -16,7 +16,7 @@ import { daysToExpire, type Invite, maxUsesLeft } from './limits'
 export const Invites = template('adminInvites', {
   setup: () => {
     const invites = pager(async () => {
-      const rows = (await APIClient.v1.get<Invite[] | undefined>('listInvites')) || []
+      const rows = (await APIClient.v1.get('listInvites')) || []
       return { rows, total: rows.length }
     })
     const remove = async ({ _id }: Invite) => {

@@ -12,7 +12,7 @@ import { LoadFailed } from '../../shell/widgets/LoadFailed'
 import { Loading } from '../../shell/widgets/Loading'
 import { followStream } from '../followStream'
 import { ansispan } from './ansispan'
-import { createLogLines, type LogRecord } from './logLines'
+import { createLogLines } from './logLines'
 import './logs.css'
 
 const stdout = new Streamer('stdout')
@@ -20,7 +20,7 @@ const stdout = new Streamer('stdout')
 export const ViewLogs = template('viewLogs', {
   setup: (_: object, instance) => {
     const { lines, addLive, addQueue } = createLogLines()
-    const request = latest(() => APIClient.v1.get<{ queue?: LogRecord[] }>('stdout.queue'))
+    const request = latest(() => APIClient.v1.get('stdout.queue'))
     const error = new ReactiveVar<unknown>(undefined)
     const loadQueue = () => {
       error.set(undefined)

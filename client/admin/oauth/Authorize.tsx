@@ -9,15 +9,12 @@ import { router } from '../../platform/router'
 import { template, whenDrawn } from '../../platform/templates'
 import { Avatar } from '../../shell/look/Avatar'
 import { Page, PageContent } from '../../shell/pages/Page'
-import type { OAuthAppRecord } from './names'
 import './oauth.css'
 
 const Consent = (props: { username: string; clientId: string }) => {
   let form!: HTMLFormElement
   const name = new ReactiveVar('')
-  const lookUp = latest((clientId: string) =>
-    APIClient.v1.get<{ oauthApp?: OAuthAppRecord }>('oauth-apps.get', { clientId }),
-  )
+  const lookUp = latest((clientId: string) => APIClient.v1.get('oauth-apps.get', { clientId }))
   autorun(() => {
     const { clientId } = props
     name.set('')

@@ -17,14 +17,14 @@ import { toast } from '../../shell/overlays/toasts'
 import { BackLink } from '../../shell/pages/BackLink'
 import { Page, PageContent } from '../../shell/pages/Page'
 import { DeleteButton } from '../../shell/widgets/RecordButtons'
-import type { OAuthAppFields, OAuthAppRecord } from './names'
+import type { OAuthAppFields } from './names'
 
 type Values = OAuthAppFields & { clientId?: string; clientSecret?: string }
 
 const load = async (appId?: string): Promise<Values> => {
   if (!appId) return { name: '', active: true, redirectUri: '' }
-  const { oauthApp } = await APIClient.v1.get<{ oauthApp: OAuthAppRecord }>('oauth-apps.get', { appId })
-  return { ...oauthApp, redirectUri: [oauthApp.redirectUri].flat().join('\n') }
+  const app = (await APIClient.v1.get('oauth-apps.get', { appId })).oauthApp!
+  return { ...app, redirectUri: [app.redirectUri].flat().join('\n') }
 }
 
 export const OAuthApp = template('oauthApp', {

@@ -16,7 +16,7 @@ const created = ({ _createdAt, _createdBy }: OAuthAppRecord) =>
 export const OAuthApps = template('oauthApps', {
   setup: () => ({
     apps: pager(async () => {
-      const { oauthApps } = await APIClient.v1.get<{ oauthApps: OAuthAppRecord[] }>('oauth-apps.list')
+      const { oauthApps } = await APIClient.v1.get('oauth-apps.list')
       return { rows: oauthApps, total: oauthApps.length }
     }),
   }),

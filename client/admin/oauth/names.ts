@@ -31,3 +31,10 @@ declare module '../../foundation/data/records' {
     oauth?: { authorizedClients?: string[] }
   }
 }
+
+declare module '../../foundation/network/rest' {
+  interface Endpoints {
+    'GET v1/oauth-apps.get': { oauthApp?: OAuthAppRecord }
+    'GET v1/oauth-apps.list': { oauthApps: OAuthAppRecord[] }
+  }
+}

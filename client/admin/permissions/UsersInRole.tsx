@@ -45,7 +45,7 @@ const Holders = template('roleHolders', {
     const picked = new ReactiveVar<UserRef[]>([])
     const users = pager(async (offset) => {
       const query = { role, offset, count: pageSize, roomId }
-      return pageOf((await APIClient.v1.get<{ users: UserRecord[] }>('roles.getUsersInRole', query)).users, offset)
+      return pageOf((await APIClient.v1.get('roles.getUsersInRole', query)).users, offset)
     })
 
     const adding = oneAtATime(async () => {

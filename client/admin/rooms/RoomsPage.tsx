@@ -39,7 +39,7 @@ const fetchRooms = async (offset: number, { filter, types }: { filter: string; t
     ...(types.length > 0 ? types : ['c', 'd', 'p']).map((type) => `types[]=${type}`),
     ...(filter ? [`filter=${encodeURIComponent(filter)}`] : []),
   ].join('&')
-  const { rooms, total } = await APIClient.v1.get<{ rooms: RoomRecord[]; total: number }>(`rooms.adminRooms?${query}`)
+  const { rooms, total } = await APIClient.v1.get(`rooms.adminRooms?${query}`)
   return { rows: rooms, total }
 }
 

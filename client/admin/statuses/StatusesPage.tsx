@@ -18,10 +18,7 @@ import { StatusPreview, UserStatusInfo } from './UserStatusInfo'
 
 const fetchStatuses = async (offset: number, filter: string) => {
   const query = filter ? { name: matching(filter) } : {}
-  const { statuses, total } = await APIClient.v1.get<{ statuses: CustomStatus[]; total: number }>(
-    'custom-user-status.list',
-    { count: pageSize, offset, query },
-  )
+  const { statuses, total } = await APIClient.v1.get('custom-user-status.list', { count: pageSize, offset, query })
   return { rows: statuses, total }
 }
 

@@ -20,7 +20,7 @@ import { AdminInviteUser } from './AdminInviteUser'
 const fetchUsers = async (offset: number, filter: string) => {
   const anyField = ['emails.address', 'username', 'name'].map((field) => ({ [field]: matching(filter) }))
   const query = filter ? { $or: anyField } : undefined
-  const { users } = await APIClient.v1.get<{ users: UserRecord[] }>('users.list', { count: pageSize, offset, query })
+  const { users } = await APIClient.v1.get('users.list', { count: pageSize, offset, query })
   return pageOf(users, offset)
 }
 

@@ -6,18 +6,18 @@ import { appsStream } from '../engine'
 import type { AppSetting } from '../records'
 import { allOf, checkApi, checkApp, checkLog, checkOffer, checkSetting } from './checks'
 
-const pathOf = (appId: string, below = '') => `apps/${encodeURIComponent(appId)}${below}`
+const pathOf = (appId: string) => `apps/${encodeURIComponent(appId)}` as const
 
 /** Most replies hold what was asked for in one field. */
-const field = async <T>(name: string, reply: Promise<Record<string, T>>) => (await reply)[name]
+const field = async <Reply, Name extends keyof Reply>(name: Name, reply: Promise<Reply>) => (await reply)[name]
 
-const appOf = async (reply: Promise<Record<string, unknown>>) => {
+const appOf = async (reply: Promise<{ app?: unknown }>) => {
   const app = checkApp(await field('app', reply))
   if (!app) throw new Error(t('App_not_readable'))
   return app
 }
 
-const install = (path: string, appId: string, version?: string) =>
+const install = (path: `apps/${string}`, appId: string, version?: string) =>
   appOf(APIClient.post(path, { appId, marketplace: true, version }))
 
 /** The endpoints of the apps engine. */
@@ -42,11 +42,11 @@ export const Apps = {
     ),
 
   getAppSettings: (appId: string) =>
-    field('settings', APIClient.get(pathOf(appId, '/settings'))).then(allOf(checkSetting)),
+    field('settings', APIClient.get(`${pathOf(appId)}/settings`)).then(allOf(checkSetting)),
   setAppSettings: (appId: string, settings: AppSetting[]) =>
-    field('updated', APIClient.post(pathOf(appId, '/settings'), { settings })).then(allOf(checkSetting)),
-  getAppApis: (appId: string) => field('apis', APIClient.get(pathOf(appId, '/apis'))).then(allOf(checkApi)),
-  getAppLogs: (appId: string) => field('logs', APIClient.get(pathOf(appId, '/logs'))).then(allOf(checkLog)),
+    field('updated', APIClient.post(`${pathOf(appId)}/settings`, { settings })).then(allOf(checkSetting)),
+  getAppApis: (appId: string) => field('apis', APIClient.get(`${pathOf(appId)}/apis`)).then(allOf(checkApi)),
+  getAppLogs: (appId: string) => field('logs', APIClient.get(`${pathOf(appId)}/logs`)).then(allOf(checkLog)),
 
   installApp: (appId: string, version?: string) => install('apps/', appId, version),
   updateApp: (appId: string, version?: string) => install(pathOf(appId), appId, version),
@@ -62,7 +62,7 @@ export const Apps = {
 
   uninstallApp: (appId: string) => APIClient.delete(pathOf(appId)),
   setAppStatus: (appId: string, status: string) =>
-    field<string>('status', APIClient.post(pathOf(appId, '/status'), { status })),
+    field('status', APIClient.post(`${pathOf(appId)}/status`, { status })),
 }
 
 /** Listens for as long as the screen is shown. An event names its app either by the id alone or in a record. */

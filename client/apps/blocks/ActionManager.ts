@@ -59,9 +59,9 @@ const timeout = () =>
 
 const triggerAction = async ({ appId = '', ...fields }: Outgoing) => {
   const body = { ...fields, triggerId: generateTriggerId(appId) }
-  const endpoint = `apps/ui.interaction/${encodeURIComponent(appId)}`
+  const endpoint = `apps/ui.interaction/${encodeURIComponent(appId)}` as const
   // No answer may reach whoever logs in next.
-  const reply = await latest(() => Promise.race([APIClient.post<Interaction | null>(endpoint, body), timeout()])).run()
+  const reply = await latest(() => Promise.race([APIClient.post(endpoint, body), timeout()])).run()
   const addressed = consumeTrigger(reply?.triggerId)
   return reply && addressed ? handleInteraction(reply, addressed) : undefined
 }

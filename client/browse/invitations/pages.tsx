@@ -1,7 +1,6 @@
 import { createResource, Match, onCleanup, Switch } from 'solid-js'
 import { roomTypes } from '../../foundation/chat/roomTypes'
 import { ownUser } from '../../foundation/data/collections'
-import type { RoomRecord } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
 import { APIClient } from '../../foundation/network/rest'
 import { settings } from '../../foundation/settings'
@@ -69,7 +68,7 @@ const validateInvite = async (token: string) => {
 const Invite = template('invite', {
   setup: (link: Link) => {
     const valid = checkLink(link, validateInvite)
-    const joining = latest((token: string) => APIClient.v1.post<{ room?: RoomRecord }>('useInviteToken', { token }))
+    const joining = latest((token: string) => APIClient.v1.post('useInviteToken', { token }))
 
     const join = async () => {
       const room = (await joining.run(link.hash).catch(() => undefined))?.room

@@ -10,7 +10,7 @@ import { fetchPage } from '../fetchPage'
 /** The answers that the server suggests for a chat. One that is picked goes into the composer, to be edited there. */
 const ExternalSearch = template('externalSearch', {
   setup: ({ rid, tabBar }: RoomPanelData) => ({
-    suggestions: pager((offset) => fetchPage<{ msg: string }>(`livechat/messages.external/${rid}`, 'messages', offset)),
+    suggestions: pager((offset) => fetchPage(`livechat/messages.external/${rid}`, 'messages', offset)),
     pick(text: string) {
       const composer = composerFor(rid)
       composer.set(text)

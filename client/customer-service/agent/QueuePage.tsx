@@ -15,7 +15,7 @@ import { fetchPage } from '../fetchPage'
 import { maySeeQueue } from './availability'
 import './queuePage.css'
 
-interface QueueEntry {
+export interface QueueEntry {
   user: Pick<UserRecord, 'username' | 'status'>
   department?: { name: string }
   chats: number
@@ -74,7 +74,7 @@ const FilterForm = (props: { onSubmit: (filter: QueueFilter) => void }) => {
 const QueueTable = () => {
   const filter = new ReactiveVar<QueueFilter>({ includeOfflineAgents: false })
   const entries = pager(
-    (offset, query) => fetchPage<QueueEntry>('livechat/queue', 'queue', offset, query),
+    (offset, query) => fetchPage('livechat/queue', 'queue', offset, query),
     () => filter.get(),
   )
   return (

@@ -26,7 +26,7 @@ const Closed = template('livechatNotSubscribed', { view: () => <p>{t('This_conve
 const ReadOnly = template('livechatReadOnly', {
   setup: ({ rid }: { rid: string }) => {
     const routing = routingConfig()
-    const answer = loaded(() => APIClient.v1.get<{ inquiry?: Inquiry }>('livechat/inquiries.getOne', { roomId: rid }))
+    const answer = loaded(() => APIClient.v1.get('livechat/inquiries.getOne', { roomId: rid }))
     const inquiry = () => answer.value()?.inquiry
     const inquiryId = computed(() => inquiry()?._id)
     autorun(() => {

@@ -30,7 +30,7 @@ const apply = ({ type, ...sent }: QueueEvent, departments: string[]) => {
 }
 
 const fetchQueued = async () => {
-  const { inquiries } = await APIClient.v1.get<{ inquiries: Inquiry[] }>('livechat/inquiries.queued?sort={"ts": 1}')
+  const { inquiries } = await APIClient.v1.get('livechat/inquiries.queued?sort={"ts": 1}')
   return passing(checkInquiry, inquiries)
 }
 

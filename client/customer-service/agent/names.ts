@@ -1,5 +1,16 @@
-import type { CustomField, CustomValues, Inquiry, LivechatTag, RoutingConfig } from '../records'
+import type {
+  CustomField,
+  CustomValues,
+  Inquiry,
+  LivechatDepartment,
+  LivechatDepartmentAgent,
+  LivechatTag,
+  RoutingConfig,
+} from '../records'
 import type { QueueEvent } from './inquiryFeed'
+import type { QueueEntry } from './QueuePage'
+import type { PastChat } from './visitor/VisitorHistory'
+import type { PageVisit } from './visitor/VisitorNavigation'
 
 declare module '../../platform/methods' {
   interface Methods {
@@ -55,5 +66,22 @@ declare module '../../foundation/network/streams' {
   interface Streams {
     'livechat-inquiry-data-observer': { [inquiryId: string]: (inquiry: Inquiry) => void }
     'livechat-queue-stream': { [queue: string]: (event: QueueEvent) => void }
+  }
+}
+
+declare module '../../foundation/network/rest' {
+  interface Endpoints {
+    'GET v1/livechat/agents/:id/departments': { departments: LivechatDepartmentAgent[] }
+    'GET v1/livechat/custom-fields': { customFields?: CustomField[] | null; total: number }
+    'GET v1/livechat/department': { departments: LivechatDepartment[] }
+    'GET v1/livechat/department/:id': { department?: LivechatDepartment; agents?: LivechatDepartmentAgent[] | null }
+    'GET v1/livechat/inquiries.getOne': { inquiry?: Inquiry }
+    'GET v1/livechat/inquiries.queued': { inquiries: Inquiry[] }
+    'GET v1/livechat/messages.external/:id': { messages: { msg: string }[]; total: number }
+    'GET v1/livechat/queue': { queue: QueueEntry[]; total: number }
+    'GET v1/livechat/visitors.chatHistory/room/:id/visitor/:id': { history: PastChat[]; total: number }
+    'GET v1/livechat/visitors.info': { visitor: unknown }
+    'GET v1/livechat/visitors.pagesVisited/:id': { pages: PageVisit[]; total: number }
+    'GET v1/rooms.info': { room: unknown }
   }
 }

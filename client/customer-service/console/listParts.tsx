@@ -1,16 +1,17 @@
 import { t } from '../../foundation/language/texts'
-import { APIClient } from '../../foundation/network/rest'
+import { APIClient, type Known } from '../../foundation/network/rest'
 import { type RouteName, router } from '../../platform/router'
 import { ResultCount } from '../../shell/lists/ResultCount'
 import { SearchField } from '../../shell/lists/SearchField'
-import { pageSize } from '../fetchPage'
+import { pageSize, type Row } from '../fetchPage'
 
 /** For a pager over an endpoint that takes no offset: each further page asks for a longer list. */
 export const growingList =
-  <Row,>(endpoint: string, key: string) =>
+  <Path extends string, Key extends string>(endpoint: Known<'GET v1/', Path>, key: Key) =>
   async (offset: number, text: string) => {
     const count = offset + pageSize
-    const rows: Row[] = (await APIClient.v1.get(endpoint, { count, text: text || undefined }))[key]
+    const answer = await APIClient.v1.get<string>(endpoint, { count, text: text || undefined })
+    const rows = (answer as Record<Key, Row<Path, Key>[]>)[key]
     return { rows, total: rows.length < count ? rows.length : undefined }
   }
 

@@ -1,3 +1,6 @@
+import type { CustomField, LivechatAgent } from '../records'
+import type { Chat } from './chats/CurrentChats'
+import type { Staff } from './people/StaffList'
 import type {
   AgentOverview,
   AnalyticsOption,
@@ -7,6 +10,7 @@ import type {
   FacebookAction,
   FacebookReply,
   Figure,
+  LivechatOfficeHour,
   Membership,
   SettingValue,
   TriggerRecord,
@@ -100,5 +104,20 @@ declare module '../../platform/router' {
     'livechat-trigger-new': true
     'livechat-triggers': true
     'livechat-webhooks': true
+  }
+}
+
+declare module '../../foundation/network/rest' {
+  interface Endpoints {
+    'GET v1/livechat/appearance': { appearance: SettingValue[] }
+    'GET v1/livechat/custom-fields/:id': { customField?: CustomField }
+    'GET v1/livechat/integrations.settings': { settings: SettingValue[] }
+    'GET v1/livechat/office-hours': { officeHours: LivechatOfficeHour[] }
+    'GET v1/livechat/rooms': { rooms: Chat[]; total: number }
+    'GET v1/livechat/triggers': { triggers: TriggerRecord[] }
+    'GET v1/livechat/triggers/:id': { trigger: TriggerRecord }
+    'GET v1/livechat/users/agent': { users: Staff[] }
+    'GET v1/livechat/users/agent/:id': { user: LivechatAgent }
+    'GET v1/livechat/users/manager': { users: Staff[]; total: number }
   }
 }

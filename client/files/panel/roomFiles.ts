@@ -39,12 +39,7 @@ const fetchFiles = async (rid: string, limit: number, { text, kind }: FileFilter
     ...(kind !== 'all' && { typeGroup: kind }),
     ...(text && { name: { $regex: escapeRegExp(text), $options: 'i' } }),
   }
-  const { files = [] } = await APIClient.v1.get<{ files?: RoomFile[] }>('files.list', {
-    roomId: rid,
-    limit,
-    query,
-    fields,
-  })
+  const { files = [] } = await APIClient.v1.get('files.list', { roomId: rid, limit, query, fields })
   const rows = files.map((file) => ({ ...file, uploadedAt: new Date(file.uploadedAt) }))
   return { rows, total: rows.length < limit ? rows.length : undefined }
 }

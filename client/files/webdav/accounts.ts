@@ -28,7 +28,7 @@ const applyChange = ({ type, account }: { type: string; account: WebdavAccount }
 export const accountsState = new ReactiveVar<{ ready?: boolean; error?: unknown }>({})
 
 const fetchAccounts = () =>
-  APIClient.v1.get<{ accounts: WebdavAccount[] }>('webdav.getMyAccounts').catch((error) => {
+  APIClient.v1.get('webdav.getMyAccounts').catch((error) => {
     if (!accountsState.get().ready) accountsState.set({ error })
     throw error
   })

@@ -35,3 +35,9 @@ declare module '../../foundation/network/streams' {
     webdav(change: { type: string; account: WebdavAccount }): void
   }
 }
+
+declare module '../../foundation/network/rest' {
+  interface Endpoints {
+    'GET v1/webdav.getMyAccounts': { accounts: WebdavAccount[] }
+  }
+}

@@ -132,7 +132,7 @@ export const startSlashCommands = () => {
     },
   })
   mirror(
-    () => APIClient.v1.get<{ commands: SlashCommand[] }>('commands.list'),
+    () => APIClient.v1.get('commands.list'),
     ({ commands }) => {
       const known = slashCommands.commands
       // Merge, to keep the client's own handlers.

@@ -37,9 +37,9 @@ const json = { headers: { 'Content-Type': 'application/json' } }
 test('raw values are encoded into the URL, once', async () => {
   const fetch = answering('{"ok":true}', json)
   const params = { text: 'a & b%', query: { type: 'c' }, from: new Date(0), none: undefined }
-  expect(await APIClient.v1.get('rooms', params)).toEqual({ ok: true })
+  expect(await APIClient.v1.get('me', params)).toEqual({ ok: true })
   const { pathname, searchParams } = new URL(fetch.mock.calls[0]![0])
-  expect(pathname).toBe('/api/v1/rooms')
+  expect(pathname).toBe('/api/v1/me')
   expect(Object.fromEntries(searchParams)).toEqual({
     text: 'a & b%',
     query: '{"type":"c"}',
@@ -49,9 +49,9 @@ test('raw values are encoded into the URL, once', async () => {
 
 test('a body comes last, with or without parameters before it', async () => {
   const { mock } = answering('{}', json)
-  await APIClient.post('a', { x: 1 })
-  await APIClient.post('a', { y: 2 }, { x: 1 })
-  await APIClient.upload('a', new FormData())
+  await APIClient.post('apps', { x: 1 })
+  await APIClient.post('apps', { y: 2 }, { x: 1 })
+  await APIClient.upload('apps', new FormData())
   expect(mock.calls.map(([address, { body }]) => [new URL(address).search, body])).toEqual([
     ['', '{"x":1}'],
     ['?y=2', '{"x":1}'],
@@ -62,11 +62,11 @@ test('a body comes last, with or without parameters before it', async () => {
 
 test('a failed request reports its reason, its status and the response body', async () => {
   answering('{"error":"not-allowed"}', { ...json, status: 403, statusText: 'Forbidden' })
-  const refusal: RequestError = await APIClient.v1.delete('a').catch((error) => error)
+  const refusal = (await APIClient.delete<string>('apps/lunch').catch((error) => error)) as RequestError
   expect(refusal.message).toBe('Forbidden')
   expect(refusal.xhr).toMatchObject({ status: 403, responseJSON: { error: 'not-allowed' } })
   answering('<html>', { ...json })
-  await expect(APIClient.get('a')).rejects.toHaveProperty('xhr.status', 200)
+  await expect(APIClient.get('apps')).rejects.toHaveProperty('xhr.status', 200)
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
-  await expect(APIClient.get('a')).rejects.toHaveProperty('xhr.status', 0)
+  await expect(APIClient.get('apps')).rejects.toHaveProperty('xhr.status', 0)
 })

@@ -1,6 +1,39 @@
 import { accounts } from '../../platform/accounts'
 import { requestURL } from '../../platform/host'
 
+/**
+ * What the client reads of each endpoint's answer. A folder adds those that it asks in its `names.ts`, with ":id" for each
+ * part of the path that the caller fills in:
+ *
+ *     declare module '../foundation/network/rest' {
+ *       interface Endpoints {
+ *         'GET v1/livechat/department/:id': { department?: LivechatDepartment }
+ *       }
+ *     }
+ *
+ * A path that is only known at run time may be any `string`, and answers `unknown`.
+ */
+// biome-ignore lint/suspicious/noEmptyInterface: other folders extend it
+export interface Endpoints {}
+
+/** A path as it stands in `Endpoints`: without its query, and with ":id" for what is filled in. */
+export type Pattern<Path extends string> = Path extends `${infer Bare}?${string}`
+  ? Pattern<Bare>
+  : Path extends `${infer First}/${infer Rest}`
+    ? `${Pattern<First>}/${Pattern<Rest>}`
+    : string extends Path
+      ? ':id'
+      : Path
+
+/** The path itself if `Endpoints` has it below `Start`, such as "GET v1/". */
+export type Known<Start extends string, Path extends string> = string extends Path
+  ? Path
+  : `${Start}${Pattern<Path>}` extends keyof Endpoints
+    ? Path
+    : keyof Endpoints
+
+export type Answer<Name extends string> = Name extends keyof Endpoints ? Endpoints[Name] : unknown
+
 type Params = Record<string, unknown>
 
 /** Carries the finished request, as callers read it. */
@@ -45,21 +78,31 @@ const request = async (method: string, endpoint: string, params: Params | undefi
   return isJSON ? responseJSON : responseText
 }
 
+type Ask<Start extends string, Rest extends unknown[]> = <Path extends string>(
+  endpoint: Known<Start, Path>,
+  ...rest: Rest
+) => Promise<Answer<`${Start}${Pattern<Path>}`>>
+
 /** `post` and `upload` take the query parameters before the body, or the body alone. */
-// biome-ignore-start lint/suspicious/noExplicitAny: each endpoint answers in its own form
-const under = (root: string) => ({
-  get: <T = any>(endpoint: string, params?: Params): Promise<T> => request('GET', root + endpoint, params),
-  delete: <T = any>(endpoint: string, params?: Params): Promise<T> => request('DELETE', root + endpoint, params),
-  post<T = any>(endpoint: string, ...rest: [params: Params, body: unknown] | [body?: unknown]): Promise<T> {
+interface Client<Root extends string> {
+  get: Ask<`GET ${Root}`, [params?: Params]>
+  delete: Ask<`DELETE ${Root}`, [params?: Params]>
+  post: Ask<`POST ${Root}`, [params: Params, body: unknown] | [body?: unknown]>
+  upload: Ask<`POST ${Root}`, [params: Params, form: FormData] | [form: FormData]>
+}
+
+const under = <Root extends string>(root: Root): Client<Root> => ({
+  get: (endpoint, params) => request('GET', root + endpoint, params),
+  delete: (endpoint, params) => request('DELETE', root + endpoint, params),
+  post(endpoint, ...rest) {
     const [params, body] = rest.length > 1 ? rest : [undefined, rest[0]]
     return request('POST', root + endpoint, params as Params, body === undefined ? undefined : JSON.stringify(body))
   },
-  upload<T = any>(endpoint: string, ...rest: [params: Params, form: FormData] | [form: FormData]): Promise<T> {
+  upload(endpoint, ...rest) {
     const [params, form] = rest.length > 1 ? rest : [undefined, rest[0]]
     return request('POST', root + endpoint, params as Params, form as FormData)
   },
 })
-// biome-ignore-end lint/suspicious/noExplicitAny: end of the endpoints
 
 /** The REST client. Requests carry the logged-in user's credentials. */
 export const APIClient = {

@@ -71,7 +71,8 @@ export const syncUserdata = async (userId: string | null) => {
   eventChanges = sinceRequest
   const { _updatedAt, ...fields } = await APIClient.v1.get('me')
   if (eventChanges !== sinceRequest) return undefined
-  const user: UserRecord = { ...fields, _updatedAt: new Date(_updatedAt) }
+  // Over REST, a date arrives as a text.
+  const user: UserRecord = { ...fields, _updatedAt: new Date(_updatedAt!) }
   take(user)
   keep()
   return user

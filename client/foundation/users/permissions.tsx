@@ -107,7 +107,7 @@ export const startRoles = () => {
     if (roles && Roles.find().count() === 0) Roles.replaceAll(roles)
   })
   mirror(
-    () => APIClient.v1.get<{ roles: RoleRecord[] }>('roles.list'),
+    () => APIClient.v1.get('roles.list'),
     ({ roles }) => {
       Roles.replaceAll(roles)
       keptRoles.set(roles)

@@ -5,7 +5,6 @@ import { realtime } from '../../platform/realtime'
 import { retry } from '../../platform/retry'
 import { debounce } from '../../platform/timing'
 import { Users } from '../data/collections'
-import type { UserRecord } from '../data/records'
 import { APIClient } from '../network/rest'
 import { saveUser } from './people'
 
@@ -31,7 +30,7 @@ const load = async (ids: string[]) => {
   const asking = turn
   const before = new Map(ids.map((id) => [id, statusOf(id)]))
   const answer = await retry(
-    () => APIClient.v1.get<{ users: UserRecord[] }>('users.presence', { ids: ids.join(',') }),
+    () => APIClient.v1.get('users.presence', { ids: ids.join(',') }),
     () => asking === turn,
   )
   if (asking !== turn) return

@@ -20,7 +20,7 @@ export const createHistory = (id: string) => {
     // Entries that came in live have moved the older ones down the server's list.
     const offset = paged && pages.rows.find().count()
     const query = { id, count: 25, offset }
-    const page = await APIClient.v1.get<{ history: HistoryEntry[]; total: number }>('integrations.history', query)
+    const page = await APIClient.v1.get('integrations.history', query)
     return { rows: page.history, total: page.total }
   })
 

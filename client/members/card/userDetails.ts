@@ -8,7 +8,7 @@ import { checkUser } from '../checkUser'
 import { offsetText } from '../presence'
 
 export const fetchUser = async (query: { userId?: string; username?: string }) => {
-  const user = checkUser((await APIClient.v1.get<{ user: unknown }>('users.info', query)).user)
+  const user = checkUser((await APIClient.v1.get('users.info', query)).user)
   if (!user) throw new Error('error-invalid-user')
   return user
 }

@@ -95,7 +95,7 @@ export const deleteEmojiCustom = ({ name }: Pick<CustomEmoji, 'name'>) => {
 export const startCustomEmoji = () => {
   emoji.packages.emojiCustom = emojiCustom
   mirror(
-    () => APIClient.v1.get<{ emojis: { update: CustomEmoji[] } }>('emoji-custom.list'),
+    () => APIClient.v1.get('emoji-custom.list'),
     ({ emojis }) => {
       byName.clear()
       for (const record of emojis.update) byName.set(record.name, record)

@@ -37,11 +37,23 @@ interface Options {
   pageSize?: number
 }
 
-/** A `load` for the endpoints that take no offset and always return the list from its start. */
+/** These endpoints take no offset, and always return the list from its start. */
+type ListEndpoint =
+  | 'chat.getDiscussions'
+  | 'chat.getMentionedMessages'
+  | 'chat.getPinnedMessages'
+  | 'chat.getSnippetedMessages'
+  | 'chat.getStarredMessages'
+
+declare module '../../foundation/network/rest' {
+  interface Endpoints extends Record<`GET v1/${ListEndpoint}`, Page> {}
+}
+
+/** A `load` for one of them. */
 export const fromEndpoint =
-  (endpoint: string, roomId: string) =>
+  (endpoint: ListEndpoint, roomId: string) =>
   ({ limit }: Range) =>
-    APIClient.v1.get<Page>(endpoint, { roomId, count: limit })
+    APIClient.v1.get(endpoint, { roomId, count: limit })
 
 /** Some of an open room's messages, loaded page by page and kept current for as long as the calling screen lives. */
 export const messagePager = ({ rid, load, selector, includeLoaded, sortBy = 'ts', pageSize = 50 }: Options) => {

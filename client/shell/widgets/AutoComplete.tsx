@@ -13,8 +13,8 @@ import { type Entry, PopupList } from './PopupList'
 import { Tag } from './Tag'
 
 export interface Lookup {
-  /** The REST endpoint that searches for entries, such as "users.autocomplete". */
-  endpoint?: string
+  /** The REST endpoint that searches for entries. */
+  endpoint?: 'rooms.autocomplete.channelAndPrivate' | 'users.autocomplete'
   /** In place of an endpoint, searches what the client holds. */
   find?: (text: string) => Entry[]
   /** The entry's field that sorts the suggestions, labels the chosen ones and is matched against `exceptions`. */
@@ -69,7 +69,7 @@ export const AutoComplete = template('inputAutocomplete', {
       if (data.find) return { items: data.find(term) }
       const query = data.selector?.(term) ?? { term }
       const selector = { ...query, exceptions: exceptions(), conditions: data.conditions }
-      return APIClient.v1.get<{ items: Entry[] }>(data.endpoint!, { selector })
+      return APIClient.v1.get(data.endpoint!, { selector })
     }, pause)
 
     const look = async (term: string) => {

@@ -41,7 +41,7 @@ const fetchMe = async (): Promise<UserRecord> => {
     if (error.xhr?.status !== 0) throw error
   })
   await until(() => gate() !== 'loading')
-  return me ?? ownUser()
+  return me ?? ownUser()!
 }
 
 const giveUp = (error: RequestError) => {

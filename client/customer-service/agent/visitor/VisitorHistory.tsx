@@ -8,7 +8,7 @@ import { exactTime } from '../../exactTime'
 import { fetchPage } from '../../fetchPage'
 import { fetchRoom } from './details'
 
-interface PastChat {
+export interface PastChat {
   ts: string
   label?: string
 }
@@ -23,7 +23,7 @@ const VisitorHistory = template('visitorHistory', {
       chats: pager(async (offset) => {
         visitorId ??= (await fetchRoom(rid)).v?._id
         if (!visitorId) return { rows: [] }
-        return fetchPage<PastChat>(`livechat/visitors.chatHistory/room/${rid}/visitor/${visitorId}`, 'history', offset)
+        return fetchPage(`livechat/visitors.chatHistory/room/${rid}/visitor/${visitorId}`, 'history', offset)
       }),
     }
   },

@@ -15,7 +15,6 @@ import { RoomManager } from '../../../rooms/RoomManager'
 import { LoadFailed } from '../../../shell/widgets/LoadFailed'
 import { Loading } from '../../../shell/widgets/Loading'
 import { Panel, PanelBody, PanelFooter } from '../../../shell/widgets/Panel'
-import type { LivechatDepartment } from '../../records'
 import { routingConfig } from '../../routingConfig'
 import { ConversationCard, VisitorCard } from './Cards'
 import { closeChat, returnToQueue } from './chatActions'
@@ -25,8 +24,7 @@ import { VisitorForward } from './VisitorForward'
 import { VisitorNavigation } from './VisitorNavigation'
 import './visitor.css'
 
-const fetchDepartment = (id: string) =>
-  APIClient.v1.get<{ department?: LivechatDepartment }>(`livechat/department/${id}`, { includeAgents: false })
+const fetchDepartment = (id: string) => APIClient.v1.get(`livechat/department/${id}`, { includeAgents: false })
 
 /** Who the visitor is and where their chat stands, with what the agent can do about it. */
 const VisitorInfo = template('visitorInfo', {

@@ -8,14 +8,14 @@ import { PagedList } from '../../../shell/lists/PagedList'
 import { exactTime } from '../../exactTime'
 import { fetchPage } from '../../fetchPage'
 
-type PageVisit = Pick<MessageRecord, 'navigation'> & { ts: string }
+export type PageVisit = Pick<MessageRecord, 'navigation'> & { ts: string }
 
 const pageOf = ({ navigation }: PageVisit) => checkNavigation(navigation)?.page
 
 /** The pages that the visitor has opened during a chat. */
 export const VisitorNavigation = template('visitorNavigation', {
   setup: ({ rid }: { rid: string }) => ({
-    visits: pager((offset) => fetchPage<PageVisit>(`livechat/visitors.pagesVisited/${rid}`, 'pages', offset)),
+    visits: pager((offset) => fetchPage(`livechat/visitors.pagesVisited/${rid}`, 'pages', offset)),
   }),
   view: ({ visits }) => (
     <section class="livechat-card visitor-navigation">

@@ -25,7 +25,7 @@ export const loadVisitorForm = async (visitorId: string, roomId: string) => {
   const [visitor, room, { customFields }, usableTags] = await Promise.all([
     fetchVisitor(visitorId),
     fetchRoom(roomId),
-    APIClient.v1.get<{ customFields?: CustomField[] | null }>('livechat/custom-fields', { count: 100 }),
+    APIClient.v1.get('livechat/custom-fields', { count: 100 }),
     fetchUsableTags().catch(() => undefined),
   ])
   const known = customFields ?? []

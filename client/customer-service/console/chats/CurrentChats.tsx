@@ -26,10 +26,10 @@ import type { Screen } from '../screen'
 import { ChatFilterForm } from './ChatFilterForm'
 import { buildRoomsQuery, type ChatFilter, noFilter } from './roomsQuery'
 
-type Chat = LivechatRoom & { department?: { name: string } }
+export type Chat = LivechatRoom & { department?: { name: string } }
 
 const loadRooms = async (offset: number, filter: ChatFilter) => {
-  const { rooms, total } = await APIClient.v1.get<{ rooms: Chat[]; total: number }>(buildRoomsQuery(filter, offset))
+  const { rooms, total } = await APIClient.v1.get(buildRoomsQuery(filter, offset))
   return { rows: rooms, total }
 }
 

@@ -5,16 +5,13 @@ import { template } from '../../../platform/templates'
 import { createForm } from '../../../shell/forms/createForm'
 import { Select } from '../../../shell/forms/Select'
 import { TextField } from '../../../shell/forms/TextField'
-import type { CustomField } from '../../records'
 import { FormPage, returnTo } from '../formParts'
 import type { CustomFieldData } from '../records'
 import type { Screen } from '../screen'
 
 const loadField = async (id?: string): Promise<CustomFieldData> => {
   if (!id) return { field: '', label: '', scope: 'visitor', visibility: 'visible', regexp: '' }
-  const { customField } = await APIClient.v1.get<{ customField?: CustomField }>(
-    `livechat/custom-fields/${encodeURIComponent(id)}`,
-  )
+  const { customField } = await APIClient.v1.get(`livechat/custom-fields/${encodeURIComponent(id)}`)
   if (!customField) throw new Error('Not_found_or_not_allowed')
   const { _id, label, scope, visibility, regexp } = customField
   return { field: _id, label, scope, visibility, regexp: regexp ?? '' }

@@ -14,7 +14,7 @@ import type { Screen } from '../screen'
 
 export const CustomFields = template('livechatCustomFields', {
   setup: (_: Screen) => {
-    const fields = pager((offset) => fetchPage<CustomField>('livechat/custom-fields', 'customFields', offset))
+    const fields = pager((offset) => fetchPage('livechat/custom-fields', 'customFields', offset))
     return {
       fields,
       remove: ({ _id }: CustomField) =>

@@ -45,5 +45,5 @@ export const buildRoomsQuery = (
     ['roomName', name],
   ]
   const pairs = parameters.filter(([, value]) => value).map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
-  return `livechat/rooms?${pairs.join('&')}`
+  return `livechat/rooms?${pairs.join('&')}` as const
 }

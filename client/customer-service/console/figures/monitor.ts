@@ -35,7 +35,7 @@ const patience = 30_000
 
 const ask = (path: string) =>
   Promise.race([
-    APIClient.v1.get(`livechat/analytics/dashboards/${path}`),
+    APIClient.v1.get<string>(`livechat/analytics/dashboards/${path}`),
     new Promise<never>((_, reject) => setTimeout(() => reject(new Error(t('Server_did_not_answer'))), patience)),
   ])
 
@@ -55,11 +55,11 @@ export const createMonitor = () => {
     const today = `?start=${dayStart()}&end=${dayEnd()}`
 
     const loadTotals = async (name: Totals) => {
-      const { totalizers } = await request.run(`${name}-totalizers${today}`)
+      const { totalizers } = (await request.run(`${name}-totalizers${today}`)) as { totalizers?: Figure[] }
       if (Array.isArray(totalizers)) totals.set(name, totalizers)
     }
     const loadChatsPer = async (chart: 'perAgent' | 'perDepartment', path: string) => {
-      const { success: _, ...groups }: Record<string, Counts> = await request.run(path + today)
+      const { success: _, ...groups } = (await request.run(path + today)) as Record<string, Counts>
       for (const [name, { open, closed }] of Object.entries(groups)) setPoint(chart, name, [open, closed])
     }
     const setSlices = (chart: 'chats' | 'agents', slices: Counts) => {
@@ -68,10 +68,10 @@ export const createMonitor = () => {
 
     await loadTotals('conversation')
     await loadTotals('productivity')
-    const chats: Counts = await request.run(`charts/chats${today}`)
+    const chats = (await request.run(`charts/chats${today}`)) as Counts
     setSlices('chats', { Open: chats.open, Closed: chats.closed, Queue: chats.queued })
     await loadChatsPer('perAgent', 'charts/chats-per-agent')
-    const agents: Counts | undefined = await request.run('charts/agents-status')
+    const agents = (await request.run('charts/agents-status')) as Counts | undefined
     if (agents)
       setSlices('agents', {
         Offline: agents.offline,
@@ -80,7 +80,7 @@ export const createMonitor = () => {
         Busy: agents.busy,
       })
     await loadChatsPer('perDepartment', 'charts/chats-per-department')
-    const { reaction, response, chatDuration }: Timings = await request.run(`charts/timings${today}`)
+    const { reaction, response, chatDuration } = (await request.run(`charts/timings${today}`)) as Timings
     const slot = hourSlot(new Date().getHours())
     setPoint('responses', slot, [reaction.avg, reaction.longest, response.avg, response.longest])
     setPoint('durations', slot, [chatDuration.avg, chatDuration.longest])

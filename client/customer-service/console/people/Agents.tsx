@@ -13,7 +13,7 @@ import { type Staff, StaffList } from './StaffList'
 export const Agents = template('livechatAgents', {
   setup: (_: Screen) => {
     const filter = new ReactiveVar('')
-    const agents = pager(growingList<Staff>('livechat/users/agent', 'users'), () => filter.get())
+    const agents = pager(growingList('livechat/users/agent', 'users'), () => filter.get())
     const tabBar = new ParlonetTabBar()
     const agentId = new ReactiveVar('')
     return {

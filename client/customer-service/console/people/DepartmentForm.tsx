@@ -28,9 +28,9 @@ interface Stored {
 }
 
 const loadDepartment = async (id?: string) => {
-  const { department, agents }: Stored = id
-    ? await APIClient.v1.get(`livechat/department/${encodeURIComponent(id)}`)
-    : { department: { enabled: true } }
+  const { department, agents } = (
+    id ? await APIClient.v1.get(`livechat/department/${encodeURIComponent(id)}`) : { department: { enabled: true } }
+  ) as Stored
   return {
     enabled: department.enabled,
     name: department.name ?? '',

@@ -18,7 +18,7 @@ const mayManage = () => hasPermission('manage-livechat-departments')
 export const Departments = template('livechatDepartments', {
   setup: (_: Screen) => {
     const filter = new ReactiveVar('')
-    const departments = pager(growingList<LivechatDepartment>('livechat/department', 'departments'), () => filter.get())
+    const departments = pager(growingList('livechat/department', 'departments'), () => filter.get())
     return {
       filter,
       departments,

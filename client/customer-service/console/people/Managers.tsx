@@ -7,10 +7,10 @@ import { Page } from '../../../shell/pages/Page'
 import { confirmRemoval } from '../../confirmRemoval'
 import { fetchPage } from '../../fetchPage'
 import type { Screen } from '../screen'
-import { type Staff, StaffList } from './StaffList'
+import { StaffList } from './StaffList'
 
 const loadManagers = (offset: number, text: string) =>
-  fetchPage<Staff>('livechat/users/manager', 'users', offset, { text: text || undefined })
+  fetchPage('livechat/users/manager', 'users', offset, { text: text || undefined })
 
 export const Managers = template('livechatManagers', {
   setup: (_: Screen) => {

@@ -37,7 +37,7 @@ const toLocal = (time: string) => shift(time, -new Date().getTimezoneOffset())
 const toUTC = (time: string) => shift(time, new Date().getTimezoneOffset())
 
 const loadDays = async () => {
-  const { officeHours } = await APIClient.v1.get<{ officeHours: LivechatOfficeHour[] }>('livechat/office-hours')
+  const { officeHours } = await APIClient.v1.get('livechat/office-hours')
   return officeHours.map((day) => ({ ...day, start: toLocal(day.start), finish: toLocal(day.finish) }))
 }
 

@@ -11,12 +11,11 @@ import { TextArea } from '../../../shell/forms/TextArea'
 import { TextField } from '../../../shell/forms/TextField'
 import { routingConfig } from '../../routingConfig'
 import { changedAt, FormPage, returnTo } from '../formParts'
-import type { TriggerRecord } from '../records'
 import type { Screen } from '../screen'
 import { type ActionDraft, type ConditionDraft, fromDraft, toDraft } from './triggerDraft'
 
 const fetchTrigger = async (id: string) =>
-  (await APIClient.v1.get<{ trigger: TriggerRecord }>(`livechat/triggers/${encodeURIComponent(id)}`)).trigger
+  (await APIClient.v1.get(`livechat/triggers/${encodeURIComponent(id)}`)).trigger
 
 const Condition = (props: { of: ConditionDraft; onChange: (change: Partial<ConditionDraft>) => void }) => {
   const isTime = () => props.of.name === 'time-on-site'

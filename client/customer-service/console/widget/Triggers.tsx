@@ -13,7 +13,7 @@ import type { TriggerRecord } from '../records'
 import type { Screen } from '../screen'
 
 const loadTriggers = async () => {
-  const { triggers } = await APIClient.v1.get<{ triggers: TriggerRecord[] }>('livechat/triggers')
+  const { triggers } = await APIClient.v1.get('livechat/triggers')
   return { rows: triggers, total: triggers.length }
 }
 
