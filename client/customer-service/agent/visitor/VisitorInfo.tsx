@@ -32,7 +32,11 @@ const VisitorInfo = template('visitorInfo', {
     const fields = loaded(() => realtime.call('livechat:getCustomFields'))
     const routing = routingConfig()
     const room = loaded(() => fetchRoom(rid))
-    followRecord(RoomManager.roomStream, rid, (sent) => room.set(checkRoom(sent)!), room.reload)
+    const changed = (sent: unknown) => {
+      const record = checkRoom(sent)
+      if (record) room.set(record)
+    }
+    followRecord(RoomManager.roomStream, rid, changed, room.reload)
     const visitorId = computed(() => room.value()?.v?._id)
     const visitor = loaded(() => (visitorId() ? fetchVisitor(visitorId()!) : undefined))
     const departmentId = computed(() => room.value()?.departmentId)
