@@ -117,9 +117,16 @@ test('the figures show a chat just held, and slow refreshes never overlap', asyn
   const figure = (title: string) => page.locator(`dt:text-is("${title}") + dd`).innerText()
   expect([await figure('Total conversations'), await figure('Total messages')]).toEqual(['1', '2'])
   await page.getByRole('row', { name: 'sam 1' }).waitFor()
+
+  const picture = () => page.locator('canvas').evaluate((canvas: HTMLCanvasElement) => canvas.toDataURL())
+  const chats = await picture()
+  await field(page, 'Chart').selectOption('Total messages')
+  await page.getByRole('row', { name: 'sam 2' }).waitFor()
+  await expect.poll(picture).not.toBe(chats)
+
   server.faults.set({ method: 'livechat:getAgentOverviewData', error: 500 })
   await page.getByRole('button', { name: 'Previous' }).click()
-  await page.getByRole('row', { name: 'sam 1' }).waitFor({ state: 'detached' })
+  await page.getByRole('row', { name: 'sam 2' }).waitFor({ state: 'detached' })
   server.faults.set({})
   await page.getByRole('alert').getByRole('button', { name: 'Close' }).click()
   await page.locator('.lc-date-picker-btn').click()
@@ -192,7 +199,7 @@ test('current chats are paged, filtered and removed', async () => {
   expect(server.data.rooms.find({ t: 'l' }).map(({ open }) => open)).toEqual([true, true, true])
 })
 
-test('agents and custom fields are added and removed, by managers only', async () => {
+test('agents, managers and custom fields are added and removed, by managers only', async () => {
   const { open, server } = await startJourney()
   const page = await open('mia', '/livechat-manager/agents')
   await pick(page, 'Search by username', 'ben')
@@ -203,6 +210,14 @@ test('agents and custom fields are added and removed, by managers only', async (
   await press(page, 'Yes')
   await expect.poll(() => rows(page).count()).toBe(2)
   expect(await page.locator('.contextual-bar').count()).toBe(0)
+
+  await follow(page, 'Managers')
+  await pick(page, 'Search by username', 'ben')
+  await press(page, 'Add')
+  await rows(page).getByText('Ben Brook').waitFor()
+  await press(page, 'Remove ben')
+  await press(page, 'Yes')
+  await rows(page).getByText('Ben Brook').waitFor({ state: 'detached' })
 
   await follow(page, 'Custom Fields')
   await follow(page, 'New Custom Field')
