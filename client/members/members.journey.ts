@@ -142,7 +142,7 @@ test('a mention opens the card, on which only the newest answer shows; a phone c
   expect(await panel.getByRole('button', { name: 'View All' }).count()).toBe(0)
 })
 
-test('a call that is started on a card takes its place until it ends', async () => {
+test('a call takes the place of a card until it ends, and the keyboard shortcuts for good', async () => {
   const { open } = await startJourney()
   const ann = await open('ann', '/group/design')
   const card = panelOf(ann).getByRole('heading', { name: 'Ben Brook' })
@@ -152,4 +152,9 @@ test('a call that is started on a card takes its place until it ends', async () 
   await card.waitFor({ state: 'detached' })
   await panelOf(ann).getByRole('button', { name: 'Stop' }).click()
   await card.waitFor()
+
+  await pressTabButton(ann, 'keyboard-shortcut-list')
+  const shortcut = panelOf(ann).getByRole('heading', { name: 'Edit previous message' })
+  expect(await shortcut.locator('+ p').innerText()).toBe('Up Arrow')
+  expect(await card.count()).toBe(0)
 })

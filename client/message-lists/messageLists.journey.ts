@@ -3,7 +3,7 @@ import { postMessage, postSystemMessage } from '../../server/chat/messages'
 import { accessibilityFaults } from '../../testing/accessibility'
 import { startJourney } from '../../testing/journey'
 import { chooseMessageAction, openMessageMenu } from '../../testing/messageMenu'
-import { pressTabButton } from '../../testing/tabButtons'
+import { openPanel, pressTabButton } from '../../testing/tabButtons'
 
 const u = { _id: 'id-ben', username: 'ben' }
 
@@ -97,9 +97,12 @@ test.each([
 ])('a notice leads to the page and the download of the snippet %j', async (msg, place, shown) => {
   const { open, server } = await startJourney()
   const snippetName = '<i>a b/c?.txt'
-  const { _id } = postMessage(server, { rid: 'id-lunch', msg, u, snippeted: true, snippetName })
+  const { _id } = postMessage(server, { rid: 'id-lunch', msg, u, ts: new Date(0), snippeted: true, snippetName })
+  for (let n = 0; n < 50; n++) postMessage(server, { rid: 'id-lunch', msg: 'Hungry', u })
   postSystemMessage(server, 'id-lunch', 'message_snippeted', '', u, { snippetId: _id, snippetName })
   const ann = await open('ann', '/channel/lunch')
+  const panel = await openPanel(ann, 'snippeted-messages')
+  await expect.poll(() => panel.locator('.message').count()).toBe(1)
   await ann.locator('.messages-box').getByRole('link', { name: snippetName }).click()
   await ann.getByRole('heading', { name: snippetName }).waitFor()
   expect(await ann.locator(`.snippet-page ${place}`).textContent()).toContain(shown)
