@@ -3,7 +3,7 @@ import { actionLinkHandlers } from '../../server/chat/actionLinks'
 import { startJourney } from '../../testing/journey'
 import { chooseMessageAction } from '../../testing/messageMenu'
 
-test('a message gets its card and its receipt, and its links lead where they say', async () => {
+test('a message gets its card and its receipt, is copied and reported, and its links lead where they say', async () => {
   const { open, server } = await startJourney()
   const { data } = server
   data.setSetting('Message_Read_Receipt_Enabled', true)
@@ -26,6 +26,23 @@ test('a message gets its card and its receipt, and its links lead where they say
   await ann.keyboard.press('Escape')
   await chooseMessageAction(ann.locator('.message', { hasText: 'before noon' }), 'Info')
   await ann.locator('.read-receipts').getByRole('img', { name: 'ben' }).waitFor()
+  await ann.keyboard.press('Escape')
+
+  await ann.context().grantPermissions(['clipboard-read', 'clipboard-write'])
+  const copied = () => ann.evaluate(() => navigator.clipboard.readText())
+  const { _id, msg } = data.messages.findOne({ msg: /^For #lunch/ })!
+  await chooseMessageAction(message, 'Copy')
+  await expect.poll(copied).toBe(msg)
+  await chooseMessageAction(message, 'Get Link')
+  await expect.poll(copied).toBe(`${ann.url()}?msg=${_id}`)
+
+  const reports: unknown[][] = []
+  server.replaceMethod('reportMessage', (...report) => void reports.push(report))
+  await chooseMessageAction(message, 'Report')
+  await ann.getByRole('dialog').getByRole('textbox').fill('Too long')
+  await ann.getByRole('button', { name: 'Report!' }).click()
+  await ann.getByText('Report sent').waitFor()
+  expect(reports).toEqual([[_id, 'Too long']])
   await ann.keyboard.press('Escape')
 
   const followed: unknown[] = []
