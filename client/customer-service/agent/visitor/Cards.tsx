@@ -33,7 +33,7 @@ export const VisitorCard = (props: { visitor: Visitor; rid: string; fields: Cust
   const status = () => (device() ? LivechatRoomType.getUserStatus(props.rid) : props.visitor.status) ?? 'offline'
   return (
     <>
-      <Portrait picture={<Avatar username={`@${name()}`} />}>
+      <Portrait picture={<Avatar username={props.visitor.username} />}>
         <h3 title={name()}>
           <bdi>{name()}</bdi>
         </h3>
