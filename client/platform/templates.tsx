@@ -59,7 +59,7 @@ export interface Template<D, M = object, N = string> {
 
 export type Slot<D = object> = Template<D>
 
-export type DataOf<N extends TemplateName> = Parameters<Templates[N]>[0]
+type DataOf<N extends TemplateName> = Parameters<Templates[N]>[0]
 type MembersOf<N extends TemplateName> = NonNullable<Templates[N]['members']>
 
 /** The data argument for a name. The data of a name that is chosen at run time can't be checked. */
