@@ -1,10 +1,8 @@
-import type { Instance } from '../platform/templates'
-import type { RoomPanel } from '../rooms/roomPanel'
-import type { ParlonetTabBar } from '../shell/TabBar'
+import type { Instance, Templates } from '../platform/templates'
 
 /** The part of a room's view that its descendants use. */
 export interface RoomView extends Instance {
-  members: { rid: string; tabBar: ParlonetTabBar; panel: RoomPanel }
+  members: Pick<NonNullable<Templates['room']['members']>, 'rid' | 'tabBar' | 'panel'>
 }
 
 /** Finds the room view that contains a template instance. */

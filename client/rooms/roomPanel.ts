@@ -67,8 +67,6 @@ export const createRoomPanel = (rid: string) => {
   }
 }
 
-export type RoomPanel = ReturnType<typeof createRoomPanel>
-
 declare module '../platform/templates' {
   interface Templates {
     membersList: Slot<RoomPanelData>
