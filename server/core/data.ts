@@ -23,14 +23,18 @@ export class Data {
   readonly roles = new Table<RoleRecord & Stored>()
   #nextSorter = 0
 
-  setting(id: DeclaredSetting) {
+  #declared(id: string) {
     const setting = this.settings.findOne(id)
     if (!setting) throw new Error(`No area declares the setting "${id}"`)
-    return setting.value
+    return setting
+  }
+
+  setting(id: DeclaredSetting) {
+    return this.#declared(id).value
   }
 
   setSetting(id: string, value: unknown) {
-    this.settings.update(id, { $set: { value } })
+    this.settings.update(this.#declared(id)._id, { $set: { value } })
   }
 
   /** Also creates the groups that don't exist yet. */
