@@ -9,16 +9,17 @@ import type { MessageRecord, PermissionRecord, RoomRecord, SubscriptionRecord, U
 export type Check<T = unknown> = (value: unknown) => T | undefined
 
 /** Half an emoji, as a cut may leave it, becomes a placeholder: an address that is made of it would throw. */
-export const text: Check<string> = (value) =>
-  typeof value === 'string' || typeof value === 'number' ? String(value).toWellFormed() : undefined
-
-/** The start of a text that is only shown. Thousands of letters, or of accents on one, can take seconds to lay out. */
 const upTo =
   (length: number): Check<string> =>
   (value) =>
-    text(value)?.slice(0, length).toWellFormed()
+    typeof value === 'string' || typeof value === 'number' ? String(value).slice(0, length).toWellFormed() : undefined
 
-/** A name or a title. One that identifies something, or that a form saves back, is a `text`. */
+export const text = upTo(Number.POSITIVE_INFINITY)
+
+/**
+ * A name or a title that is only shown: thousands of letters, or of accents on one, can take seconds to lay out. One that
+ * identifies something, or that a form saves back, is a `text`.
+ */
 export const title = upTo(1000)
 export const paragraph = upTo(5000)
 

@@ -87,8 +87,14 @@ const isInFormula = (element: Element) =>
         : formula.attributes.test(name),
   )
 
-/** Most texts hold nothing but plain elements, and need no parser to tell. */
-const needsParser = new RegExp(`<(?!/\\w+>|(?:${plain})>)`)
+/** The commonest of the others, as the steps write them: a part of what `kinds` allows. */
+const common = [
+  'span class="emoji-sprite(?: big)?" title="[^"]*"',
+  'a href="https?://[^"]*" target="_blank" rel="noopener noreferrer"',
+].join('|')
+
+/** Most texts hold nothing else, and need no parser to tell. */
+const needsParser = new RegExp(`<(?!/\\w+>|(?:${plain}|${common})>)`)
 
 const isAllMade = (html: string) =>
   !needsParser.test(html) ||

@@ -76,6 +76,9 @@ const isTooLarge = (html: string) => html.length > maxTags && (html.match(/</g)?
 /** A letter counts as one character however many accents it has, and thousands take the browser seconds to lay out. */
 const surplusAccents = /([\p{M}\u200c\u200d]{16})[\p{M}\u200c\u200d]+/gu
 
+/** All accents lie in this range. The test is several times as quick as looking for them. */
+const mayHaveSurplus = /[\u0300-\uffff]{17}/
+
 /** Runs the steps. Returns undefined if one throws or the result is too large. */
 const build = (message: Rendering, chosen: Iterable<Step | undefined>) => {
   try {
@@ -95,7 +98,7 @@ const withBreaks = (text: string) => {
 
 /** Makes an escaped text into markup. What can't be built or doesn't pass the gate is shown as typed. */
 const run = (message: Rendering, chosen: Iterable<Step | undefined>) => {
-  const typed = message.html.replace(surplusAccents, '$1')
+  const typed = mayHaveSurplus.test(message.html) ? message.html.replace(surplusAccents, '$1') : message.html
   message.html = typed
   const built = build(message, chosen)
   return (built !== undefined && admit(built)) || admit(withBreaks(typed))!

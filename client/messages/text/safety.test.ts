@@ -105,6 +105,7 @@ test.each([
 test.each([
   '<img src="x" alt="" onerror="alert(1)">',
   '<a href="javascript:alert(1)" target="" rel="noopener noreferrer">a</a>',
+  '<a href="https://a.example/" onclick="alert(1)" target="_blank" rel="noopener noreferrer">a</a>',
   '<div class="inline-image" style="background-image: url(&quot;a&quot;);position:fixed;inset:0;x:(&quot;&quot;);"></div>',
   '<div class="inline-image" style="background-image: url(&quot;a\n&quot;);"></div>',
   '<span class="katex"><span style="position:fixed;">a</span></span>',
