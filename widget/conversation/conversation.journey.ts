@@ -1,4 +1,5 @@
 import { readFile } from 'node:fs/promises'
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { Locator, Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { startShopJourney, straightToChat } from '../../testing/shop'
@@ -468,17 +469,21 @@ test.each(['livechat:setUpConnection', 'stream-room-messages'])('a refused %s le
   await expect.poll(visitor.texts).toEqual(['Hello'])
 })
 
+const delaySubscriptions = (page: Page, wait: () => Promise<void>) =>
+  page.routeWebSocket(/websocket/, (client) => {
+    const server = client.connectToServer()
+    client.onMessage(async (text) => {
+      if (String(text).includes('"sub"')) await wait()
+      server.send(text)
+    })
+  })
+
 test('an agent who takes the chat before the widget listens to it is noticed', async () => {
   const { newBrowser, enter, takeChat } = await startShopJourney(straightToChat)
   const page = await newBrowser()
   let listen = () => {}
   const held = new Promise<void>((resolve) => (listen = resolve))
-  await page.routeWebSocket(/websocket/, (client) => {
-    const server = client.connectToServer()
-    client.onMessage(
-      (text) => void (String(text).includes('"sub"') ? held : Promise.resolve()).then(() => server.send(text)),
-    )
-  })
+  await delaySubscriptions(page, () => held)
   const visitor = await enter(page)
   await visitor.chatButton.click()
   await visitor.say('Hello')
@@ -487,6 +492,16 @@ test('an agent who takes the chat before the widget listens to it is noticed', a
   await visitor.widget.getByRole('heading', { name: 'Sam Sato' }).waitFor()
   expect(await visitor.widget.getByRole('alert').count()).toBe(0)
   expect(await visitor.heard('onAssignAgent')).toHaveLength(1)
+})
+
+test('a first message waits until the widget can hear the place in the queue', async () => {
+  const { newBrowser, enter } = await startShopJourney(straightToChat)
+  const page = await newBrowser()
+  await delaySubscriptions(page, () => sleep(300))
+  const visitor = await enter(page)
+  await visitor.chatButton.click()
+  await visitor.say('Hello')
+  await visitor.sees('Your spot is #1')
 })
 
 test('triggers greet once each, in the name of their own sender, and a run-once one not after a reload', async () => {

@@ -22,6 +22,11 @@ const setCookies = (rid: string, token: string) => {
   }
 }
 
+let subscribing: Promise<unknown> = Promise.resolve()
+
+/** Resolves once the server tells this page what happens in the room. */
+export const whenListening = () => subscribing
+
 /** Subscribes to the room, and then loads its history: in this order no message falls between the two. */
 const initRoom = async () => {
   const { room, token, queueInfo } = state
@@ -33,12 +38,13 @@ const initRoom = async () => {
   if (queueInfo) hostCallback('queue-position-change', queueInfo)
   const listen = (...subscription: Parameters<Socket['subscribe']>) =>
     socket?.subscribe(...subscription).catch(console.warn)
-  await Promise.all([
+  subscribing = Promise.all([
     listen('stream-notify-room', `${rid}/typing`, token, receiveTyping),
     listen('stream-notify-room', `${rid}/deleteMessage`, token, removeMessage),
     listen('stream-room-messages', rid, token, receiveMessage),
     listen('stream-livechat-room', rid, token, receiveRoomEvent),
   ])
+  await subscribing
   await loadRoomMessages(rid)
   if (state.agent) return
   // Somebody may have taken the chat before the subscriptions stood. As long as nobody has, the server refuses.

@@ -7,6 +7,7 @@ import { api, failureText, isRefusal, refusalOf } from '../server/api'
 import { grantVisitor, loadConfig } from '../server/config'
 import { showError, showFailure } from '../state/alerts'
 import { onChange, setState, state, whileLoading } from '../state/store'
+import { whenListening } from './conversation'
 import { loadRoomMessages } from './history'
 import { countedMessages, isOwn } from './messages'
 import { stopTyping } from './typing'
@@ -53,6 +54,14 @@ onChange(({ user, token }) => {
   opening = undefined
 })
 
+/** Waits a moment at most, and not at all once the page goes. */
+const briefly = (work: Promise<unknown>) =>
+  new Promise((resolve) => {
+    work.then(resolve)
+    setTimeout(resolve, 2000)
+    for (const event of ['beforeunload', 'pagehide']) addEventListener(event, resolve, { once: true })
+  })
+
 const openRoom = async () => {
   try {
     if (!state.user) await grantVisitor(state.iframe.guest).then(loadConfig)
@@ -62,6 +71,8 @@ const openRoom = async () => {
     if (state.token !== token) return
     setState({ room })
     hostCallback('chat-started')
+    // The server answers the first message with the place in the queue.
+    await briefly(whenListening())
     return room._id
   } catch (failure) {
     const reason = failureText(failure)
@@ -84,18 +95,11 @@ const giveBack = (text: string) => {
   setDraft(typedSince ? `${givenBack}\n${typedSince}` : givenBack)
 }
 
-/** A quick second message must not overtake the first, but it waits only a moment, and not at all once the page goes. */
-const awaitTurn = (previous: Promise<void>) =>
-  new Promise((resolve) => {
-    previous.then(resolve)
-    setTimeout(resolve, 2000)
-    for (const event of ['beforeunload', 'pagehide']) addEventListener(event, resolve, { once: true })
-  })
-
 const deliver = async (text: string, previous: Promise<void>) => {
   const writer = visitor
   const rid = await getRoom()
-  if (rid) await awaitTurn(previous)
+  // A quick second message must not overtake the first.
+  if (rid) await briefly(previous)
   if (visitor !== writer) return
   if (!rid) return giveBack(text)
   const sent = { text, after: countedMessages().at(-1)?._id ?? state.lastReadMessageId }
