@@ -22,11 +22,12 @@ interface Sent {
   text: string
   /** The id of the newest message before it, as far as this page knows. */
   after?: string
+  /** It stands in the draft again, because nobody has answered. It may have arrived all the same. */
+  isBack?: boolean
 }
 
-const unanswered = new Set<Sent>()
-/** What was given back without an answer. It may have arrived all the same. */
-const doubtful = new Set<Sent>()
+/** What this visitor has sent, until it is answered or seen. The next visitor gets another set. */
+let underWay = new Set<Sent>()
 
 const hasArrived = ({ text, after }: Sent) => {
   const messages = countedMessages()
@@ -35,22 +36,18 @@ const hasArrived = ({ text, after }: Sent) => {
 }
 
 let opening: Promise<string | undefined> | undefined
-/** Another number is another visitor. */
-let visitor = 1
 
 onChange(({ user, token }) => {
-  for (const sent of unanswered) if (hasArrived(sent)) unanswered.delete(sent)
-  for (const sent of doubtful) {
+  for (const sent of underWay) {
     if (!hasArrived(sent)) continue
-    doubtful.delete(sent)
-    setDraft(`\n${draft()}\n`.replace(`\n${sent.text}\n`, '\n').slice(1, -1))
+    underWay.delete(sent)
+    if (sent.isBack) setDraft(`\n${draft()}\n`.replace(`\n${sent.text}\n`, '\n').slice(1, -1))
   }
 
   if (!user || token === state.token) return
   // The next visitor does not get to read what the last one has written.
-  visitor++
   setDraft('')
-  doubtful.clear()
+  underWay = new Set()
   opening = undefined
 })
 
@@ -96,22 +93,22 @@ const giveBack = (text: string) => {
 }
 
 const deliver = async (text: string, previous: Promise<void>) => {
-  const writer = visitor
+  const own = underWay
   const rid = await getRoom()
   // A quick second message must not overtake the first.
   if (rid) await briefly(previous)
-  if (visitor !== writer) return
+  if (own !== underWay) return
   if (!rid) return giveBack(text)
-  const sent = { text, after: countedMessages().at(-1)?._id ?? state.lastReadMessageId }
-  unanswered.add(sent)
+  const sent: Sent = { text, after: countedMessages().at(-1)?._id ?? state.lastReadMessageId }
+  own.add(sent)
   try {
     await api.sendMessage(rid, text)
-    unanswered.delete(sent)
+    own.delete(sent)
   } catch (failure) {
-    const isSeen = !unanswered.delete(sent)
-    const isRefused = isRefusal(failure)
-    if (visitor !== writer || (isSeen && !isRefused)) return
-    if (!isRefused) doubtful.add(sent)
+    if (isRefusal(failure)) own.delete(sent)
+    else if (!own.has(sent)) return
+    if (own !== underWay) return
+    sent.isBack = true
     giveBack(text)
     showFailure(failure)
   }
@@ -121,7 +118,7 @@ let lastDelivery = Promise.resolve()
 
 export const sendDraft = async () => {
   // Whatever of it has arrived leaves the draft as the history comes.
-  if (state.room && doubtful.size > 0) {
+  if (state.room && [...underWay].some(({ isBack }) => isBack)) {
     try {
       await loadRoomMessages(state.room._id)
     } catch (failure) {
@@ -131,7 +128,7 @@ export const sendDraft = async () => {
   const text = draft()
   setDraft('')
   givenBack = ''
-  doubtful.clear()
+  for (const sent of underWay) if (sent.isBack) underWay.delete(sent)
   if (!text.trim()) return
   stopTyping()
   lastDelivery = deliver(text, lastDelivery)
