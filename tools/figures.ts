@@ -12,7 +12,8 @@ interface Figure {
   measure: () => number | Promise<number>
 }
 
-const figures: Figure[] = []
+/** `bench.mjs` reads them in the page that it builds. */
+export const figures: Figure[] = []
 
 export const figure = (name: string, limit: number, measure: Figure['measure']) =>
   figures.push({ name, limit, measure })
