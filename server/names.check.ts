@@ -1,13 +1,15 @@
 /** Never run: `tsc` fails when one of these mistakes starts to compile, or a permission is granted by no area. */
 import { expectTypeOf } from 'vitest'
+import type { SettingName } from '../client/foundation/settings'
 import type { Permission } from '../client/foundation/users/permissions'
 import type { GrantedPermission } from './core/caller'
 import type { Data } from './core/data'
-import { privateSettings, publicSettings } from './core/settings'
+import { type DeclaredSetting, privateSettings, publicSettings } from './core/settings'
 
 declare const data: Data
 
 expectTypeOf<Exclude<Permission, GrantedPermission>>().toBeNever()
+expectTypeOf<Exclude<SettingName, DeclaredSetting>>().toBeNever()
 
 // @ts-expect-error: the client reads no such setting
 publicSettings('General', { Site_nam: 'Parlonet' })

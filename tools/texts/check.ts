@@ -3,7 +3,7 @@ import { relative } from 'node:path'
 import { clientFiles, isModule, readCatalogues } from './catalogues.ts'
 import { translatedKeys } from './keys.ts'
 
-/** Returns a line for each key that is defined twice, and for each literal key of `t` that is not defined. */
+/** Returns a line for each key that is defined twice, and for each literal key that a module translates but nobody defines. */
 export const textFaults = () => {
   const problems: string[] = []
   const homes = new Map<string, string>()

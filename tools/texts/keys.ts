@@ -13,15 +13,18 @@ const literals = (node?: ESTree.Node): { key: string; start: number }[] => {
   return node?.type === 'Literal' && typeof node.value === 'string' ? [{ key: node.value, start: node.start }] : []
 }
 
-/** The literal keys that a module passes to `t`, with their positions. */
+/** The literal keys that a module passes to `t`, or as an `i18nTitle` and the like, with their positions. */
 export const translatedKeys = (path: string, code: string) => {
   const keys: ReturnType<typeof literals> = []
   new Visitor({
     CallExpression({ callee, arguments: [first] }) {
       if (callee.type === 'Identifier' && callee.name === 't') keys.push(...literals(first))
     },
+    Property({ key, value }) {
+      if (key.type === 'Identifier' && key.name.startsWith('i18n')) keys.push(...literals(value))
+    },
   }).visit(parseSync(path, code).program)
-  return keys.filter(({ key }) => key)
+  return keys.filter(({ key }) => key.trim())
 }
 
 /**
