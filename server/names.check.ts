@@ -1,4 +1,4 @@
-/** Never run: `tsc` fails when one of these mistakes starts to compile, or a permission is granted by no area. */
+/** Never run: `tsc` fails when one of these mistakes starts to compile, or no area has what the client asks for. */
 import { expectTypeOf } from 'vitest'
 import type { SettingName } from '../client/foundation/settings'
 import type { Permission } from '../client/foundation/users/permissions'
