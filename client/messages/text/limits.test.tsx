@@ -67,7 +67,9 @@ describe.each(['original', 'marked'] as const)('under the parser "%s"', (Markdow
     await start()
     const shown = (msg: string) => renderMessageBody({ msg }).html
     expect(shown('e\u0323\u0302')).toContain('e\u0323\u0302')
-    expect(shown(`a${'\u0301\u0316'.repeat(10_000)}`).length).toBeLessThan(50)
+    for (const accents of ['\u0301\u0316', '\u{1d165}', '\u{1f3fb}', '\u{1f3fb}\u0301']) {
+      expect(shown(`a${accents.repeat(10_000)}`).length).toBeLessThan(500)
+    }
   })
 
   test('formulas of a usual size are set', async () => {

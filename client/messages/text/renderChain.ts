@@ -73,10 +73,13 @@ const maxTags = 4000
 
 const isTooLarge = (html: string) => html.length > maxTags && (html.match(/</g)?.length ?? 0) > maxTags
 
-/** A letter counts as one character however many accents it has, and thousands take the browser seconds to lay out. */
-const surplusAccents = /([\p{M}\u200c\u200d]{16})[\p{M}\u200c\u200d]+/gu
+/**
+ * A letter counts as one character however many accents it has, and so does an emoji with its skin tones. Thousands take
+ * the browser seconds to lay out.
+ */
+const surplusAccents = /([\p{M}\p{EMod}\u200c\u200d]{16})[\p{M}\p{EMod}\u200c\u200d]+/gu
 
-/** All accents lie in this range. The test is several times as quick as looking for them. */
+/** All of them lie in this range. The test is several times as quick as looking for them. */
 const mayHaveSurplus = /[\u0300-\uffff]{17}/
 
 /** Runs the steps. Returns undefined if one throws or the result is too large. */
