@@ -504,6 +504,24 @@ test('a first message waits until the widget can hear the place in the queue', a
   await visitor.sees('Your spot is #1')
 })
 
+test('a second message does not overtake the first while that waits', async () => {
+  const { newBrowser, enter, server } = await startShopJourney(straightToChat)
+  const page = await newBrowser()
+  await delaySubscriptions(page, () => new Promise(() => {}))
+  await page.route('**/livechat/message', async (route) => {
+    if (route.request().postDataJSON().msg === 'First') await sleep(500)
+    await route.continue()
+  })
+  const visitor = await enter(page)
+  await visitor.chatButton.click()
+  await visitor.say('First')
+  await expect.poll(() => visitor.heard('onChatStarted')).toHaveLength(1)
+  await visitor.say('Second')
+  const sent = () => server.data.messages.find({ msg: { $in: ['First', 'Second'] } }).map(({ msg }) => msg)
+  await expect.poll(sent).toHaveLength(2)
+  expect(sent()).toEqual(['First', 'Second'])
+})
+
 test('triggers greet once each, in the name of their own sender, and a run-once one not after a reload', async () => {
   const { newBrowser, enter, triggers } = await startShopJourney({
     Livechat_force_accept_data_processing_consent: false,

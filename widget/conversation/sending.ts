@@ -80,7 +80,7 @@ const openRoom = async () => {
 }
 
 /** The id of the visitor's room, which the first message or file opens. Nothing if that failed; the visitor was told. */
-const getRoom = () => state.room?._id ?? (opening ??= openRoom().finally(() => (opening = undefined)))
+const getRoom = () => opening ?? state.room?._id ?? (opening = openRoom().finally(() => (opening = undefined)))
 
 let givenBack = ''
 
