@@ -522,6 +522,27 @@ test('a second message does not overtake the first while that waits', async () =
   expect(sent()).toEqual(['First', 'Second'])
 })
 
+test('whoever comes while a chat begins gets neither its file nor its history', async () => {
+  const { newBrowser, enter } = await startShopJourney(straightToChat)
+  const page = await newBrowser()
+  let listen = () => {}
+  const held = new Promise<void>((resolve) => (listen = resolve))
+  await delaySubscriptions(page, () => held)
+  const refused: string[] = []
+  page.on('response', (response) => {
+    if (!response.ok() && /upload|history/.test(response.url())) refused.push(response.url())
+  })
+  const visitor = await enter(page)
+  await visitor.chatButton.click()
+  await visitor.widget.locator('input[type=file]').setInputFiles(picture)
+  await expect.poll(() => visitor.heard('onChatStarted')).toHaveLength(1)
+  await visitor.command('setGuestToken', 'the-next-customer')
+  listen()
+  await visitor.say('Good morning')
+  await expect.poll(visitor.texts).toEqual(['Good morning'])
+  expect(refused).toEqual([])
+})
+
 test('triggers greet once each, in the name of their own sender, and a run-once one not after a reload', async () => {
   const { newBrowser, enter, triggers } = await startShopJourney({
     Livechat_force_accept_data_processing_consent: false,

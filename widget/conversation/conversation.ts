@@ -45,6 +45,7 @@ const initRoom = async () => {
     listen('stream-livechat-room', rid, token, receiveRoomEvent),
   ])
   await subscribing
+  if (state.room?._id !== rid) return
   await loadRoomMessages(rid)
   if (state.agent) return
   // Somebody may have taken the chat before the subscriptions stood. As long as nobody has, the server refuses.

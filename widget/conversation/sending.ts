@@ -60,12 +60,12 @@ const briefly = (work: Promise<unknown>) =>
   })
 
 const openRoom = async () => {
+  const own = underWay
   try {
     if (!state.user) await grantVisitor(state.iframe.guest).then(loadConfig)
     if (state.room) return state.room._id
-    const { token } = state
     const room = await whileLoading(() => api.room(state.triggerAgent?.agent?._id))
-    if (state.token !== token) return
+    if (own !== underWay) return
     setState({ room })
     hostCallback('chat-started')
     // The server answers the first message with the place in the queue.
@@ -142,7 +142,8 @@ const uploadFailureText = (failure: unknown) => () => {
 }
 
 export const uploadFiles = async (files: File[]) => {
+  const own = underWay
   const rid = files.length > 0 && (await getRoom())
-  if (!rid) return
+  if (!rid || own !== underWay) return
   for (const file of files) api.uploadFile(rid, file).catch((failure) => showError(uploadFailureText(failure)))
 }
