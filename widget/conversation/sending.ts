@@ -44,8 +44,8 @@ onChange(({ user, token }) => {
     if (sent.isBack) setDraft(`\n${draft()}\n`.replace(`\n${sent.text}\n`, '\n').slice(1, -1))
   }
 
-  if (!user || token === state.token) return
-  // The next visitor does not get to read what the last one has written.
+  if (!user || (state.user && token === state.token)) return
+  // The next visitor does not get to read what the last one has written, or has had removed.
   setDraft('')
   underWay = new Set()
   opening = undefined

@@ -75,10 +75,13 @@ test('a transfer is told as refused only when it was, and the visitor can have t
   await takeChat('uma')
   await visitor.widget.getByRole('heading', { name: 'Uma Voss' }).waitFor()
 
+  await visitor.composer.fill('My card number is')
   await visitor.choose('Forget/Remove my data')
   await visitor.press('Yes')
   await visitor.sees('Thanks for talking with us')
   expect([...visitors.find(), ...server.data.messages.find({ rid })]).toEqual([])
+  await visitor.press('New Chat')
+  expect(await visitor.composer.inputValue()).toBe('')
 })
 
 test('a screen that could not be loaded comes once the connection is back', async () => {
