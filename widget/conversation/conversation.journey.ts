@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { setTimeout as sleep } from 'node:timers/promises'
-import type { Locator, Page } from 'playwright'
+import type { Locator, Page, Route } from 'playwright'
 import { expect, test } from 'vitest'
 import { startShopJourney, straightToChat } from '../../testing/shop'
 
@@ -223,6 +223,23 @@ test('a lost message is given back even if an earlier one reads the same', async
   await enter(visitor.page)
   await visitor.say('Hello')
   await expect.poll(() => visitor.composer.inputValue()).toBe('Hello')
+})
+
+test('messages that fail come back in the order of their writing, but none that has arrived', async () => {
+  const { startChat } = await startShopJourney(straightToChat)
+  const { visitor } = await startChat()
+  const requests: Route[] = []
+  await visitor.page.route('**/livechat/message', (route) => void requests.push(route))
+  for (const text of ['Hi', 'Hi', 'Bye']) await visitor.say(text)
+  await expect.poll(() => requests).toHaveLength(3)
+  const [arrived, second, third] = requests
+  await arrived.fetch()
+  await expect.poll(visitor.texts).toEqual(['Hello', 'Hi'])
+  await arrived.fulfill({ status: 504, json: {}, headers: { 'access-control-allow-origin': '*' } })
+  await third.abort()
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Bye')
+  await second.abort()
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Hi\nBye')
 })
 
 test('a history that fails to load blocks nothing and is asked for again', async () => {

@@ -3,7 +3,7 @@ import { holdReload } from '../../client/platform/upgrades'
 import { hostCallback } from '../host/bridge'
 import { hostEvents } from '../host/protocol'
 import { t } from '../languages/translate'
-import { api, failureText, isRefusal, refusalOf } from '../server/api'
+import { api, failureText, refusalOf } from '../server/api'
 import { grantVisitor, loadConfig } from '../server/config'
 import { showError, showFailure } from '../state/alerts'
 import { onChange, setState, state, whileLoading } from '../state/store'
@@ -22,25 +22,28 @@ interface Sent {
   text: string
   /** The id of the newest message before it, as far as this page knows. */
   after?: string
-  /** It stands in the draft again, because nobody has answered. It may have arrived all the same. */
+  /** It stands in the draft again. It may have arrived all the same, even if the answer was an error. */
   isBack?: boolean
 }
 
 /** What this visitor has sent, until it is answered or seen. The next visitor gets another set. */
 let underWay = new Set<Sent>()
 
-const hasArrived = ({ text, after }: Sent) => {
+const arrivalOf = ({ text, after }: Sent) => {
   const messages = countedMessages()
   const start = messages.findIndex(({ _id }) => _id === after) + 1
-  return messages.slice(start).some((message) => message.msg === text && isOwn(message))
+  return messages.slice(start).find((message) => message.msg === text && isOwn(message))
 }
 
 let opening: Promise<string | undefined> | undefined
 
 onChange(({ user, token }) => {
   for (const sent of underWay) {
-    if (!hasArrived(sent)) continue
+    const arrived = arrivalOf(sent)
+    if (!arrived) continue
     underWay.delete(sent)
+    // It is the arrival of one message, and the same text may be under way twice.
+    for (const other of underWay) if (other.text === sent.text) other.after = arrived._id
     if (sent.isBack) setDraft(`\n${draft()}\n`.replace(`\n${sent.text}\n`, '\n').slice(1, -1))
   }
 
@@ -82,14 +85,19 @@ const openRoom = async () => {
 /** The id of the visitor's room, which the first message or file opens. Nothing if that failed; the visitor was told. */
 const getRoom = () => opening ?? state.room?._id ?? (opening = openRoom().finally(() => (opening = undefined)))
 
-let givenBack = ''
+const givenBack = () =>
+  [...underWay]
+    .filter(({ isBack }) => isBack)
+    .map(({ text }) => text)
+    .join('\n')
 
 /** Puts unsent texts back in the order of their writing, before whatever the visitor has typed since. */
-const giveBack = (text: string) => {
-  const earlier = draft().startsWith(givenBack) ? givenBack : ''
-  const typedSince = draft().slice(earlier.length).replace(/^\n/, '')
-  givenBack = earlier ? `${earlier}\n${text}` : text
-  setDraft(typedSince ? `${givenBack}\n${typedSince}` : givenBack)
+const giveBack = (sent: Sent) => {
+  const earlier = givenBack()
+  sent.isBack = true
+  const isKept = `${draft()}\n`.startsWith(`${earlier}\n`)
+  const [unsent, typedSince] = isKept ? [givenBack(), draft().slice(earlier.length + 1)] : [sent.text, draft()]
+  setDraft(typedSince ? `${unsent}\n${typedSince}` : unsent)
 }
 
 const deliver = async (text: string, previous: Promise<void>) => {
@@ -98,18 +106,15 @@ const deliver = async (text: string, previous: Promise<void>) => {
   // A quick second message must not overtake the first.
   if (rid) await briefly(previous)
   if (own !== underWay) return
-  if (!rid) return giveBack(text)
   const sent: Sent = { text, after: countedMessages().at(-1)?._id ?? state.lastReadMessageId }
   own.add(sent)
+  if (!rid) return giveBack(sent)
   try {
     await api.sendMessage(rid, text)
     own.delete(sent)
   } catch (failure) {
-    if (isRefusal(failure)) own.delete(sent)
-    else if (!own.has(sent)) return
-    if (own !== underWay) return
-    sent.isBack = true
-    giveBack(text)
+    if (own !== underWay || !own.has(sent)) return
+    giveBack(sent)
     showFailure(failure)
   }
 }
@@ -127,7 +132,6 @@ export const sendDraft = async () => {
   }
   const text = draft()
   setDraft('')
-  givenBack = ''
   for (const sent of underWay) if (sent.isBack) underWay.delete(sent)
   if (!text.trim()) return
   stopTyping()
