@@ -126,6 +126,8 @@ test('when the connection dies and returns, both notices show, no message is mis
   const { visitor, agent } = await startChat()
   server.faults.set({ disconnect: 60_000 })
   await visitor.sees('Livechat is not connected.')
+  await visitor.say('Anybody?')
+  await expect.poll(visitor.texts).toEqual(['Hello', 'Anybody?'])
   await visitor.page.context().setOffline(true)
   server.data.messages.insert({ rid: agent.rid, msg: 'Still there?', u: { _id: 'id-sam' }, ts: new Date() })
   await visitor.say('Where are you?')
@@ -135,7 +137,7 @@ test('when the connection dies and returns, both notices show, no message is mis
   server.faults.set({})
   await visitor.sees('Livechat connected.')
   await visitor.composer.press('Enter')
-  await expect.poll(visitor.texts).toEqual(['Hello', 'Still there?', 'Where are you?'])
+  await expect.poll(visitor.texts).toEqual(['Hello', 'Anybody?', 'Still there?', 'Where are you?'])
   expect(server.connections.size).toBe(1)
 })
 

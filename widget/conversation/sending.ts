@@ -5,6 +5,7 @@ import { hostEvents } from '../host/protocol'
 import { t } from '../languages/translate'
 import { api, failureText, refusalOf } from '../server/api'
 import { grantVisitor, loadConfig } from '../server/config'
+import { liveSocket } from '../server/connection'
 import { showError, showFailure } from '../state/alerts'
 import { onChange, setState, state, whileLoading } from '../state/store'
 import { whenListening } from './conversation'
@@ -112,6 +113,8 @@ const deliver = async (text: string, previous: Promise<void>) => {
   try {
     await api.sendMessage(rid, text)
     own.delete(sent)
+    // Nothing else would show it before the connection is back.
+    if (!liveSocket()) await loadRoomMessages(rid)
   } catch (failure) {
     if (own !== underWay || !own.has(sent)) return
     giveBack(sent)
