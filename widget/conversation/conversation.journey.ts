@@ -562,6 +562,19 @@ test('whoever comes while a chat begins gets neither its file nor its history', 
   expect(refused).toEqual([])
 })
 
+test('a first message whose page goes before there is a room is given back by the next page', async () => {
+  const { visit, enter, server } = await startShopJourney(straightToChat)
+  const visitor = await visit()
+  server.faults.set({ rest: 'livechat/room', delay: 1000 })
+  const asked = visitor.page.waitForRequest(/livechat\/room\?/)
+  await visitor.say('Hello')
+  await asked
+  await enter(visitor.page)
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Hello')
+  await visitor.composer.press('Enter')
+  await expect.poll(visitor.texts).toEqual(['Hello'])
+})
+
 test('triggers greet once each, in the name of their own sender, and a run-once one not after a reload', async () => {
   const { newBrowser, enter, triggers } = await startShopJourney({
     Livechat_force_accept_data_processing_consent: false,

@@ -14,7 +14,8 @@ import { countedMessages, isOwn } from './messages'
 import { stopTyping } from './typing'
 
 /** What stands in the composer. It outlives a visit to another screen. */
-export const [draft, setDraft] = createSignal('')
+export const [draft, setDraft] = createSignal(state.unsent?.token === state.token ? state.unsent.text : '')
+if (state.unsent) setState({ unsent: undefined })
 
 // A page that reloads would lose it.
 holdReload(draft)
@@ -86,6 +87,12 @@ const openRoom = async () => {
 /** The id of the visitor's room, which the first message or file opens. Nothing if that failed; the visitor was told. */
 const getRoom = () => opening ?? state.room?._id ?? (opening = openRoom().finally(() => (opening = undefined)))
 
+// The next page gives back what can't be sent yet.
+addEventListener('pagehide', () => {
+  const text = [...underWay].map((sent) => sent.text).join('\n')
+  if (opening && !state.room) setState({ unsent: { token: state.token, text } })
+})
+
 const givenBack = () =>
   [...underWay]
     .filter(({ isBack }) => isBack)
@@ -103,13 +110,16 @@ const giveBack = (sent: Sent) => {
 
 const deliver = async (text: string, previous: Promise<void>) => {
   const own = underWay
+  const sent: Sent = { text }
+  own.add(sent)
   const rid = await getRoom()
   // A quick second message must not overtake the first.
   if (rid) await briefly(previous)
   if (own !== underWay) return
-  const sent: Sent = { text, after: countedMessages().at(-1)?._id ?? state.lastReadMessageId }
-  own.add(sent)
   if (!rid) return giveBack(sent)
+  // What has come while it waited was another.
+  sent.after = countedMessages().at(-1)?._id ?? state.lastReadMessageId
+  own.add(sent)
   try {
     await api.sendMessage(rid, text)
     own.delete(sent)

@@ -15,6 +15,8 @@ export interface StoredState {
   /** The department that the visitor chose last. */
   department?: string
   lastReadMessageId?: string
+  /** The first messages of a page that went before there was a room for them. */
+  unsent?: { token: string; text: string }
   /** What the server was told last, by whichever tab. */
   presence?: 'online' | 'away'
   sound: { src?: string; enabled: boolean }
@@ -59,6 +61,7 @@ const storedDefaults: StoredState = {
   queueInfo: undefined,
   department: undefined,
   lastReadMessageId: undefined,
+  unsent: undefined,
   presence: undefined,
   sound: { enabled: true },
   iframe: { guest: {}, theme: {}, visible: true },
