@@ -252,9 +252,13 @@ test('a dropped link, a pasted picture, a long text and a place', async () => {
   expect(await button(ann, 'Yes').count()).toBe(0)
 })
 
-test('the question about a file goes when the user is removed from the room', async () => {
+test('the question about a file waits for the end of a cut, and goes when the user is removed from the room', async () => {
   const { ann, server } = await start()
+  await ann.context().setOffline(true)
+  const failing = ann.waitForEvent('requestfailed', (request) => request.url().endsWith('.js'))
   await drop(ann, { 'plan.txt': 'Soup' })
+  await failing
+  await ann.context().setOffline(false)
   await nameField(ann).waitFor()
   server.data.subscriptions.remove({ rid: 'id-general', 'u._id': 'id-ann' })
   await nameField(ann).waitFor({ state: 'detached' })

@@ -1,7 +1,13 @@
+import { retry } from '../../platform/retry'
 import type { ActionContext } from '../../rooms/composer/composerActions'
 
-// A browser hands over files, and opens its chooser, only during the event. All else is in `sources`, loaded later.
-const sources = () => import('./sources')
+let loading: Promise<typeof import('./sources')> | undefined
+
+/**
+ * A browser hands over files, and opens its chooser, only during the event. All else is loaded later: after a cut, if need
+ * be, so that no file is lost.
+ */
+const sources = () => (loading ??= retry(() => import('./sources')))
 
 const isDroppable = (type: string) => !type.includes('text/') || /text\/(uri-list|plain)/.test(type)
 
