@@ -170,6 +170,20 @@ test('follows the logins of other tabs', async () => {
   expect(heard).toEqual(['+ann', '-ann', '+ben'])
 })
 
+test.each([
+  ['another user has logged in', { userId: 'ben', token: 'b' }],
+  ['the user has logged out', null],
+])('a page that slept while %s finds out before its new connection is used', async (_, login) => {
+  await start('kept')
+  await server().answer('login', admission('ann', 'kept'))
+  // A page that sleeps misses the event.
+  localStorage.setItem('pn-login', JSON.stringify(login))
+  await server().break()
+  realtime.connect()
+  await server().accept()
+  expect([accounts.userId(), ...heard]).toEqual([null, '+ann', '-ann'])
+})
+
 test('a logout while the login is being resumed reaches the server', async () => {
   await start('kept')
   accounts.logout()

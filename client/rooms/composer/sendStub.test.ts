@@ -1,9 +1,9 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { setSettings, signInAs } from '../../../testing/given'
 import { ChatMessage, Users } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
 import { promises } from '../../foundation/hooks'
-import { realtime } from '../../platform/realtime'
+import { RealtimeError, realtime } from '../../platform/realtime'
 import { toast } from '../../shell/overlays/toasts'
 import { type OpenedRoom, RoomManager } from '../RoomManager'
 import { postMessage } from './delivery'
@@ -81,6 +81,14 @@ test('the answer replaces the temporary copy where the room’s stream has misse
   letThrough()
   await postMessage(message)
   expect(ChatMessage.findOne('m')?.temp).toBeUndefined()
+})
+
+test('what the next user can read does not count as delivered for the last one', async () => {
+  const message = { _id: 'm', rid: 'general', msg: 'Hello', ts: new Date(), u: { _id: 'ann' } }
+  const apply = vi.spyOn(realtime, 'apply').mockResolvedValue(message)
+  onTestFinished(() => apply.mockRestore())
+  apply.mockRejectedValueOnce(new RealtimeError('login-ended'))
+  await expect(postMessage(message)).rejects.toThrow('login-ended')
 })
 
 test.each(['before', 'after'])('a refusal %s it shows takes it back', async (moment) => {
