@@ -32,9 +32,16 @@ test('an event fires in the page at once, and reaches the embedding page once th
   expect(post).toHaveBeenCalledTimes(1)
 })
 
-test('an invalid target origin breaks nothing', () => {
-  setSettings({ Iframe_Integration_send_enable: true, Iframe_Integration_send_target_origin: 'outer.example' })
-  expect(() => fireGlobalEvent('startup')).not.toThrow()
+test.each(['outer.example', undefined])('nobody hears events whose target origin is %s', async (origin) => {
+  const heard = vi.fn()
+  const last = new Promise<void>((resolve) =>
+    parent.addEventListener('message', ({ data }) => (data === 'last' ? resolve() : data?.eventName && heard())),
+  )
+  setSettings({ Iframe_Integration_send_enable: true, Iframe_Integration_send_target_origin: origin })
+  fireGlobalEvent('startup')
+  parent.postMessage('last', '*')
+  await last
+  expect(heard).not.toHaveBeenCalled()
 })
 
 test.each([
@@ -123,7 +130,9 @@ test('the embedding page adds, changes and removes buttons', async () => {
 
 test.each([
   ['they are switched off', { Iframe_Integration_receive_enable: false }],
+  ['nobody has switched them on', { Iframe_Integration_receive_enable: undefined }],
   ['only another site may give them', { Iframe_Integration_receive_origin: 'https://other.example' }],
+  ['only a site may whose address begins alike', { Iframe_Integration_receive_origin: `${location.origin}.example` }],
 ])('commands are not run when %s', async (_, changed) => {
   session.delete('toolbarButtons')
   allowCommands()
