@@ -1,6 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { promises } from '../foundation/hooks'
+import { accounts } from '../platform/accounts'
+import { session } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
+import { toast } from '../shell/overlays/toasts'
 import { notify, showDesktop } from './desktop'
 
 let shown: FakeNotification
@@ -50,6 +53,28 @@ test('a reply passes the hooks that encrypt it', async () => {
   await notify(event)
   shown.dispatchEvent(Object.assign(new Event('reply'), { response: 'secret' }))
   await expect.poll(() => sent.mock.calls[0]?.[1]).toMatchObject([{ rid: 'room', msg: btoa('secret') }])
+})
+
+test('a reply is not sent in clear once the conversation is no longer encrypted', async () => {
+  const sent = vi.spyOn(realtime, 'apply').mockResolvedValue(undefined)
+  const refuse = vi.spyOn(toast, 'error').mockReturnValue(undefined)
+  session.set('offTheRecord_room', 'established')
+  await notify(event)
+  session.delete('offTheRecord_room')
+  shown.dispatchEvent(Object.assign(new Event('reply'), { response: 'secret' }))
+  await expect.poll(() => refuse.mock.calls.length).toBe(1)
+  expect(sent).not.toHaveBeenCalled()
+})
+
+test('what a user was sent leaves the screen with the login, and none of it comes later', async () => {
+  const login = new AbortController()
+  vi.spyOn(accounts, 'duringLogin').mockImplementation((work) => work(login.signal))
+  await notify(event)
+  const last = shown
+  login.abort()
+  expect(last.close).toHaveBeenCalledOnce()
+  await notify(event)
+  expect(shown).toBe(last)
 })
 
 test.each([
