@@ -98,14 +98,14 @@ test('another client reads what ann wrote and is read by her; a second browser n
   expect(peer.decrypt(key, sent.msg.slice(12))).toMatch(
     new RegExp(`^{"_id":"${sent._id}","text":"Grüße 🔑","userId":"id-ann","ts":{"\\$date":[\\d.]+}}$`),
   )
-  const post = (text: string, userId: string) => {
+  const post = (text: string, userId?: string) => {
     const msg = id + peer.encrypt(key, JSON.stringify({ _id: 'any', text, userId, ts: { $date: Date.now() } }))
     return postMessage(server, { rid: 'id-vault', t: 'e2e', msg, u: user('ben') })
   }
-  const forged = post('in her name', 'id-ann')
+  const forged = [post('in her name', 'id-ann'), post('in no name')]
   const last = post('from elsewhere', 'id-ben')
   await row(ann, 'from elsewhere').waitFor()
-  expect(await ann.locator(`[data-id="${forged._id}"] .body`).innerText()).toBe('******')
+  for (const { _id } of forged) expect(await ann.locator(`[data-id="${_id}"] .body`).innerText()).toBe('******')
   await ann.locator('.sidebar-item__message', { hasText: 'from elsewhere' }).waitFor()
   await expect.poll(() => storedIn(ann), slowly).toContain(last.msg)
   expect(await storedIn(ann)).not.toMatch(/elsewhere|Grüße|\\"qi\\"/)
@@ -123,11 +123,11 @@ test('another client reads what ann wrote and is read by her; a second browser n
   await write(second, 'written while locked')
   await enterPassword(second, password)
   await second.locator('.pn-alerts--danger').waitFor()
-  expect(stored()).toHaveLength(3)
+  expect(stored()).toHaveLength(4)
   await enterPassword(second, ' sésame ')
   await row(second, 'Grüße').waitFor()
   await row(second, 'written while locked').waitFor()
-  expect(stored()[3].t).toBe('e2e')
+  expect(stored()[4].t).toBe('e2e')
   expect(await banner(second).count()).toBe(0)
 
   await ann.getByRole('button', { name: 'Reset the encryption key' }).click()
@@ -183,7 +183,9 @@ test('no frame and no request holds the plain words', async () => {
     await ann.locator('.pn-toast', { hasText: reason }).waitFor()
     await expect.poll(() => box(ann).inputValue()).toBe(refused)
   }
-  await box(ann).fill('')
+  // Only the command's own line may leave.
+  await write(ann, '/topic Zoo\nwalrus')
+  await expect.poll(() => server.data.rooms.findOne('id-vault')!.topic).toBe('Zoo')
   await chooseMessageAction(row(ann, 'walrus two'), 'Pin')
   await chooseMessageAction(row(ann, 'walrus two'), 'Star')
   await row(ann, 'walrus two').hover()
@@ -404,8 +406,16 @@ test('what waits for the server is stored encrypted, and is back in the box afte
   server.replaceMethod('sendMessage', never)
   server.replaceMethod('updateMessage', never)
   await chooseMessageAction(row(ann, 'walrus'), 'Edit')
+  await ann.evaluate(() => {
+    const { setItem } = Storage.prototype
+    Storage.prototype.setItem = function (name, value) {
+      window.name += value
+      setItem.call(this, name, value)
+    }
+  })
   await say(ann, 'walrus edited')
-  expect(await storedIn(ann)).not.toContain('walrus')
+  // Not even for the moment that encrypting takes.
+  expect([await ann.evaluate('name'), await storedIn(ann)].join()).not.toContain('walrus')
   await ann.reload()
   await expect.poll(() => box(ann).inputValue(), slowly).toBe('walrus edited')
   await ann.locator('.pn-message-box__container.editing').waitFor()
@@ -447,6 +457,7 @@ test("the next user of a browser does not adopt the last one's keys", async () =
 
 test.each([
   ['the browser has no cryptography', 'secure connection'],
+  ['the code that encrypts does not load', 'Encryption error'],
   ['the keys cannot be fetched', 'could not be loaded'],
   ['the room is of a type without keys', 'cannot be encrypted'],
 ])('the text stays in the box when %s', async (fault, reason) => {
@@ -455,6 +466,7 @@ test.each([
   if (fault.includes('fetched')) server.replaceMethod('e2e.fetchMyKeys', () => Promise.reject(new Error('broken')))
   const ann = await open('ann', '/home')
   if (fault.includes('browser')) await ann.addInitScript(() => Object.defineProperty(crypto, 'subtle', {}))
+  if (fault.includes('code')) await ann.route(/\/outgoing-[^/]*\.js/, (route) => route.abort())
   await ann.goto(url + path)
   await write(ann, 'walrus')
   await ann.locator('.pn-toast--error', { hasText: reason }).waitFor()

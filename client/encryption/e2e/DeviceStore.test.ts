@@ -1,9 +1,11 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { signInAs } from '../../../testing/given'
 import { accounts } from '../../platform/accounts'
+import { realtime } from '../../platform/realtime'
 import { indexedStore } from '../../platform/storage'
 import { DeviceStore } from './DeviceStore'
 import { forgetKeys } from './deviceEntries'
+import { UserKeys } from './UserKeys'
 
 test('a read that gives up on a slow database does not cost the stored keys', async () => {
   signInAs('ann')
@@ -24,4 +26,19 @@ test('a logout takes only the keys of its own user, and none are written after i
   vi.spyOn(accounts, 'duringLogin').mockImplementationOnce((work) => work(AbortSignal.abort()))
   await new DeviceStore('eve').write('private_key', 'secret')
   expect(localStorage.getItem('private_key')).toBeNull()
+})
+
+test('keys that are made while the login ends do not become those of the next user', async () => {
+  const login = new AbortController()
+  vi.spyOn(accounts, 'duringLogin').mockImplementation((work) => work(login.signal))
+  const call = vi.spyOn(realtime, 'call').mockResolvedValue(undefined)
+  vi.spyOn(realtime, 'apply')
+    .mockResolvedValueOnce({})
+    .mockImplementation(async () => {
+      // The server is asked again just before it gets the keys.
+      login.abort()
+      return {}
+    })
+  await new UserKeys('ann').start()
+  expect(call).not.toHaveBeenCalled()
 })

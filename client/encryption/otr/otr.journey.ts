@@ -92,12 +92,14 @@ test('another client agrees on the same key, and can neither overwrite a message
   const key = node.createHash('sha256').update(secret).digest().subarray(0, 16)
   const tell = (type: string, more: object) =>
     ben.call('stream-notify-user', 'id-ann/otr', type, { roomId, userId: 'id-ben', ...more })
-  const send = (_id: string, payload: object) => {
+  const seal = (payload: object) => {
     const vector = node.randomBytes(12)
     const cipher = node.createCipheriv('aes-128-gcm', key, vector)
     const bytes = Buffer.concat([vector, cipher.update(JSON.stringify(payload)), cipher.final(), cipher.getAuthTag()])
-    return ben.call('sendMessage', { _id, rid: roomId, t: 'otr', msg: `{"$binary":"${bytes.toString('base64')}"}` })
+    return `{"$binary":"${bytes.toString('base64')}"}`
   }
+  const send = (_id: string, payload: object) =>
+    ben.call('sendMessage', { _id, rid: roomId, t: 'otr', msg: seal(payload) })
   const earlier = server.data.messages.findOne({ rid: roomId })!
 
   server.notifyUser('id-ann', 'otr', 'deny', { roomId, userId: 'id-cy' })
@@ -108,7 +110,12 @@ test('another client agrees on the same key, and can neither overwrite a message
   expect(await ann.locator(`.message[data-id="${earlier._id}"]`).innerText()).toContain(earlier.msg)
   expect(await ann.locator('.message[data-id=forged] .body').innerText()).toBe('')
   await expect.poll(() => server.data.messages.findOne('own')!.otrAck).toBeDefined()
+  await ann.locator('.message[data-id=own][data-type=otr-ack]').waitFor()
 
+  const { otrAck } = server.data.messages.findOne('own')!
+  const unread = { ...earlier, _id: 'unread', ts: new Date(), t: 'otr', otrAck }
+  server.emit('room-messages', roomId, { ...unread, msg: seal({ text: 'unread', userId: earlier.u._id, ack: 'c' }) })
+  await ann.locator('.message[data-id=unread][data-type=otr]', { hasText: 'unread' }).waitFor()
   server.emit('room-messages', roomId, { ...earlier, _id: 'vouched', ts: new Date(), t: 'otr-ack', msg: 'trust me' })
   await ann.locator('.message[data-id=vouched][data-type=otr]').waitFor()
   expect(await ann.getByText('trust me').count()).toBe(0)
