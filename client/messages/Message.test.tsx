@@ -10,6 +10,8 @@ import { flush } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
 import { template } from '../platform/templates'
 import type { MessageData } from '../rooms/list/Messages'
+import { Layout } from '../shell/layoutSwitch'
+import './actionLinks/ActionLinkList'
 
 const change = (id: string, fields: Partial<MessageRecord>) => {
   ChatMessage.update(id, { $set: fields })
@@ -43,6 +45,15 @@ test.each<[string, Partial<MessageRecord>, string?]>([
   expect(find('b, script, [onerror], [href^="javascript"]')).toBeNull()
   await new Promise((resolve) => setTimeout(resolve, 20))
   expect(caught).not.toHaveBeenCalled()
+})
+
+test('an embedding page that hears of a followed link gets no decrypted text', () => {
+  vi.spyOn(Layout, 'isEmbedded').mockReturnValueOnce(true)
+  const told = vi.fn()
+  addEventListener('click-action-link', (event) => told((event as CustomEvent).detail.message), { once: true })
+  draw({ t: 'e2e', msg: 'walrus', cipherText: 'cipher', actionLinks: { yes: { label: 'Yes' } } })
+  find('.action-link')!.click()
+  expect(told).toHaveBeenCalledWith(expect.objectContaining({ msg: 'cipher' }))
 })
 
 test('only the one named user may write HTML, and it is sanitised', async () => {

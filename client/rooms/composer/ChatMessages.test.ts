@@ -1,11 +1,13 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { setSettings, signInAs } from '../../../testing/given'
 import { ChatMessage, ChatRoom } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
 import { accounts } from '../../platform/accounts'
 import { session } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
 import { ChatMessages } from './ChatMessages'
 import { Pending } from './outbox'
+import { recover } from './recover'
 
 signInAs('ann')
 setSettings({ Message_AllowEditing: true })
@@ -81,6 +83,25 @@ test.each([
   setSettings({ Message_AllowEditing_BlockEditInMinutes: 5 })
   ChatMessage.update('last', { $set: { ts: new Date(Date.now() - age * minutes) } })
   expect(press('ArrowUp')).toBe(isEdited ? 'last' : '')
+})
+
+test('a message that cannot be read yet cannot be edited', () => {
+  ChatMessage.update('last', { $set: { e2e: 'pending' } })
+  expect(press('ArrowUp')).toBe('')
+})
+
+test.each([
+  ['stays with its thread', async () => said('thread'), ''],
+  ['stays while the server cannot say whether the thread is left', () => Promise.reject(new Error('cut')), ''],
+  ['comes to the room once the thread is deleted', async () => undefined, 'a reply'],
+])('the unsent reply of a closed page %s', async (_, askForThread, text) => {
+  const ask = vi.spyOn(realtime, 'apply')
+  ask.mockImplementation(async (_method, [id]) => (id === 'thread' ? askForThread() : undefined))
+  onTestFinished(() => ask.mockRestore())
+  const entry = { _id: 'reply', rid: 'general', tmid: 'thread', text: 'a reply', isEdit: false, at: 0 }
+  localStorage.setItem('messagebox_pending_reply', JSON.stringify(entry))
+  await recover(composer, Pending.of('general', undefined)[0])
+  expect(input.value).toBe(text)
 })
 
 test('restored texts keep their order, in front of newer text', async () => {

@@ -38,6 +38,9 @@ test('commands show their result at once, offer the newest previews, and open ro
   await ann.locator('.message .emoji[data-emoji=shipped]').waitFor()
   expect([await box.inputValue(), asked]).toEqual(['', ['old', 'new']])
 
+  // She may archive only her own rooms.
+  await send('/archive')
+  await ann.getByText('No such command').waitFor()
   await send('/join #nowhere')
   await ann.getByText('Invalid room').waitFor()
   await expect.poll(() => box.inputValue()).toContain('/join #nowhere')

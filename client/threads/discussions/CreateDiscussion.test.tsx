@@ -45,3 +45,13 @@ test("a parent's name without a room is refused", async () => {
   expect(await create()).not.toHaveBeenCalled()
   expect(error).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('Canteen...'))
 })
+
+test.each([
+  ['a message', 'walrus', undefined],
+  // The server reads the name.
+  ['an encrypted message', '', 'cipher'],
+])('the name of a discussion about %s is at first "%s"', async (_, name, cipherText) => {
+  const message = { _id: 'm', rid: 'lunch', msg: 'walrus', cipherText, ts: new Date(), u: ann }
+  draw(() => <CreateDiscussion rid="lunch" message={message} />)
+  await expect.element(page.getByLabelText('Discussion name')).toHaveValue(name)
+})

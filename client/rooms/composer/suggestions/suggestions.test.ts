@@ -1,7 +1,9 @@
 import { createRoot } from 'solid-js'
 import { beforeEach, expect, test } from 'vitest'
-import { ReactiveVar } from '../../../platform/reactivity'
+import { slashCommands } from '../../../foundation/chat/slashCommands'
+import { ReactiveVar, session } from '../../../platform/reactivity'
 import { ChatMessages } from '../ChatMessages'
+import { previewedCommand } from './commands'
 import { createSuggestions, type SuggestionList } from './suggestions'
 
 const known = new ReactiveVar(['ruben', 'benno'])
@@ -82,4 +84,11 @@ test('a list that was closed stays away until another word begins', () => {
   expect(press('Enter')).toBe(false)
   type(' @')
   expect(offered()).toEqual(['@ruben', '@benno'])
+})
+
+test('what is written off the record is not sent to the server for previews', () => {
+  slashCommands.add('sticker', undefined, {}, undefined, true)
+  expect(previewedCommand('/sticker walrus', 'general')).toEqual({ cmd: 'sticker', params: 'walrus' })
+  session.set('offTheRecord_general', 'established')
+  expect(previewedCommand('/sticker walrus', 'general')).toBeUndefined()
 })
