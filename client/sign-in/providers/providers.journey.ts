@@ -132,6 +132,7 @@ test('a custom OAuth server that arrives later logs in by redirect, with its own
   await signInAt(page)
   await userMenu(page).waitFor()
   expect(page.url()).toBe(`${server.url}/channel/general`)
+  expect(await page.evaluate(() => JSON.stringify(sessionStorage))).not.toContain('oauth')
 })
 
 test('CAS reports a blocked popup, a refusal and a missing address, and logs in', async () => {
