@@ -1,7 +1,15 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { grant, setSettings, signInAs } from '../../../testing/given'
 import { draw, find } from '../../../testing/messageList'
+import { AuthzCachedCollection, Roles, Users } from '../../foundation/data/collections'
+import type { MessageRecord } from '../../foundation/data/records'
+import type { Permission } from '../../foundation/users/permissions'
+import { registerActions } from '../../message-lists/actions'
 import { flush } from '../../platform/reactivity'
 import { instanceOf } from '../../platform/templates'
+import { composerFor } from '../../rooms/composer/composers'
+import { registerDiscussions } from '../../threads/discussions/register'
+import { registerMessageActions } from './defaultActions'
 import { MessageAction } from './MessageAction'
 import { startMessageActions } from './MessageActions'
 
@@ -32,6 +40,30 @@ test('actions are offered in their order, where and when they fit', () => {
   expect(ids('message', 'pinned')).toEqual(['beside'])
   expect(ids('menu', 'pinned')).toEqual(['last'])
   expect(ids('menu', 'starred')).toEqual(['first', 'last'])
+})
+
+const guarded = ['delete-message', 'edit-message', 'pin-message', 'start-discussion']
+
+test.each<[Permission, Partial<MessageRecord>, string[]]>([
+  ['delete-message', {}, ['delete-message']],
+  ['edit-message', {}, ['edit-message']],
+  ['edit-message', { e2e: 'pending' }, []],
+  ['pin-message', {}, ['pin-message']],
+  ['start-discussion-other-user', {}, ['start-discussion']],
+])('with the permission "%s" alone, a message %j offers %j', (permission, fields, actions) => {
+  registerMessageActions()
+  registerActions()
+  registerDiscussions()
+  signInAs('me')
+  AuthzCachedCollection.ready.set(true)
+  Users.replaceAll([{ _id: 'me', username: 'me', roles: ['user'] }])
+  Roles.replaceAll([{ _id: 'user', name: 'user', scope: 'Users' }])
+  setSettings({ Message_AllowDeleting: true, Message_AllowPinning: true, Discussion_enabled: true })
+  composerFor('room').initializeInput(document.createElement('textarea'))
+  grant(permission)
+  draw(fields)
+  const offered = MessageAction.getButtons(instanceOf(find('.message'))!.data, 'menu').map(({ id }) => id)
+  expect(offered.filter((id) => guarded.includes(id))).toEqual(actions)
 })
 
 const menuItem = () => document.querySelector<HTMLElement>('.pn-popover [data-type="message-action"]')
