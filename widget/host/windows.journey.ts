@@ -25,6 +25,10 @@ test('the pop-out is handed the chat, though its storage is not the frame’s an
   const popout = await expand(visitor)
   expect(new URL(popout.url()).search).toBe('?mode=popout')
   expect(await popout.locator('.header button').count()).toBe(1)
+  // The host page can reach the window that it has opened.
+  await visitor.page.evaluate(() =>
+    open('', 'livechat-popout')!.postMessage({ src: 'parlonet', fn: 'handOver', args: { token: 'planted' } }, '*'),
+  )
   await popout.getByRole('textbox').fill('From the window')
   await popout.keyboard.press('Enter')
   await popout.getByText('From the window').waitFor()
@@ -70,8 +74,9 @@ test('the pop-out keeps its transcript question when the frame, with the same st
 })
 
 test('the next visitor sees nothing of the last one’s, in frame or pop-out, even if the server fails', async () => {
-  const { startChat, server } = await startShopJourney(straightToChat)
+  const { startChat, server, visitors } = await startShopJourney(straightToChat)
   const { visitor } = await startChat()
+  const { token } = visitors.findOne({})!
   await separateStorages(visitor.page)
   let lose = () => {}
   const lost = new Promise<void>((resolve) => (lose = resolve))
@@ -86,6 +91,7 @@ test('the next visitor sees nothing of the last one’s, in frame or pop-out, ev
   await refused
   await popout.getByText('Hello').waitFor({ state: 'detached' })
   expect(await visitor.texts()).toEqual([])
+  expect(await visitor.page.frames()[1].evaluate(() => JSON.stringify(localStorage))).not.toContain(token)
   await Promise.all([visitor.page.waitForEvent('requestfailed'), lose()])
   await visitor.page.unroute('**/livechat/message')
   expect(await visitor.composer.inputValue()).toBe('')
@@ -107,9 +113,37 @@ test('a chat that opens too late for its visitor is not the next one’s', async
   await visitor.say('My card number is')
   await visitor.command('setGuestToken', 'the-next-customer')
   await (await opened).finished()
-  await visitor.say('Good morning')
+  // Typed, so that anything in the field would be sent too.
+  await visitor.composer.pressSequentially('Good morning')
+  await visitor.composer.press('Enter')
   await expect.poll(visitor.texts).toEqual(['Good morning'])
   expect(await visitor.composer.inputValue()).toBe('')
+})
+
+test('a visitor who could not be registered is not taken for the one before', async () => {
+  const { visit, server, visitors } = await startShopJourney(straightToChat)
+  const visitor = await visit()
+  await visitor.command('setGuestToken', 'the-last-customer')
+  server.faults.set({ rest: 'livechat/visitor', error: 500 })
+  const refused = visitor.page.waitForEvent('console', (line) => line.text().includes('registerGuest failed'))
+  await visitor.command('registerGuest', { name: 'Next' })
+  await refused
+  server.faults.set({})
+  await visitor.say('Good morning')
+  await expect.poll(visitor.texts).toEqual(['Good morning'])
+  expect(visitors.find({ token: 'the-last-customer' })).toEqual([])
+})
+
+test('a late registration of the last visitor does not bring them back', async () => {
+  const { startChat, server } = await startShopJourney(straightToChat)
+  const { visitor } = await startChat()
+  server.faults.set({ rest: 'livechat/visitor', delay: 1000 })
+  const registered = visitor.page.waitForResponse(/livechat\/visitor$/)
+  await visitor.command('setGuestEmail', 'vera@home.example')
+  await visitor.command('setGuestToken', 'the-next-customer')
+  await (await registered).finished()
+  await visitor.say('Good morning')
+  await expect.poll(visitor.texts).toEqual(['Good morning'])
 })
 
 test('a late answer about the last visitor does not bring their chat back to the next one', async () => {
@@ -134,11 +168,15 @@ test('a server named in the widget’s address gets no other server’s token, a
   const { visitor } = await startChat()
   const { token } = visitors.findOne({})!
   const context = visitor.page.context()
-  await (await expand(visitor)).close()
+  const stranger = 'http://127.0.0.1:1'
+  const link = `${url}/livechat/?mode=popout&serverUrl=${stranger}`
+  const popout = await expand(visitor)
+  await popout.goto(link)
+  await popout.getByText('Hello').waitFor()
+  await popout.close()
 
   // As on a server of static files, which does not write its address into the page.
   await context.addInitScript(() => Object.defineProperty(window, 'SERVER_URL', { set() {} }))
-  const stranger = 'http://127.0.0.1:1'
   const asked: string[] = []
   await context.route(`${stranger}/**`, (route) => {
     asked.push(route.request().url())
@@ -147,7 +185,7 @@ test('a server named in the widget’s address gets no other server’s token, a
   })
   const [trap] = await Promise.all([
     visitor.page.waitForEvent('popup'),
-    visitor.page.evaluate((address) => void open(address), `${url}/livechat/?mode=popout&serverUrl=${stranger}`),
+    visitor.page.evaluate((address) => void open(address), link),
   ])
   await trap.getByRole('heading', { name: 'Stranger' }).waitFor()
   expect(asked.join()).not.toContain(token)
