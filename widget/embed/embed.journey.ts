@@ -89,6 +89,15 @@ test('only the other side is listened to, and a hidden widget lets clicks throug
       parent.postMessage(data, '*')
     }
   })
+  // An advertisement in the same page.
+  await page.evaluate(() => {
+    const frame = document.createElement('iframe')
+    frame.srcdoc = `<script>parent[0].postMessage({ src: 'parlonet', fn: 'maximizeWidget' }, '*')</script>`
+    return new Promise((loaded) => {
+      frame.onload = loaded
+      document.body.append(frame)
+    })
+  })
   await command('hideWidget')
   await expect.poll(() => heard('onWidgetHidden')).toHaveLength(1)
   expect(await page.locator('.parlonet-widget').getAttribute('data-state')).toBe('closed')
