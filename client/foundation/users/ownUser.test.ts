@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { accounts } from '../../platform/accounts'
 import { indexedStore } from '../../platform/storage'
 import { ownUser } from '../data/collections'
+import { keptWithLogin } from '../data/keptWithLogin'
 import type { UserRecord } from '../data/records'
 import { APIClient } from '../network/rest'
 import { StreamerCentral } from '../network/streams'
@@ -47,4 +48,15 @@ test('no secret of the own record is kept in the browser', async () => {
   const kept = await indexedStore.get('user')
   expect(kept).toMatchObject({ value: { _id: 'ann', username: 'ann', services: { totp: { enabled: true } } } })
   expect(JSON.stringify(kept)).not.toContain('secret')
+})
+
+test('what is kept for a user reaches no other, and goes with the login', async () => {
+  const kept = keptWithLogin<string>('note')
+  await kept.set('walrus')
+  expect(await kept.get()).toBe('walrus')
+  // The login may change while no page is open.
+  localStorage.setItem('pn-login', JSON.stringify({ userId: 'ben', token: 'b' }))
+  expect(await kept.get()).toBeUndefined()
+  accounts.logout()
+  await expect.poll(() => indexedStore.get('note')).toBeUndefined()
 })
