@@ -183,12 +183,23 @@ test('a server named in the widget’s address gets no other server’s token, a
     const config = { online: true, room: { _id: 'planted' }, theme: { title: 'Stranger' } }
     return route.fulfill({ json: { config }, headers: { 'access-control-allow-origin': '*' } })
   })
+  let listen = () => {}
+  const listening = new Promise<void>((resolve) => (listen = resolve))
+  await context.routeWebSocket(/127\.0\.0\.1:1\//, (socket) =>
+    socket.onMessage((text) => {
+      const { msg, id } = JSON.parse(String(text))
+      if (msg === 'sub') listen()
+      socket.send(JSON.stringify(msg === 'connect' ? { msg: 'connected' } : { msg: 'result', id }))
+    }),
+  )
   const [trap] = await Promise.all([
     visitor.page.waitForEvent('popup'),
     visitor.page.evaluate((address) => void open(address), link),
   ])
   await trap.getByRole('heading', { name: 'Stranger' }).waitFor()
+  await listening
   expect(asked.join()).not.toContain(token)
+  expect(await trap.evaluate('document.cookie')).not.toContain('planted')
 
   await enter(visitor.page)
   await visitor.chatButton.click()
