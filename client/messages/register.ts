@@ -1,4 +1,6 @@
+import { CachedChatSubscription } from '../foundation/data/collections'
 import { callbacks } from '../foundation/hooks'
+import { until } from '../platform/reactivity'
 import { templatesFrom } from '../platform/templates'
 import { registerMessageActions } from './actions/defaultActions'
 import { startMessageActions } from './actions/MessageActions'
@@ -27,7 +29,8 @@ export const registerMessages = () => {
   templatesFrom(() => import('./actionLinks/ActionLinkList'), ['messageActionLinks'])
   callbacks.add('beforeSaveMessage', withMusicLinks, callbacks.priority.LOW, 'spotify-save')
   startCustomEmoji()
-  startMessageTexts()
+  // What the texts need would hold up the rooms on a slow line.
+  until(() => CachedChatSubscription.ready.get()).then(startMessageTexts)
   startMessageActions()
   startMessageClicks()
   startRowKeys()

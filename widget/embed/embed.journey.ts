@@ -165,7 +165,11 @@ test('a widget that has outlived its files begins anew if there is a newer build
   await visitor.sees('Livechat is not connected.')
   await visitor.press('Minimize chat')
 
-  await page.route(widgetPage, (route) => page.unroute(screen).then(() => route.continue()))
+  // Not before the page begins anew: the old one may still be asking for its screen.
+  await page.route(widgetPage, async (route) => {
+    if (route.request().isNavigationRequest()) await page.unroute(screen)
+    await route.continue()
+  })
   await visitor.chatButton.click()
   await visitor.composer.waitFor()
   expect(await visitor.widget.locator('.screen').boundingBox()).toMatchObject(phone.viewport)
