@@ -83,7 +83,8 @@ const buildFigures = async () => {
 
 /** Runs the figures in a real browser, which is served the client itself as `index.html`. */
 const measureRatios = async ({ files, start }, vylo) => {
-  const config = vylo ? JSON.stringify({ APP_ENV: 'local' }) : ''
+  const { publicConfig } = await load('server/areas/vylo/platform.ts')
+  const config = vylo ? JSON.stringify(publicConfig({ url: 'http://localhost' })) : ''
   const client = readFileSync('dist/index.html', 'utf8').replace(/<script id="public-config".*?>/, `$&${config}`)
   const page = await browser.newPage()
   page.on('pageerror', (error) => console.error(error))

@@ -19,7 +19,7 @@ export const hints = ({ url }: Server) => [
   `                   the client inside one of its pages: ${url}/platform/widget`,
 ]
 
-const publicConfig = ({ url }: Server): PublicConfig => ({
+export const publicConfig = ({ url }: { url: string }): PublicConfig => ({
   APP_ENV: 'local',
   APP_RELEASE: '1.0.1',
   CVP_HOME_URL: `${url}/platform`,
