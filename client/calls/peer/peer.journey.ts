@@ -121,7 +121,7 @@ test('three people meet in a call, switch what they send, and one of them drops 
 
   const cy = await arriving
   await chooseCall(cy, 'Join audio call')
-  await Promise.all([seesMoving(cy, 'ann'), seesMoving(cy, 'ben')])
+  await Promise.all([seesMoving(cy, 'ann'), seesMoving(cy, 'ben'), tile(ann, 'cy').waitFor()])
 
   await tile(ann, 'ben').click()
   await ben.close()
