@@ -17,6 +17,8 @@ const scrollUpTo = (page: Page, id: string) =>
     const worst = { rows: 0, jump: 0 }
     while (!document.getElementById(id)) {
       list.scrollTop -= 3 * list.clientHeight
+      // A person's scroll is told at once, but one by a script only with the next frame.
+      list.dispatchEvent(new Event('scroll'))
       const rows = [...list.querySelectorAll('.message')]
       const read = rows.find((row) => row.getBoundingClientRect().top > list.getBoundingClientRect().top)!
       const before = read.getBoundingClientRect().bottom

@@ -34,6 +34,14 @@ test('a change between a scroll and its event does not undo the scroll', async (
   expect(view.scrollTop).toBe(1850)
 })
 
+test('what grows above the reader between two steps of a scroll does not push the text away', async () => {
+  const { view, row } = await scrolledUp()
+  row('m0').style.height = '150px'
+  view.scrollTop -= 200
+  view.dispatchEvent(new Event('scroll'))
+  expect(view.scrollTop).toBe(1850)
+})
+
 test('the browser pulling a shrunken list back is not taken for a scroll', async () => {
   const { list, view, row } = await scrolledUp()
   for (let n = 0; n < 19; n++) row(`m${n}`).style.display = 'none'

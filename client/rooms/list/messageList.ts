@@ -72,14 +72,21 @@ export const createMessageList = (source: Source) => {
   }
 
   const moveTo = (offset: number) => {
-    const reached = Math.min(offset, list.scrollHeight - list.clientHeight)
-    // Even the same value would end a fling.
-    if (Math.abs(reached - list.scrollTop) >= 1) list.scrollTop = offset
+    const end = list.scrollHeight - list.clientHeight
+    // Even the same value would end a fling, or the bounce of a list that is pulled past its end.
+    if (Math.abs(Math.min(offset, end) - Math.min(list.scrollTop, end)) >= 1) list.scrollTop = offset
     position = list.scrollTop
   }
 
   const hold = (element: HTMLElement | undefined) => {
-    anchor = element && { element, offset: endOf(element) - list.scrollTop }
+    position = list.scrollTop
+    anchor = element && { element, offset: endOf(element) - position }
+  }
+
+  /** Follows the anchor to where it has moved. `scrolled` is how far the user has scrolled meanwhile. */
+  const keepPlace = (scrolled = 0) => {
+    if (anchor?.element.isConnected) moveTo(endOf(anchor.element) - anchor.offset + scrolled)
+    else hold(firstInSight())
   }
 
   const setFollowed = (follows: boolean) => {
@@ -116,13 +123,14 @@ export const createMessageList = (source: Source) => {
   /** Records a scroll by the user. `distance` is in px, positive downwards. */
   const noteScroll = (distance: number) => {
     hasMoved = true
+    keepPlace(distance)
     setFollowed(distanceToEnd() <= edgeThreshold && !hasNewer())
     if (distance < 0 || position < edgeThreshold) isReadingOn.set(false)
     else if (!isFollowed) isReadingOn.set(true)
     hold(firstInSight())
   }
 
-  /** How far the user has scrolled since the last scroll event, which only fires on the next frame. */
+  /** How far the user has scrolled since the list last looked. Their scroll event only fires on the next frame. */
   const unreportedScroll = () => {
     const distance = list.scrollTop - position
     const hasShrunk = distance < 0 && distanceToEnd() <= 1
@@ -144,22 +152,19 @@ export const createMessageList = (source: Source) => {
         wanted = undefined
         center(row)
       } else if (wanted) return
-      else if (anchor?.element.isConnected && !isFollowing) {
-        moveTo(endOf(anchor.element) - anchor.offset + scrolled)
-        if (scrolled) noteScroll(scrolled)
-      } else {
-        if (isFollowing) moveTo(list.scrollHeight)
+      else if (isFollowing) {
+        moveTo(list.scrollHeight)
         hold(firstInSight())
-      }
+      } else if (scrolled) noteScroll(scrolled)
+      else keepPlace()
       tell()
       extend()
     })
 
   const onScroll = () => {
-    const before = position
-    position = list.scrollTop
-    if (position === before) return
-    noteScroll(position - before)
+    const distance = unreportedScroll()
+    if (!distance) return
+    noteScroll(distance)
     tell()
     extend()
   }
