@@ -117,7 +117,7 @@ const deliver = async (text: string, previous: Promise<void>) => {
   if (rid) await briefly(previous)
   if (own !== underWay) return
   if (!rid) return giveBack(sent)
-  // What has come while it waited was another.
+  // It goes out only now: an equal text that has come meanwhile was another, and has taken this one out.
   sent.after = countedMessages().at(-1)?._id ?? state.lastReadMessageId
   own.add(sent)
   try {

@@ -1,17 +1,16 @@
 import { t } from '../../foundation/language/texts'
-import { APIClient, type Known } from '../../foundation/network/rest'
+import type { Known } from '../../foundation/network/rest'
 import { type RouteName, router } from '../../platform/router'
 import { ResultCount } from '../../shell/lists/ResultCount'
 import { SearchField } from '../../shell/lists/SearchField'
-import { pageSize, type Row } from '../fetchPage'
+import { fetchRows, pageSize } from '../fetchPage'
 
 /** For a pager over an endpoint that takes no offset: each further page asks for a longer list. */
 export const growingList =
   <Path extends string, Key extends string>(endpoint: Known<'GET v1/', Path>, key: Key) =>
   async (offset: number, text: string) => {
     const count = offset + pageSize
-    const answer = await APIClient.v1.get<string>(endpoint, { count, text: text || undefined })
-    const rows = (answer as Record<Key, Row<Path, Key>[]>)[key]
+    const { rows } = await fetchRows(endpoint, key, { count, text: text || undefined })
     return { rows, total: rows.length < count ? rows.length : undefined }
   }
 
