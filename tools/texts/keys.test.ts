@@ -16,6 +16,7 @@ test.each([
 })
 
 test('the check sees every literal that can become the key of t, and no other', () => {
-  const code = "t(a === 'no' ? 'One' : (b ?? 'Two'), 'value'); t(c ?? ''); other({ i18nTitle: 'Three', id: 'Four' })"
-  expect(translatedKeys('module.ts', code).map(({ key }) => key)).toEqual(['One', 'Two', 'Three'])
+  const code =
+    "t(a === 'no' ? 'One' : (b ?? 'Two'), 'value'); t(c ?? ''); other({ i18nTitle: 'Three', label: 'Four', id: 'Five' })"
+  expect(translatedKeys('module.ts', code).map(({ key }) => key)).toEqual(['One', 'Two', 'Three', 'Four'])
 })

@@ -13,7 +13,7 @@ const literals = (node?: ESTree.Node): { key: string; start: number }[] => {
   return node?.type === 'Literal' && typeof node.value === 'string' ? [{ key: node.value, start: node.start }] : []
 }
 
-/** The literal keys that a module passes to `t`, or as an `i18nTitle` and the like, with their positions. */
+/** The literal keys that a module passes to `t`, or as a `label`, an `i18nTitle` and the like, with their positions. */
 export const translatedKeys = (path: string, code: string) => {
   const keys: ReturnType<typeof literals> = []
   new Visitor({
@@ -21,7 +21,7 @@ export const translatedKeys = (path: string, code: string) => {
       if (callee.type === 'Identifier' && callee.name === 't') keys.push(...literals(first))
     },
     Property({ key, value }) {
-      if (key.type === 'Identifier' && key.name.startsWith('i18n')) keys.push(...literals(value))
+      if (key.type === 'Identifier' && /^(i18n|label$)/.test(key.name)) keys.push(...literals(value))
     },
   }).visit(parseSync(path, code).program)
   return keys.filter(({ key }) => key.trim())
