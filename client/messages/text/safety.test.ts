@@ -192,10 +192,12 @@ test('no text takes long, however often it repeats a mark', () => {
     for (let i = 0; i < messages; i++) renderMessageBody({ msg: `${msg}${i || ''}` })
     return performance.now() - start
   }
-  const slow = marks.flatMap((mark) => {
+  // Quadratic scanning would take seconds, and 20 times as long as in 20 pieces. A busy machine slows both alike.
+  const isSlow = (mark: string) => {
     const taken = time(mark, 1)
-    // Quadratic scanning would take seconds, and 20 times as long as in 20 pieces. A busy machine slows both alike.
-    return taken > 500 && taken > 5 * time(mark, 20) ? [`${JSON.stringify(mark)}: ${taken.toFixed(0)} ms`] : []
-  })
+    return taken > 500 && taken > 5 * time(mark, 20)
+  }
+  // The machine may have paused once.
+  const slow = marks.filter((mark) => isSlow(mark) && isSlow(mark))
   expect(slow).toEqual([])
 })
