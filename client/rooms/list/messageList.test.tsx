@@ -6,7 +6,7 @@ import { createMessageList } from './messageList'
 
 const messages = Array.from({ length: 40 }, (_, n) => ({ _id: `m${n}`, ts: new Date(n) }) as MessageRecord)
 
-/** Rows of 100 px in a view of 300 px, scrolled to the row "m20". */
+/** Rows of 100 px, half of them text, in a view of 300 px that is scrolled to the row "m20". */
 const scrolledUp = async () => {
   let list!: ReturnType<typeof createMessageList>
   draw(() => {
@@ -14,7 +14,13 @@ const scrolledUp = async () => {
     return (
       <div ref={list.attach} style="position: relative; overflow: auto; overflow-anchor: none; height: 300px">
         <ul style="margin: 0">
-          <For each={list.drawn()}>{({ _id }) => <li class="message" data-id={_id} style="height: 100px" />}</For>
+          <For each={list.drawn()}>
+            {({ _id }) => (
+              <li class="message" data-id={_id} style="height: 100px">
+                <div class="body" style="height: 50px" />
+              </li>
+            )}
+          </For>
         </ul>
       </div>
     )
@@ -23,7 +29,13 @@ const scrolledUp = async () => {
   await vi.waitUntil(() => list.top()?._id === 'm37')
   view.scrollTop = 2000
   await vi.waitUntil(() => list.top()?._id === 'm20')
-  return { list, view, row: (id: string) => view.querySelector<HTMLElement>(`[data-id="${id}"]`)! }
+  const row = (id: string) => view.querySelector<HTMLElement>(`[data-id="${id}"]`)!
+  /** Takes rows away, or brings them back. */
+  const display = (first: number, last: number, value: 'none' | '') => {
+    for (let n = first; n <= last; n++) row(`m${n}`).style.display = value
+    list.settle()
+  }
+  return { list, view, row, display }
 }
 
 test('a change between a scroll and its event does not undo the scroll', async () => {
@@ -43,16 +55,36 @@ test('what grows above the reader between two steps of a scroll does not push th
 })
 
 test('the browser pulling a shrunken list back is not taken for a scroll', async () => {
-  const { list, view, row } = await scrolledUp()
-  for (let n = 0; n < 19; n++) row(`m${n}`).style.display = 'none'
-  list.settle()
+  const { view, display } = await scrolledUp()
+  display(0, 18, 'none')
   expect(view.scrollTop).toBe(100)
 })
 
-test('what changes nothing above the reader leaves a fling alone', async () => {
+test('when the first messages in sight go with many above them, the others stay in place', async () => {
+  const { view, display } = await scrolledUp()
+  display(10, 21, 'none')
+  expect(view.scrollTop).toBe(800)
+})
+
+test('a list that has become too short for its place follows its end, and can be scrolled up at once', async () => {
+  const { view, display } = await scrolledUp()
+  display(21, 39, 'none')
+  expect(view.scrollTop).toBe(1800)
+  display(21, 30, '')
+  expect(view.scrollTop).toBe(2800)
+
+  view.scrollTop = 2000
+  view.dispatchEvent(new Event('scroll'))
+  display(21, 39, 'none')
+  view.scrollTop -= 50
+  view.dispatchEvent(new Event('scroll'))
+  expect(view.scrollTop).toBe(1750)
+})
+
+test('what grows below the first text in sight leaves a fling alone', async () => {
   const { list, view, row } = await scrolledUp()
   const written = vi.spyOn(view, 'scrollTop', 'set')
-  row('m30').style.height = '150px'
+  for (const id of ['m20', 'm30']) row(id).style.height = '150px'
   list.settle()
   expect(written).not.toHaveBeenCalled()
   row('m0').style.height = '150px'

@@ -46,17 +46,16 @@ export const createMessageList = (source: Source) => {
   let position = 0
   /** A list without layout may also have lost its scroll offset. */
   let wasMeasured = false
-  /**
-   * The scroll anchor and the offset of its bottom edge. The top edge is unreliable: a separator may come and go there.
-   */
-  let anchor: { element: HTMLElement; offset: number } | undefined
+  /** What was in sight, and how far down the view it ended. The first that remains is the scroll anchor. */
+  let anchors: { element: HTMLElement; offset: number }[] = []
 
   const distanceToEnd = () => list.scrollHeight - list.clientHeight - list.scrollTop
   const hasNewer = () => part.hasLater() || source.hasMoreNext?.() === true
   const rowOf = (id: string) => rows?.querySelector<HTMLElement>(`:scope > [data-id="${CSS.escape(id)}"]`)
   const topMessage = () => part.drawn().find(({ _id }) => _id === top.get())
 
-  const endOf = (element: HTMLElement) => element.offsetTop + element.offsetHeight
+  const endOf = (element: Element) =>
+    element.getBoundingClientRect().bottom - list.getBoundingClientRect().top + list.scrollTop
 
   const firstInSight = () => {
     const elements = rows.children as HTMLCollectionOf<HTMLElement>
@@ -78,15 +77,31 @@ export const createMessageList = (source: Source) => {
     position = list.scrollTop
   }
 
-  const hold = (element: HTMLElement | undefined) => {
+  const hold = (first = firstInSight()) => {
     position = list.scrollTop
-    anchor = element && { element, offset: endOf(element) - position }
+    anchors = []
+    for (let row: Element | null | undefined = first; row?.matches('.message'); row = row.nextElementSibling) {
+      // A message grows below its text, and above it a separator or the sender may come and go.
+      const text = row.querySelector('.body')
+      const element = (text && endOf(text) > position ? text : row) as HTMLElement
+      const offset = endOf(element) - position
+      anchors.push({ element, offset })
+      if (offset > list.clientHeight) break
+    }
   }
 
   /** Follows the anchor to where it has moved. `scrolled` is how far the user has scrolled meanwhile. */
   const keepPlace = (scrolled = 0) => {
-    if (anchor?.element.isConnected) moveTo(endOf(anchor.element) - anchor.offset + scrolled)
-    else hold(firstInSight())
+    const anchor = anchors.find(({ element }) => element.offsetParent)
+    if (!anchor) return hold()
+    const offset = endOf(anchor.element) - anchor.offset + scrolled
+    moveTo(offset)
+    const missing = offset - position
+    // Rows that are still to be drawn make room for it.
+    if (Math.abs(missing) < 1 || (missing < 0 ? part.hasEarlier() : part.hasLater())) return
+    // The list has become too short. What shows its end now follows it.
+    if (missing > 0) setFollowed(!hasNewer())
+    hold()
   }
 
   const setFollowed = (follows: boolean) => {
@@ -95,13 +110,10 @@ export const createMessageList = (source: Source) => {
     else part.pin()
   }
 
+  /** Tells what is in sight, and renders a screen ahead of it: first from loaded messages, then from the next page. */
   const tell = () => {
     top.set(idOf(firstInSight()))
     isAtEnd.set(distanceToEnd() <= 1 && !hasNewer())
-  }
-
-  /** Renders a screen ahead of the viewport: first from loaded messages, then from the next page. */
-  const extend = () => {
     if (source.isHidden?.()) return
     const isNearStart = list.scrollTop <= list.clientHeight
     const isNearEnd = distanceToEnd() <= list.clientHeight
@@ -127,7 +139,7 @@ export const createMessageList = (source: Source) => {
     setFollowed(distanceToEnd() <= edgeThreshold && !hasNewer())
     if (distance < 0 || position < edgeThreshold) isReadingOn.set(false)
     else if (!isFollowed) isReadingOn.set(true)
-    hold(firstInSight())
+    hold()
   }
 
   /** How far the user has scrolled since the list last looked. Their scroll event only fires on the next frame. */
@@ -146,19 +158,17 @@ export const createMessageList = (source: Source) => {
       wasMeasured = list.clientHeight > 0
       if (!wasMeasured) return
       const row = wanted && rowOf(wanted)
-      // Don't scroll while the user is touching the list.
-      const isFollowing = isFollowed && !isTouched && !wanted
       if (row) {
         wanted = undefined
         center(row)
       } else if (wanted) return
-      else if (isFollowing) {
+      // Don't scroll while the user is touching the list.
+      else if (isFollowed && !isTouched) {
         moveTo(list.scrollHeight)
-        hold(firstInSight())
+        hold()
       } else if (scrolled) noteScroll(scrolled)
       else keepPlace()
       tell()
-      extend()
     })
 
   const onScroll = () => {
@@ -166,7 +176,6 @@ export const createMessageList = (source: Source) => {
     if (!distance) return
     noteScroll(distance)
     tell()
-    extend()
   }
 
   const onTouchStart = () => {
