@@ -81,6 +81,25 @@ test('a list that has become too short for its place follows its end, and can be
   expect(view.scrollTop).toBe(1750)
 })
 
+test('neither what is redrawn under a finger nor what grows below during a small scroll ends the following', async () => {
+  const { list, view, row } = await scrolledUp()
+  list.sendToBottom()
+  await vi.waitUntil(() => view.scrollTop === 3700)
+  const text = row('m39').firstElementChild!
+  text.dispatchEvent(new Event('touchstart', { bubbles: true }))
+  text.remove()
+  text.dispatchEvent(new Event('touchend', { bubbles: true }))
+  row('m39').style.height = '200px'
+  list.settle()
+  expect(view.scrollTop).toBe(3800)
+
+  row('m39').style.height = '500px'
+  view.scrollTop -= 5
+  view.dispatchEvent(new Event('scroll'))
+  list.settle()
+  expect(view.scrollTop).toBe(4100)
+})
+
 test('what grows below the first text in sight leaves a fling alone', async () => {
   const { list, view, row } = await scrolledUp()
   const written = vi.spyOn(view, 'scrollTop', 'set')

@@ -46,6 +46,8 @@ export const createMessageList = (source: Source) => {
   let position = 0
   /** A list without layout may also have lost its scroll offset. */
   let wasMeasured = false
+  /** How far the end was when the list last looked. */
+  let lastDistanceToEnd = 0
   /** What was in sight, and how far down the view it ended. The first that remains is the scroll anchor. */
   let anchors: { element: HTMLElement; offset: number }[] = []
 
@@ -112,11 +114,12 @@ export const createMessageList = (source: Source) => {
 
   /** Tells what is in sight, and renders a screen ahead of it: first from loaded messages, then from the next page. */
   const tell = () => {
+    lastDistanceToEnd = distanceToEnd()
     top.set(idOf(firstInSight()))
-    isAtEnd.set(distanceToEnd() <= 1 && !hasNewer())
+    isAtEnd.set(lastDistanceToEnd <= 1 && !hasNewer())
     if (source.isHidden?.()) return
     const isNearStart = list.scrollTop <= list.clientHeight
-    const isNearEnd = distanceToEnd() <= list.clientHeight
+    const isNearEnd = lastDistanceToEnd <= list.clientHeight
     if (isNearStart && part.hasEarlier()) return part.earlier()
     if (isNearEnd && part.hasLater()) return part.later()
     if (isNearStart) source.loadEarlier?.()
@@ -136,7 +139,8 @@ export const createMessageList = (source: Source) => {
   const noteScroll = (distance: number) => {
     hasMoved = true
     keepPlace(distance)
-    setFollowed(distanceToEnd() <= edgeThreshold && !hasNewer())
+    // What has just grown below the view doesn't count.
+    setFollowed(lastDistanceToEnd - distance <= edgeThreshold && !hasNewer())
     if (distance < 0 || position < edgeThreshold) isReadingOn.set(false)
     else if (!isFollowed) isReadingOn.set(true)
     hold()
@@ -178,15 +182,17 @@ export const createMessageList = (source: Source) => {
     tell()
   }
 
-  const onTouchStart = () => {
-    isTouched = true
-    hasMoved = false
-  }
-
   const onTouchEnd = () => {
     isTouched = false
     // After a drag, scrolling the list would cancel its momentum.
     if (!hasMoved) settle()
+  }
+
+  const onTouchStart = ({ target }: TouchEvent) => {
+    isTouched = true
+    hasMoved = false
+    // What is touched may be redrawn meanwhile, and then only it is told.
+    for (const end of ['touchend', 'touchcancel']) target!.addEventListener(end, onTouchEnd, { once: true })
   }
 
   /** Centres and highlights a message. Does nothing unless the message is loaded. */
@@ -249,8 +255,6 @@ export const createMessageList = (source: Source) => {
       list = element
       element.addEventListener('scroll', onScroll)
       element.addEventListener('touchstart', onTouchStart, { passive: true })
-      element.addEventListener('touchend', onTouchEnd)
-      element.addEventListener('touchcancel', onTouchEnd)
       const sizes = new ResizeObserver(settle)
       onCleanup(() => sizes.disconnect())
       whenDrawn(() => {
