@@ -22,16 +22,20 @@ holdReload(draft)
 
 interface Sent {
   text: string
-  /** The id of the newest message before it, as far as this page knows. */
+  /** What is "back" in the draft may have arrived all the same, even if the answer was an error. */
+  status: 'waiting' | 'out' | 'back'
+  /** The id of the newest message when it was sent, as far as this page knows. */
   after?: string
-  /** It stands in the draft again. It may have arrived all the same, even if the answer was an error. */
-  isBack?: boolean
 }
 
-/** What this visitor has sent, until it is answered or seen. The next visitor gets another set. */
+/** What this visitor has sent off, until it is answered or seen. The next visitor gets another set. */
 let underWay = new Set<Sent>()
 
-const arrivalOf = ({ text, after }: Sent) => {
+const linesOf = (status: Sent['status']) =>
+  [...underWay].map((sent) => (sent.status === status ? `${sent.text}\n` : '')).join('')
+
+const arrivalOf = ({ text, status, after }: Sent) => {
+  if (status === 'waiting') return
   const messages = countedMessages()
   const start = messages.findIndex(({ _id }) => _id === after) + 1
   return messages.slice(start).find((message) => message.msg === text && isOwn(message))
@@ -46,7 +50,7 @@ onChange(({ user, token }) => {
     underWay.delete(sent)
     // It is the arrival of one message, and the same text may be under way twice.
     for (const other of underWay) if (other.text === sent.text) other.after = arrived._id
-    if (sent.isBack) setDraft(`\n${draft()}\n`.replace(`\n${sent.text}\n`, '\n').slice(1, -1))
+    if (sent.status === 'back') setDraft(`\n${draft()}\n`.replace(`\n${sent.text}\n`, '\n').slice(1, -1))
   }
 
   if (!user || (state.user && token === state.token)) return
@@ -89,37 +93,30 @@ const getRoom = () => opening ?? state.room?._id ?? (opening = openRoom().finall
 
 // The next page gives back what can't be sent yet.
 addEventListener('pagehide', () => {
-  const text = [...underWay].map((sent) => sent.text).join('\n')
-  if (opening && !state.room) setState({ unsent: { token: state.token, text } })
+  const text = linesOf('waiting').slice(0, -1)
+  if (text && !state.room) setState({ unsent: { token: state.token, text } })
 })
-
-const givenBack = () =>
-  [...underWay]
-    .filter(({ isBack }) => isBack)
-    .map(({ text }) => text)
-    .join('\n')
 
 /** Puts unsent texts back in the order of their writing, before whatever the visitor has typed since. */
 const giveBack = (sent: Sent) => {
-  const earlier = givenBack()
-  sent.isBack = true
-  const isKept = `${draft()}\n`.startsWith(`${earlier}\n`)
-  const [unsent, typedSince] = isKept ? [givenBack(), draft().slice(earlier.length + 1)] : [sent.text, draft()]
-  setDraft(typedSince ? `${unsent}\n${typedSince}` : unsent)
+  const earlier = linesOf('back')
+  sent.status = 'back'
+  const lines = draft() && `${draft()}\n`
+  const isKept = lines.startsWith(earlier)
+  setDraft((isKept ? linesOf('back') + lines.slice(earlier.length) : `${sent.text}\n${lines}`).slice(0, -1))
 }
 
 const deliver = async (text: string, previous: Promise<void>) => {
   const own = underWay
-  const sent: Sent = { text }
+  const sent: Sent = { text, status: 'waiting' }
   own.add(sent)
   const rid = await getRoom()
   // A quick second message must not overtake the first.
   if (rid) await briefly(previous)
   if (own !== underWay) return
   if (!rid) return giveBack(sent)
-  // It goes out only now: an equal text that has come meanwhile was another, and has taken this one out.
+  sent.status = 'out'
   sent.after = countedMessages().at(-1)?._id ?? state.lastReadMessageId
-  own.add(sent)
   try {
     await api.sendMessage(rid, text)
     own.delete(sent)
@@ -136,7 +133,7 @@ let lastDelivery = Promise.resolve()
 
 export const sendDraft = async () => {
   // Whatever of it has arrived leaves the draft as the history comes.
-  if (state.room && [...underWay].some(({ isBack }) => isBack)) {
+  if (state.room && linesOf('back')) {
     try {
       await loadRoomMessages(state.room._id)
     } catch (failure) {
@@ -145,7 +142,7 @@ export const sendDraft = async () => {
   }
   const text = draft()
   setDraft('')
-  for (const sent of underWay) if (sent.isBack) underWay.delete(sent)
+  for (const sent of underWay) if (sent.status === 'back') underWay.delete(sent)
   if (!text.trim()) return
   stopTyping()
   lastDelivery = deliver(text, lastDelivery)
