@@ -427,8 +427,7 @@ test('only another’s new message makes a sound, and none while the sound is of
   const sounds = () => frame.evaluate('Promise.all(played).then((all) => all.length)')
 
   await agent.say('One')
-  await visitor.sees('One')
-  expect(await sounds()).toBe(1)
+  await expect.poll(sounds).toBe(1)
   await visitor.say('Mine')
   server.data.messages.update({ msg: 'One' }, { $set: { msg: 'Edited', editedAt: new Date() } })
   await visitor.press('Disable notifications')
@@ -541,8 +540,8 @@ test('a second message does not overtake the first while that waits', async () =
   expect(sent()).toEqual(['First', 'Second'])
 })
 
-test('whoever comes while a chat begins gets neither its file nor its history', async () => {
-  const { newBrowser, enter } = await startShopJourney(straightToChat)
+test('whoever comes while a chat begins gets neither its file nor its history, and may write at once', async () => {
+  const { newBrowser, enter, server } = await startShopJourney(straightToChat)
   const page = await newBrowser()
   let listen = () => {}
   const held = new Promise<void>((resolve) => (listen = resolve))
@@ -555,9 +554,15 @@ test('whoever comes while a chat begins gets neither its file nor its history', 
   await visitor.chatButton.click()
   await visitor.widget.locator('input[type=file]').setInputFiles(picture)
   await expect.poll(() => visitor.heard('onChatStarted')).toHaveLength(1)
-  await visitor.command('setGuestToken', 'the-next-customer')
+  server.faults.set({ rest: 'livechat/config', delay: 500 })
+  const [request] = await Promise.all([
+    visitor.page.waitForRequest(/livechat\/config/),
+    visitor.command('setGuestToken', 'the-next-customer'),
+  ])
   listen()
-  await visitor.say('Good morning')
+  await visitor.composer.fill('Good morning')
+  await (await request.response())!.finished()
+  await visitor.composer.press('Enter')
   await expect.poll(visitor.texts).toEqual(['Good morning'])
   expect(refused).toEqual([])
 })

@@ -53,7 +53,8 @@ onChange(({ user, token }) => {
     if (sent.status === 'back') setDraft(`\n${draft()}\n`.replace(`\n${sent.text}\n`, '\n').slice(1, -1))
   }
 
-  if (!user || (state.user && token === state.token)) return
+  // Until the next visitor's record comes, the last one's stays beside the new token.
+  if (!user || (token === state.token && (state.user || user.token !== token))) return
   // The next visitor does not get to read what the last one has written, or has had removed.
   setDraft('')
   underWay = new Set()
