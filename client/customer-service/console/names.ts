@@ -74,7 +74,6 @@ declare module '../../foundation/users/permissions' {
     'view-livechat-departments': true
     'view-livechat-facebook': true
     'view-livechat-installation': true
-    'view-livechat-manager': true
     'view-livechat-officeHours': true
     'view-livechat-real-time-monitoring': true
     'view-livechat-triggers': true

@@ -46,7 +46,8 @@ export const createMonitor = () => {
   const isLoading = new ReactiveVar(true)
   const error = new ReactiveVar<unknown>(undefined)
   // A refresh ends with the screen.
-  const request = latest(ask)
+  const newest = latest(ask)
+  const request = <Answer>(path: string) => newest.run(path) as Promise<Answer>
 
   const setPoint = (name: keyof typeof charts, label: string, point: number[]) =>
     charts[name].set(updateChart(charts[name].get(), label, point))
@@ -55,11 +56,11 @@ export const createMonitor = () => {
     const today = `?start=${dayStart()}&end=${dayEnd()}`
 
     const loadTotals = async (name: Totals) => {
-      const { totalizers } = (await request.run(`${name}-totalizers${today}`)) as { totalizers?: Figure[] }
+      const { totalizers } = await request<{ totalizers?: Figure[] }>(`${name}-totalizers${today}`)
       if (Array.isArray(totalizers)) totals.set(name, totalizers)
     }
     const loadChatsPer = async (chart: 'perAgent' | 'perDepartment', path: string) => {
-      const { success: _, ...groups } = (await request.run(path + today)) as Record<string, Counts>
+      const { success: _, ...groups } = await request<Record<string, Counts>>(path + today)
       for (const [name, { open, closed }] of Object.entries(groups)) setPoint(chart, name, [open, closed])
     }
     const setSlices = (chart: 'chats' | 'agents', slices: Counts) => {
@@ -68,10 +69,10 @@ export const createMonitor = () => {
 
     await loadTotals('conversation')
     await loadTotals('productivity')
-    const chats = (await request.run(`charts/chats${today}`)) as Counts
+    const chats = await request<Counts>(`charts/chats${today}`)
     setSlices('chats', { Open: chats.open, Closed: chats.closed, Queue: chats.queued })
     await loadChatsPer('perAgent', 'charts/chats-per-agent')
-    const agents = (await request.run('charts/agents-status')) as Counts | undefined
+    const agents = await request<Counts | undefined>('charts/agents-status')
     if (agents)
       setSlices('agents', {
         Offline: agents.offline,
@@ -80,7 +81,7 @@ export const createMonitor = () => {
         Busy: agents.busy,
       })
     await loadChatsPer('perDepartment', 'charts/chats-per-department')
-    const { reaction, response, chatDuration } = (await request.run(`charts/timings${today}`)) as Timings
+    const { reaction, response, chatDuration } = await request<Timings>(`charts/timings${today}`)
     const slot = hourSlot(new Date().getHours())
     setPoint('responses', slot, [reaction.avg, reaction.longest, response.avg, response.longest])
     setPoint('durations', slot, [chatDuration.avg, chatDuration.longest])
