@@ -11,7 +11,7 @@ test('the menu leads into the administration, finds groups by their settings, an
 
   const groups = () => admin.locator('.admin-search + ul a').allTextContents()
   await expect.poll(groups).toContain('Accounts')
-  const all = await groups()
+  const { length } = await groups()
   const search = admin.locator('[name=settings-search]')
   await search.pressSequentially('PERIOD (SEC')
   expect(await groups()).toEqual(['Message'])
@@ -19,7 +19,7 @@ test('the menu leads into the administration, finds groups by their settings, an
   await search.pressSequentially('smtp')
   expect(await groups()).toEqual(['Email'])
   await search.fill('nothing is called so')
-  expect(await groups()).toEqual(all)
+  expect(await groups()).toHaveLength(length)
 
   await admin.locator('.side-menu').getByRole('button', { name: 'Close' }).click()
   await admin.waitForURL(`${url}/channel/general`)

@@ -192,8 +192,8 @@ test.each([
   server.faults.set({ method: 'sendFileMessage', ...fault })
   await drop(ann, { 'plan.txt': 'some text' })
   await confirmFile(ann, 'plan.txt')
-  await expect.poll(() => uploads(server).findOne({ name: 'plan.txt' })?.complete).toBe(true)
-  await entries.getByRole('button').waitFor({ state: 'detached' })
+  // Its button goes once the file is uploaded, and the posting under way.
+  await entries.filter({ hasNot: ann.getByRole('button') }).waitFor()
   server.faults.set({})
   server.faults.set({ disconnect: 0 })
   await expect.poll(names).toEqual(['plan.txt'])

@@ -47,6 +47,8 @@ test('250 online members come a hundred at a time, and a change of presence touc
   expect(await rows.count()).toBe(250)
   await ann.getByRole('searchbox').fill('^M1.$')
   await ann.getByText('Showing: 10, Online: 10, Total: 250').waitFor()
+  // Their presence loads once they are in view.
+  await expect.poll(() => rows.getByRole('img', { name: 'Online' }).count()).toBe(10)
 
   const touched = await ann.locator('.pn-member-list ul').evaluateHandle((list) => {
     const rows = new Set<Element | null>()

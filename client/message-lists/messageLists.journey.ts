@@ -10,6 +10,8 @@ const u = { _id: 'id-ben', username: 'ben' }
 test('a refused pin is taken back, and pins and stars come and go in their open panels', async () => {
   const { open, server } = await startJourney()
   const ann = await open('ann', '/channel/general')
+  // The permissions come before the messages.
+  await ann.locator('.shown .message').first().waitFor()
   // This panel never covers its room, and stays open in it.
   await pressTabButton(ann, 'mail-messages')
   await ann.locator('.room.selecting').waitFor()

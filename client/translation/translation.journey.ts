@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { postMessage } from '../../server/chat/messages'
 import { startJourney } from '../../testing/journey'
+import { openMessageMenu } from '../../testing/messageMenu'
 import { openPanel } from '../../testing/tabButtons'
 
 test("others' messages turn as their translations come, and one by one on request", async () => {
@@ -12,10 +13,16 @@ test("others' messages turn as their translations come, and one by one on reques
     postMessage(server, { rid: 'id-design', msg, u: server.data.users.findOne({ username })!, ...more })
   const shown = (text: string) => ann.locator('.message').getByText(text, { exact: true })
   const act = async (text: string, action: string) => {
-    const message = ann.locator('.message', { hasText: text })
-    await message.hover()
-    await message.getByRole('button', { name: 'More' }).click()
-    await ann.getByRole('menuitem', { name: action }).click()
+    const entry = ann.getByRole('menuitem', { name: action })
+    // It comes some time after the setting, and then to menus that are opened anew.
+    await expect
+      .poll(async () => {
+        if (await ann.getByRole('menu').isVisible()) await ann.keyboard.press('Escape')
+        await (await openMessageMenu(ann.locator('.message', { hasText: text }))).waitFor()
+        return entry.count()
+      })
+      .toBe(1)
+    await entry.click()
   }
 
   await act('Then let it cover', 'Translate')

@@ -72,6 +72,8 @@ test('a chat is previewed by two agents, taken, edited, forwarded and closed', a
   const loading = visitor.page.waitForResponse(/file-upload/)
   await press(sam.getByRole('dialog'), 'Send')
   expect((await loading).status()).toBe(200)
+  // It moves the question up, from under the pointer.
+  await sam.locator('.shown .attachment-image img').waitFor()
   expect(await (await openMessageMenu(question)).innerText()).not.toContain('Reply in Direct Message')
   await sam.keyboard.press('Escape')
 

@@ -118,6 +118,9 @@ test('the figures show a chat just held, and slow refreshes never overlap', asyn
   expect([await figure('Total conversations'), await figure('Total messages')]).toEqual(['1', '2'])
   await page.getByRole('row', { name: 'sam 1' }).waitFor()
 
+  // From then on the canvas shows the figures.
+  await page.locator('canvas[style]').waitFor()
+  await page.locator('.figures-card tbody tr').first().waitFor({ state: 'attached' })
   const picture = () => page.locator('canvas').evaluate((canvas: HTMLCanvasElement) => canvas.toDataURL())
   const chats = await picture()
   await field(page, 'Chart').selectOption('Total messages')
@@ -212,6 +215,8 @@ test('agents, managers and custom fields are added and removed, by managers only
   expect(await page.locator('.contextual-bar').count()).toBe(0)
 
   await follow(page, 'Managers')
+  // The page before it has the same field.
+  await page.getByRole('heading', { name: 'Livechat managers' }).waitFor()
   await pick(page, 'Search by username', 'ben')
   await press(page, 'Add')
   await rows(page).getByText('Ben Brook').waitFor()

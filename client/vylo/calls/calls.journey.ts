@@ -107,6 +107,9 @@ test('a conference that never loads hangs up once, at 120 seconds', async () => 
   await ann.clock.fastForward(10_000)
   await expect.poll(() => sent).toEqual(['pingCall', 'hangupCall'])
 
+  // By then its answer has come too. Without it, the page would take the jump for a cut, and repeat the call.
+  server.data.messages.insert({ rid: 'KITCHEN-ROOM-5', msg: 'Hung up', u: { _id: 'id-ben' }, ts: new Date() })
+  await ann.getByText('Hung up').waitFor()
   await ann.clock.fastForward(120_000)
   server.faults.set({ method: 'joinCall', error: 'CALL_MAX_PARTICIPANTS_REACHED' })
   await inHeader(ann, 'Join').click()

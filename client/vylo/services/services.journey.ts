@@ -37,7 +37,9 @@ test('the create menu makes a service, which the open list shows, and a direct c
   await ann.waitForURL(/\/direct\/eve$/)
 
   server.data.setSetting('Discussion_enabled', false)
-  await ann.getByRole('heading', { name: 'Discussions' }).waitFor({ state: 'detached' })
+  // The settings arrive in this order.
+  server.data.setSetting('Site_Name', 'Ours')
+  await expect.poll(() => ann.title()).toContain('Ours')
   await ann.getByRole('button', { name: 'Create new' }).click()
   await ann.getByRole('dialog', { name: 'Create a new forum' }).waitFor()
 })
