@@ -302,6 +302,9 @@ test('who asks for the key while it is locked gets it once it is unlocked', asyn
       socket.on('framesent', ({ payload }) => String(payload).includes('stream-notify-room-users') && resolve(true)),
     ),
   )
+  // With his other rooms stored, the messages come before he is known to be a member.
+  await expect.poll(() => storedIn(ben), slowly).toContain('id-general-ben')
+  server.faults.set({ method: 'subscriptions/get', delay: 1000 })
   add('ben')
   await ben.goto(ben.url().replace('/home', path))
   await asked

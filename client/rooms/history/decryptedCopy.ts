@@ -1,3 +1,4 @@
+import { isSubscribed } from '../../foundation/chat/roomTypes'
 import type { MessageRecord } from '../../foundation/data/records'
 import { promises } from '../../foundation/hooks'
 import { autorun, nonreactive, ReactiveVar, session } from '../../platform/reactivity'
@@ -5,7 +6,8 @@ import { latest } from '../../platform/requests'
 import { isEncrypted } from '../confidential'
 
 /** Reruns the current computation when more of a room's messages may be decryptable. */
-export const followKey = (rid: string) => isEncrypted(rid) && session.get('e2eReady') && session.get(`roomKeys_${rid}`)
+export const followKey = (rid: string) =>
+  isEncrypted(rid) && isSubscribed(rid) && session.get('e2eReady') && session.get(`roomKeys_${rid}`)
 
 export const decrypt = (message: MessageRecord) => promises.run('onClientMessageReceived', message)
 
