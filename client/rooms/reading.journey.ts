@@ -94,7 +94,7 @@ test('a link leads to a message far back, and from there every page down to what
     await messagesOf(ann).last().scrollIntoViewIfNeeded()
     await expect.poll(async () => (await numbers(ann)).at(-1)).toBeGreaterThan(found.at(-1)!)
   }
-  expect(await jump.count()).toBe(0)
+  await jump.waitFor({ state: 'detached' })
   const { _id, username, name } = server.data.users.findOne({ username: 'ben' })!
   server.data.messages.insert({ rid: 'id-general', msg: 'Just now', ts: new Date(), u: { _id, username, name } })
   await messagesOf(ann).filter({ hasText: 'Just now' }).waitFor()
@@ -127,7 +127,9 @@ test('five rooms stay as they were left, and a sixth takes the place of the one 
   server.faults.set({})
   await go(ann, '/direct/ben')
   await messagesOf(ann).first().waitFor()
-  expect(await roomsOpen(ann)).toEqual(['general', 'lunch', 'news', 'design', expect.stringContaining('ben')])
+  await expect
+    .poll(() => roomsOpen(ann))
+    .toEqual(['general', 'lunch', 'news', 'design', expect.stringContaining('ben')])
 })
 
 test('closed rooms leave no DOM nodes, listeners or subscriptions behind', async () => {

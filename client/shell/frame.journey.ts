@@ -18,8 +18,8 @@ test('the loading indicator stays until the user’s data has loaded, and the em
   expect(await client.locator('#parlonet').count()).toBe(0)
   await client.getByRole('main').getByRole('heading', { name: 'Home', exact: true }).waitFor()
   expect(await client.locator('.loading-animation').count()).toBe(0)
-  const heard = await outer.evaluate(() => (window as unknown as { heard: string[] }).heard)
-  expect(heard.filter((name) => name === 'startup')).toHaveLength(1)
+  const heard = () => outer.evaluate(() => (window as unknown as { heard: string[] }).heard)
+  await expect.poll(async () => (await heard()).filter((name) => name === 'startup')).toHaveLength(1)
 })
 
 /** The colour of the favicon's badge, sampled at its edge, where there is no text. */
@@ -58,18 +58,22 @@ test('a lost connection counts down to the next attempt, and comes back by itsel
   const { open, server } = await startJourney()
   const ann = await open('ann')
   await ann.getByRole('main').waitFor()
+  await ann.clock.install()
   const line = ann.getByText('Waiting for server connection')
-  server.faults.set({ disconnect: 2000 })
-  await line.waitFor()
-  await expect.poll(() => line.innerText()).toMatch(/trying again in (\d+ seconds|one second)/)
+  server.faults.set({ disconnect: 60_000 })
+  await line.filter({ hasText: /trying again in (\d+ seconds|one second)/ }).waitFor()
+  server.faults.set({})
   await line.waitFor({ state: 'hidden' })
 
   server.faults.set({ disconnect: 60_000 })
   await line.waitFor()
-  await ann.waitForTimeout(4000)
+  // While the page's clock stands still, no attempt comes by itself.
+  await ann.clock.pauseAt(Date.now() + 1000)
+  const tryNow = ann.getByRole('button', { name: 'Try now' })
+  await tryNow.waitFor()
   server.faults.set({})
-  await ann.getByRole('button', { name: 'Try now' }).click()
-  await line.waitFor({ state: 'hidden', timeout: 1000 })
+  await tryNow.click()
+  await line.waitFor({ state: 'hidden' })
 })
 
 test('after signing in, the user passes one screen at a time: username, new password, second factor', async () => {

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
+import { notAllowed } from '../../server/core/errors'
 import { startJourney } from '../../testing/journey'
 
 /** The list options that the user can change. */
@@ -41,10 +42,14 @@ test('how the rooms are listed changes at once, lasts, and is the same in every 
 test('a view that the server refuses goes back to the one before', async () => {
   const { open, server } = await startJourney()
   const ann = await open('ann', '/home')
-  server.faults.set({ method: 'saveUserPreferences', delay: 500, error: 'error-not-allowed' })
+  const extended = ann.locator('.sidebar--extended').waitFor()
+  server.replaceMethod('saveUserPreferences', async () => {
+    await extended
+    throw notAllowed()
+  })
   await ann.getByRole('button', { name: 'View Mode' }).click()
   await ann.getByRole('menuitem', { name: 'Extended' }).click()
-  await ann.locator('.sidebar--extended').waitFor()
+  await extended
   await ann.locator('.sidebar--condensed').waitFor()
   expect(await ann.getByRole('alert').innerText()).toBe('Not allowed')
 })

@@ -115,8 +115,9 @@ test('presence is fetched in batches for users in view, once per connection', as
   server.faults.set({})
   await person(140, 'Busy')
 
-  server.faults.set({ disconnect: 500 })
+  server.faults.set({ disconnect: 60_000 })
   await person(140, 'Offline')
+  server.faults.set({})
   await person(140, 'Busy')
 })
 

@@ -40,7 +40,7 @@ test('two people react, read who did, take it back, and are refused', async () =
   await ann.getByRole('button', { name: 'More' }).last().click()
   await ann.getByRole('menuitem', { name: 'Mark Unread' }).click()
   await ann.getByRole('list', { name: 'Unread' }).getByRole('link', { name: 'lunch' }).waitFor()
-  expect(ann.url()).toMatch(/\/home$/)
+  await ann.waitForURL('**/home')
 
   // Who only previews a channel can neither follow a message nor mark it as unread.
   await ann.goto(`${server.url}/channel/random`)

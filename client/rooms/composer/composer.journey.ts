@@ -1,6 +1,7 @@
 import type { BrowserContextOptions, Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { joinCodes } from '../../../server/areas/rooms'
+import { notAllowed } from '../../../server/core/errors'
 import { startJourney } from '../../../testing/journey'
 import { box, said } from '../../../testing/shownRoom'
 
@@ -16,24 +17,28 @@ const start = async () => {
 }
 
 test('a message shows at once, and one that is refused comes back into the box', async () => {
-  const { at, faults } = await start()
+  const { at, server } = await start()
   const ann = await at('ann')
-  faults.set({ method: 'sendMessage', delay: 500 })
   await ann.keyboard.type('hi there')
   await ann.keyboard.press('Enter')
-  await said(ann, 'hi there').waitFor({ timeout: 300 })
   expect(await box(ann).inputValue()).toBe('')
   const id = await said(ann, 'hi there').getAttribute('id')
   const ben = await at('ben')
   expect(await said(ben, 'hi there').getAttribute('id')).toBe(id)
 
-  faults.set({ method: 'sendMessage', delay: 500, error: 'error-not-allowed' })
+  let refuse!: () => void
+  const refused = new Promise<void>((resolve) => (refuse = resolve))
+  server.replaceMethod('sendMessage', async () => {
+    await refused
+    throw notAllowed()
+  })
   // Typing goes to the box wherever the user last clicked.
   await said(ann, 'hi there').click()
   await ann.keyboard.type('never mind')
   await ann.keyboard.press('Enter')
   await ann.keyboard.type('next')
   await said(ann, 'never mind').waitFor()
+  refuse()
   await ann.locator('.pn-toast--error').waitFor()
   expect(await said(ann, 'never mind').count()).toBe(0)
   expect(await box(ann).inputValue()).toBe('never mind\nnext')
@@ -87,9 +92,10 @@ test('drafts and pending messages survive a room switch, a disconnect and a relo
   expect(await said(ann, 'uno').count()).toBe(1)
 
   // Text still unsent when the page closes is restored on the next load.
-  faults.set({ disconnect: 3000 })
+  faults.set({ disconnect: 60_000 })
   await write('quattro')
   await ann.reload()
+  faults.set({})
   await expect.poll(() => box(ann).inputValue(), { timeout: 15_000 }).toBe('quattro')
 })
 
@@ -132,8 +138,7 @@ test('a user edits and deletes their own messages in the box', async () => {
   await ann.keyboard.press('Enter')
   expect(await box(ann).inputValue()).toBe('Lunch at noon?')
   await ann.getByRole('button', { name: 'Yes, delete it!' }).click()
-  await expect.poll(() => said(ben, 'Lunch at noon?').count()).toBe(0)
-  expect(await said(ann, 'Lunch at noon?').count()).toBe(0)
+  for (const page of [ann, ben]) await said(page, 'Lunch at noon?').waitFor({ state: 'detached' })
 })
 
 test('a user finds a room, reads it and replies', async () => {
@@ -182,14 +187,14 @@ test('the box takes what is typed, formatted and pasted, and the list above it s
   await ann.keyboard.press('Control+a')
   await ann.keyboard.press('Control+v')
   await expect.poll(() => box(ann).inputValue()).toMatch(/^Agenda(\nSoup){20}$/)
-  expect(await height()).toBeGreaterThan(before * 5)
+  await expect.poll(height).toBeGreaterThan(before * 5)
   const gap = async () => {
     const [last, foot] = [ann.locator('.shown .message').last(), ann.locator('.shown .footer')]
     const [message, room] = [await last.boundingBox(), await foot.boundingBox()]
     return Math.round(room!.y - message!.y - message!.height)
   }
+  await expect.poll(async () => Math.abs(await gap())).toBeLessThan(30)
   const usual = await gap()
-  expect(Math.abs(usual)).toBeLessThan(30)
 
   // The space a phone leaves above its keyboard.
   await ann.setViewportSize({ width: 390, height: 360 })

@@ -31,14 +31,14 @@ test.each([
   const left = () => sidebar.evaluate((element) => Math.round(element.getBoundingClientRect().left))
 
   await swipe(page, [200, 600], [from(250), 300])
-  expect(await page.locator('.pn-page').evaluate((element) => element.scrollTop)).toBeGreaterThan(200)
+  await expect.poll(() => page.locator('.pn-page').evaluate((element) => element.scrollTop)).toBeGreaterThan(200)
   expect(await sidebar.isVisible()).toBe(false)
 
   await swipe(page, [from(100), 300], [from(170), 310], async () => {
     await expect.poll(async () => Math.abs((await left()) - opened)).toBe(210)
   })
   await expect.poll(left).toBe(opened)
-  expect(await sidebar.evaluate((element) => element.contains(document.activeElement))).toBe(true)
+  await sidebar.and(page.locator(':focus-within')).waitFor()
 
   await swipe(page, [from(350), 300], [from(290), 300])
   await expect.poll(left).toBe(opened)

@@ -26,7 +26,7 @@ test('after a login has ended by itself, its room and its language are for the s
   await signIn(page, 'ben')
   await page.getByRole('heading', { name: 'Home' }).waitFor()
   expect(await page.getByRole('alert').count()).toBe(0)
-  expect(await page.locator('html').getAttribute('lang')).toBe('en')
+  await page.locator('html[lang=en]').waitFor()
 })
 
 test('an upload, a recording, a draft and a notice end when another tab changes the user', async () => {
