@@ -41,7 +41,7 @@ test.skipIf(!hasWebKit)('in WebKit one signs in, writes, points at messages, rea
   await type(escapeKey)
   for (const id of ids) {
     await hover(`[id="${id}"]`)
-    expect(await pointedAt()).toEqual([id])
+    await expect.poll(pointedAt).toEqual([id])
   }
 
   /** How many messages are drawn above one, and where it ends. */

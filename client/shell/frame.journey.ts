@@ -68,7 +68,7 @@ test('a lost connection counts down to the next attempt, and comes back by itsel
   server.faults.set({ disconnect: 60_000 })
   await line.waitFor()
   // While the page's clock stands still, no attempt comes by itself.
-  await ann.clock.pauseAt(Date.now() + 1000)
+  await ann.clock.pauseAt(Date.now() + 10_000)
   const tryNow = ann.getByRole('button', { name: 'Try now' })
   await tryNow.waitFor()
   server.faults.set({})

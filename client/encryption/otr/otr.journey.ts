@@ -9,7 +9,7 @@ import { chooseMessageAction } from '../../../testing/messageMenu'
 import { openPanel } from '../../../testing/tabButtons'
 import type { MessageRecord } from '../../foundation/data/records'
 
-const marks = (page: Page) => page.locator('.shown .otr-icon').count()
+const marks = (...pages: Page[]) => Promise.all(pages.map((page) => page.locator('.shown .otr-icon').count()))
 
 test('off the record: refused, accepted, refreshed and ended', async () => {
   const { open, server } = await startJourney()
@@ -44,7 +44,7 @@ test('off the record: refused, accepted, refreshed and ended', async () => {
   await write('walrus three')
   await press(ben, 'Yes')
   await acknowledged('walrus three')
-  expect([await marks(ann), await marks(ben)]).toEqual([2, 2])
+  await expect.poll(() => marks(ann, ben)).toEqual([2, 2])
   expect(stored()).toMatchObject([{ msg: expect.stringMatching(/^{"\$binary":/), otrAck: expect.any(String) }])
 
   await press(ann, 'Refresh keys')
@@ -65,7 +65,8 @@ test('off the record: refused, accepted, refreshed and ended', async () => {
   await box.pressSequentially('walrus unsent')
   await press(ben, 'End OTR')
   await ann.getByText('ben ended the OTR session').waitFor()
-  expect([await marks(ann), await marks(ben), stored()]).toEqual([0, 0, []])
+  await expect.poll(() => marks(ann, ben)).toEqual([0, 0])
+  await expect.poll(stored).toEqual([])
   await press(ann, 'Ok')
   await box.pressSequentially('!')
   await ann.reload()
@@ -124,7 +125,7 @@ test('another client agrees on the same key, and can neither overwrite a message
   const box = ann.locator('.shown .js-input-message')
   await box.fill('walrus')
   await tell('handshake', { refresh: true, publicKey: '{}' })
-  await expect.poll(() => marks(ann)).toBe(0)
+  await expect.poll(() => marks(ann)).toEqual([0])
   await ann.getByText('ben ended the OTR session').waitFor()
   await press(ann, 'Ok')
   await box.press('Enter')

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { notAllowed } from '../../../server/core/errors'
 import { accessibilityFaults } from '../../../testing/accessibility'
 import { startJourney } from '../../../testing/journey'
 
@@ -24,13 +25,18 @@ test('two people react, read who did, take it back, and are refused', async () =
   await chip(':smile:').click()
   await expect.poll(() => count(':smile:', ben)).toBe('1')
 
-  server.faults.set({ method: 'setReaction', error: 'error-not-allowed', delay: 1500 })
+  const counted = chip(':smile:').filter({ hasText: '2' }).waitFor()
+  server.replaceMethod('setReaction', async () => {
+    await counted
+    throw notAllowed()
+  })
   await chip(':smile:').click()
-  expect(await count(':smile:')).toBe('2')
+  await counted
   await chip(':smile:').and(ann.locator('[aria-pressed=false]')).waitFor()
   expect(await count(':smile:')).toBe('1')
 
   // When two overlapping calls are refused, both reactions are rolled back.
+  server.faults.set({ method: 'setReaction', error: 'error-not-allowed', delay: 1500 })
   const reactions = { ':smile:': { usernames: ['ben'] }, ':tada:': { usernames: ['ben'] } }
   server.data.messages.update('id-lunch-1', { $set: { reactions } })
   await chip(':tada:').click()

@@ -233,7 +233,7 @@ test('others see who is typing, until the message arrives or the user leaves', a
   const { at } = await start()
   const ann = await at('ann')
   await ann.clock.install()
-  await ann.clock.pauseAt(Date.now() + 1000)
+  await ann.clock.pauseAt(Date.now() + 10_000)
   const line = ann.locator('.pn-message-box__typing')
   const others = await Promise.all(['ben', 'cy', 'dee', 'eve', 'admin'].map((name) => at(name)))
   for (const page of others) {

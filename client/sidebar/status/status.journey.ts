@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { customStatuses } from '../../../server/areas/customStatuses'
 import { startJourney } from '../../../testing/journey'
 
-test('a status reaches others within a second, and a refused one stays in the form', async () => {
+test('a status reaches others at once, and a refused one stays in the form', async () => {
   const { open, server } = await startJourney()
   const [ann, ben] = [await open('ann', '/home'), await open('ben', '/home')]
   const seen = (name: string) => ben.getByRole('link', { name: 'Ann Adams' }).getByRole('img', { name })
@@ -20,8 +20,10 @@ test('a status reaches others within a second, and a refused one stays in the fo
   expect(await dialog.getByLabel('Status Message').inputValue()).toBe(' drawing ')
 
   server.faults.set({})
+  // With his clock stopped, nothing on the way can wait for a timer.
+  await ben.clock.pauseAt(Date.now() + 10_000)
   await dialog.getByLabel('Status Message').press('Enter')
-  await seen('Busy').waitFor({ timeout: 1000 })
+  await seen('Busy').waitFor()
   await dialog.waitFor({ state: 'detached' })
   expect(server.data.users.findOne({ username: 'ann' })).toMatchObject({ status: 'busy', statusText: 'drawing' })
 })
