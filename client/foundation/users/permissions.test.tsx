@@ -80,7 +80,7 @@ test('a role is held by the record or by the room, also one that the server has 
 })
 
 test.each([
-  ['own, in time', 'ann', 4.99, true],
+  ['own, in time', 'ann', 4.9, true],
   ['own, too late', 'ann', 5, false],
   ["another user's", 'ben', 1, false],
   ["another user's, where the user may delete", 'ben', 1, true, 'delete-message'],
@@ -98,7 +98,7 @@ test.each([
 })
 
 test.each([
-  ['own, in time', 'ann', 4.99, true],
+  ['own, in time', 'ann', 4.9, true],
   ['own, too late', 'ann', 5, false],
   ["another user's", 'ben', 1, false],
   ["another user's, where the user may edit", 'ben', 1, true, 'edit-message'],

@@ -40,13 +40,15 @@ test.each([
   [true, { _id: 'ann', username: 'ann', name: 'Ann Hill' }, true],
 ])('a message shows while it is on its way (real names and receipts: %s)', async (on, u, unread) => {
   setSettings({ UI_Use_Real_Name: on, Message_Read_Receipt_Enabled: on })
+  const before = Date.now()
   send({ _id: 'm', msg: 'Hello' })
   letThrough()
   await settled()
   const [message] = ChatMessage.find().fetch()
   expect(message).toMatchObject({ _id: 'm', rid: 'general', msg: 'Hello', u, temp: true })
   expect(message.unread).toBe(unread)
-  expect(Math.abs(Date.now() - message.ts.getTime())).toBeLessThan(1000)
+  expect(message.ts.getTime()).toBeGreaterThanOrEqual(before)
+  expect(message.ts.getTime()).toBeLessThanOrEqual(Date.now())
 
   send({ _id: 'm', msg: 'Hello' })
   await settled()

@@ -1,11 +1,23 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { draw } from '../../../testing/draw'
+import { flush, ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { Status } from './Status'
 
-test('the countdown ends at one second', () => {
+test('without a server the client counts down to its next try, and can retry at once', () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
-  vi.spyOn(realtime, 'status').mockReturnValue({ ...realtime.status(), status: 'waiting', retryTime: Date.now() + 100 })
-  expect(draw(() => <Status />).textContent).toContain('one second')
+  const state = new ReactiveVar<object>({ status: 'waiting', retryTime: Date.now() + 2400 })
+  vi.spyOn(realtime, 'status').mockImplementation(() => state.get() as never)
+  const reconnect = vi.spyOn(realtime, 'connect').mockImplementation(() => state.set({ status: 'connected' }))
+  const line = draw(() => <Status />)
+  for (const left of ['2 seconds', 'one second', 'one second']) {
+    expect(line.textContent).toContain(left)
+    vi.advanceTimersByTime(1000)
+    flush()
+  }
+  line.querySelector('button')!.click()
+  flush()
+  expect(reconnect).toHaveBeenCalledOnce()
+  expect(line.textContent).toBe('')
 })

@@ -1,12 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { draw } from '../../../testing/draw'
-import { setSettings } from '../../../testing/given'
 import { ChatSubscription } from '../../foundation/data/collections'
-import { applyCustomTranslations } from '../../foundation/language/texts'
 import { APIClient } from '../../foundation/network/rest'
 import { ReactiveVar, session } from '../../platform/reactivity'
-import { realtime } from '../../platform/realtime'
 import { template } from '../../platform/templates'
 import '../look/look.css'
 import { startUnread } from '../document/unread'
@@ -15,7 +12,6 @@ import { ParlonetTabBar, TabBar } from '../TabBar'
 import { AutoComplete } from './AutoComplete'
 import { Burger } from './Burger'
 import { ContextualBar } from './ContextualBar'
-import { Status } from './Status'
 
 startUnread()
 
@@ -44,25 +40,6 @@ test.each([
   ChatSubscription.replaceAll(rooms.map((room, i) => ({ _id: `${i}`, rid: `${i}`, open: true, ...room })) as never)
   draw(() => <Burger />)
   expect(page.getByRole('button', { includeHidden: true }).element().textContent).toBe(text)
-})
-
-test('without a server the client counts down to its next try, and can retry at once', async () => {
-  const english = {
-    connection_status_reconnect_in: 'in one second',
-    connection_status_reconnect_in_plural: 'in __count__ seconds',
-  }
-  setSettings({ Custom_Translations: JSON.stringify({ en: english }) })
-  applyCustomTranslations()
-  const state = new ReactiveVar<object>({ status: 'waiting', retryTime: Date.now() + 2400 })
-  vi.spyOn(realtime, 'status').mockImplementation(() => state.get() as never)
-  const reconnect = vi.spyOn(realtime, 'connect').mockImplementation(() => state.set({ status: 'connected' }))
-  draw(() => <Status />)
-  const line = page.getByRole('status')
-  await expect.element(line).toHaveTextContent('in 2 seconds')
-  await expect.element(line).toHaveTextContent('in one second')
-  await page.getByRole('button').click()
-  expect(reconnect).toHaveBeenCalledOnce()
-  expect(line.elements()).toEqual([])
 })
 
 test('a panel opens with its width and its data, and gives the focus back when it closes', async () => {
