@@ -26,7 +26,6 @@ const now = new Date()
 const button = { type: 'button', text: 'Go' }
 const picture = { title: 'sea.png', image_url: '/file-upload/sea.png', image_dimensions: { width: 400, height: 200 } }
 
-/** Each selector must match an element with that text; null means it must match nothing. */
 const MapField = template('mapField', {
   view: (_, { field, message }: { field: AttachmentField; message: MessageData }) => (
     <i>
@@ -36,6 +35,7 @@ const MapField = template('mapField', {
 })
 registerFieldTemplate('map', MapField.templateName)
 
+/** Each selector must match an element with that text; null means it must match nothing. */
 test.each<[string, AttachmentRecord, Record<string, string | RegExp | null>]>([
   [
     'a quote',
