@@ -146,9 +146,24 @@ test('whatever happens in two tabs, each word is delivered once or back in the b
     await tab.keyboard.insertText(` ${newWord()}`)
     await tab.keyboard.press('Enter')
   }
+  /** Waits until the tab has heard what the server has told so far. */
+  const catchUp = async () => {
+    const name = `typist-${words.length}`
+    const tell = (typing: boolean) => server.notifyRoom(rid, 'typing', name, typing)
+    const line = tab.locator('.shown .pn-message-box__typing', { hasText: name })
+    const look = () => {
+      tell(true)
+      return line.count()
+    }
+    await expect.poll(look, patient).toBe(1)
+    tell(false)
+  }
   const edit = async () => {
-    // Of two edits in different tabs the later one wins, and rightly drops the other's word.
-    if (tab === first && !(await box(tab).inputValue())) await box(tab).press('ArrowUp')
+    // Of two edits the later one wins, and rightly drops a word that it has not seen, as that of the other tab.
+    if (tab === first && !(await box(tab).inputValue())) {
+      await catchUp()
+      await box(tab).press('ArrowUp')
+    }
     await send()
   }
   const switchTabs = async () => {
