@@ -68,7 +68,7 @@ test('who signs in after somebody else has left sees nothing of theirs, however 
 
   for (const kind of ['method', 'rest']) server.faults.set({ [kind]: '*', delay: 700 })
   await page.reload()
-  await page.getByRole('button', { name: 'Ann Adams' }).click()
+  await page.getByRole('button', { name: 'Ann Adams, ' }).click()
   await page.getByRole('menuitem', { name: 'Logout' }).click()
   await page.getByLabel('Email or username').waitFor()
   await page.evaluate(() => {

@@ -5,8 +5,11 @@ import { startJourney } from '../../testing/journey'
 test('the loading indicator stays until the user’s data has loaded, and the embedding page gets the startup event', async () => {
   const { open, server } = await startJourney()
   server.data.settings.update('Iframe_Integration_send_enable', { $set: { value: true } })
-  server.faults.set({ rest: 'me', delay: 1000 })
   const outer = await open('ann', '/languages/en.json')
+  let arrive!: () => void
+  const held = new Promise<void>((resolve) => (arrive = resolve))
+  await outer.route('**/api/v1/me', (route) => held.then(() => route.continue()))
+  const asked = outer.waitForRequest('**/api/v1/me')
   await outer.evaluate(() => {
     const heard: string[] = []
     Object.assign(window, { heard })
@@ -14,8 +17,10 @@ test('the loading indicator stays until the user’s data has loaded, and the em
     document.body.append(Object.assign(document.createElement('iframe'), { src: '/' }))
   })
   const client = outer.frameLocator('iframe')
+  await asked
   await client.locator('.loading-animation').waitFor()
   expect(await client.locator('#parlonet').count()).toBe(0)
+  arrive()
   await client.getByRole('main').getByRole('heading', { name: 'Home', exact: true }).waitFor()
   expect(await client.locator('.loading-animation').count()).toBe(0)
   const heard = () => outer.evaluate(() => (window as unknown as { heard: string[] }).heard)
