@@ -59,6 +59,8 @@ test('a user with two-factor authentication signs in only with a valid code', as
   await code.fill('000')
   await ann.keyboard.press('Enter')
   await ann.getByText('Invalid two-factor code').waitFor()
+  // Or it would pass for the next one.
+  await ann.getByRole('alert').getByRole('button', { name: 'Close' }).click()
   await code.fill(oneTimeCode(secret))
   await ann.keyboard.press('Enter')
   const backupCodes = (await ann.getByRole('dialog').locator('code').innerText()).split(/\s+/)
