@@ -2,15 +2,16 @@ import { For } from 'solid-js'
 import { expect, test, vi } from 'vitest'
 import { draw } from '../../../testing/draw'
 import type { MessageRecord } from '../../foundation/data/records'
+import { flush, ReactiveVar } from '../../platform/reactivity'
 import { createMessageList } from './messageList'
 
 const messages = Array.from({ length: 40 }, (_, n) => ({ _id: `m${n}`, ts: new Date(n) }) as MessageRecord)
 
-/** Rows of 100 px, half of them text, in a view of 300 px that is scrolled to the row "m20". */
-const scrolledUp = async () => {
+/** Rows of 100 px, half of them text, in a view of 300 px. */
+const drawList = async (source: Parameters<typeof createMessageList>[0]) => {
   let list!: ReturnType<typeof createMessageList>
   draw(() => {
-    list = createMessageList({ messages: () => messages })
+    list = createMessageList(source)
     return (
       <div ref={list.attach} style="position: relative; overflow: auto; overflow-anchor: none; height: 300px">
         <ul style="margin: 0">
@@ -26,9 +27,7 @@ const scrolledUp = async () => {
     )
   })
   const view = list.element()!
-  await vi.waitUntil(() => list.top()?._id === 'm37')
-  view.scrollTop = 2000
-  await vi.waitUntil(() => list.top()?._id === 'm20')
+  await vi.waitUntil(() => list.top()?._id === (source.startsAtTop ? 'm0' : 'm37'))
   const row = (id: string) => view.querySelector<HTMLElement>(`[data-id="${id}"]`)!
   /** Takes rows away, or brings them back. */
   const display = (first: number, last: number, value: 'none' | '') => {
@@ -36,6 +35,14 @@ const scrolledUp = async () => {
     list.settle()
   }
   return { list, view, row, display }
+}
+
+/** The same, scrolled to the row "m20". */
+const scrolledUp = async () => {
+  const drawn = await drawList({ messages: () => messages })
+  drawn.view.scrollTop = 2000
+  await vi.waitUntil(() => drawn.list.top()?._id === 'm20')
+  return drawn
 }
 
 test('a change between a scroll and its event does not undo the scroll', async () => {
@@ -98,6 +105,20 @@ test('neither what is redrawn under a finger nor what grows below during a small
   view.dispatchEvent(new Event('scroll'))
   list.settle()
   expect(view.scrollTop).toBe(4100)
+})
+
+test('a thread stays at its top when its first text grows, also while it is short', async () => {
+  const shown = new ReactiveVar(messages.slice(0, 2))
+  const { list, view, row } = await drawList({ messages: () => shown.get(), startsAtTop: true })
+  const grow = (height: string) => {
+    row('m0').style.height = (row('m0').firstElementChild as HTMLElement).style.height = height
+    list.settle()
+  }
+  grow('400px')
+  shown.set(messages)
+  flush()
+  grow('500px')
+  expect(view.scrollTop).toBe(0)
 })
 
 test('what grows below the first text in sight leaves a fling alone', async () => {

@@ -94,8 +94,9 @@ export const createMessageList = (source: Source) => {
 
   /** Follows the anchor to where it has moved. `scrolled` is how far the user has scrolled meanwhile. */
   const keepPlace = (scrolled = 0) => {
+    const staysAtTop = source.startsAtTop && position === 0 && top.get() === source.messages()[0]?._id
     const anchor = anchors.find(({ element }) => element.offsetParent)
-    if (!anchor) return hold()
+    if (staysAtTop || !anchor) return hold()
     const offset = endOf(anchor.element) - anchor.offset + scrolled
     moveTo(offset)
     const missing = offset - position
