@@ -107,6 +107,17 @@ test('neither what is redrawn under a finger nor what grows below during a small
   expect(view.scrollTop).toBe(4100)
 })
 
+test('who reaches the end just as it comes nearer follows new messages', async () => {
+  const { view, row, display } = await scrolledUp()
+  view.scrollTop = 3300
+  view.dispatchEvent(new Event('scroll'))
+  for (const id of ['m38', 'm39']) row(id).style.display = 'none'
+  view.scrollTop = 3500
+  view.dispatchEvent(new Event('scroll'))
+  display(38, 39, '')
+  expect(view.scrollTop).toBe(3700)
+})
+
 test('a thread stays at its top when its first text grows, also while it is short', async () => {
   const shown = new ReactiveVar(messages.slice(0, 2))
   const { list, view, row } = await drawList({ messages: () => shown.get(), startsAtTop: true })

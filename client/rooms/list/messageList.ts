@@ -141,7 +141,7 @@ export const createMessageList = (source: Source) => {
     hasMoved = true
     keepPlace(distance)
     // What has just grown below the view doesn't count.
-    setFollowed(lastDistanceToEnd - distance <= edgeThreshold && !hasNewer())
+    setFollowed(Math.min(distanceToEnd(), lastDistanceToEnd - distance) <= edgeThreshold && !hasNewer())
     if (distance < 0 || position < edgeThreshold) isReadingOn.set(false)
     else if (!isFollowed) isReadingOn.set(true)
     hold()
