@@ -567,13 +567,18 @@ test('whoever comes while a chat begins gets neither its file nor its history, a
   expect(refused).toEqual([])
 })
 
-test('a first message whose page goes before there is a room is given back by the next page', async () => {
+test.each([false, true])('a first message is given back if its page goes first (room known: %s)', async (isKnown) => {
   const { visit, enter, server } = await startShopJourney(straightToChat)
   const visitor = await visit()
-  server.faults.set({ rest: 'livechat/room', delay: 1000 })
+  server.faults.set({ rest: 'livechat/room', delay: 5000 })
   const asked = visitor.page.waitForRequest(/livechat\/room\?/)
   await visitor.say('Hello')
   await asked
+  if (isKnown) {
+    // The visitor's reloaded record brings the room before the delayed answer does.
+    await visitor.command('setGuestEmail', 'vera@home.example')
+    await visitor.choose('Finish this chat')
+  }
   await enter(visitor.page)
   await expect.poll(() => visitor.composer.inputValue()).toBe('Hello')
   await visitor.composer.press('Enter')

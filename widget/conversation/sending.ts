@@ -42,6 +42,8 @@ const arrivalOf = ({ text, status, after }: Sent) => {
 }
 
 let opening: Promise<string | undefined> | undefined
+/** Until the server's answer nothing can be sent, even if the room is already known from elsewhere. */
+let isAskingForRoom = false
 
 onChange(({ user, token }) => {
   for (const sent of underWay) {
@@ -74,7 +76,10 @@ const openRoom = async () => {
   try {
     if (!state.user) await grantVisitor(state.iframe.guest).then(loadConfig)
     if (state.room) return state.room._id
-    const room = await whileLoading(() => api.room(state.triggerAgent?.agent?._id))
+    isAskingForRoom = true
+    const room = await whileLoading(() => api.room(state.triggerAgent?.agent?._id)).finally(
+      () => (isAskingForRoom = false),
+    )
     if (own !== underWay) return
     setState({ room })
     hostCallback('chat-started')
@@ -95,7 +100,7 @@ const getRoom = () => opening ?? state.room?._id ?? (opening = openRoom().finall
 // The next page gives back what can't be sent yet.
 addEventListener('pagehide', () => {
   const text = linesOf('waiting').slice(0, -1)
-  if (text && !state.room) setState({ unsent: { token: state.token, text } })
+  if (text && (isAskingForRoom || !state.room)) setState({ unsent: { token: state.token, text } })
 })
 
 /** Puts unsent texts back in the order of their writing, before whatever the visitor has typed since. */
