@@ -94,6 +94,7 @@ export const createMessageList = (source: Source) => {
 
   /** Follows the anchor to where it has moved. `scrolled` is how far the user has scrolled meanwhile. */
   const keepPlace = (scrolled = 0) => {
+    // What is read from its top grows downwards.
     const staysAtTop = source.startsAtTop && position === 0 && top.get() === source.messages()[0]?._id
     const anchor = anchors.find(({ element }) => element.offsetParent)
     if (staysAtTop || !anchor) return hold()
