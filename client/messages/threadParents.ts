@@ -9,7 +9,7 @@ const fetchParents = async () => {
   const ids = waiting
   waiting = []
   try {
-    const found = await realtime.apply('getMessages', [ids], { repeatable: true })
+    const found = await realtime.call('getMessages', ids)
     // The room may have been closed, or scrolled on, in the meantime.
     const wanted = found.filter(({ _id }) => ChatMessage.findOne({ tmid: _id }) && !ChatMessage.findOne(_id))
     await upsertMessageBulk({ msgs: wanted.map((parent) => ({ ...parent, _hidden: true })) })

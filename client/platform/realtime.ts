@@ -24,6 +24,9 @@ interface Subscription {
   sent?: 'ahead' | 'in turn'
 }
 
+/** A method with such a name only reads. */
+const reads = /(^|[:.])(browse|check|fetch|find|get(?!NewToken)|list|load|search|spotlight|suggest)/
+
 /** Method calls, subscriptions and published records over a DDP connection that outlives its sockets. */
 export class Connection {
   /** Runs first on each new socket, for example to log in. If it fails, the socket is dropped and retried later. */
@@ -82,11 +85,16 @@ export class Connection {
   }
 
   /**
-   * Without a connection the call waits for one. When the connection breaks before the response, the call fails, as the
-   * server may have done its work; a `repeatable` one is sent again. One that only reads, and that the user is waiting
-   * for, may go `ahead`: right behind the login, without waiting for its answer.
+   * Without a connection the call waits for one. When the connection breaks before the response, a call that only reads
+   * is sent again. Any other fails, as the server may have done its work, unless it does no harm twice and so is
+   * `repeatable`. One that only reads, and that the user is waiting for, may go `ahead`: right behind the login, without
+   * waiting for its answer.
    */
-  apply<Name extends MethodName>(method: Name, args: MethodArgs<Name>, { repeatable = false, ahead = false } = {}) {
+  apply<Name extends MethodName>(
+    method: Name,
+    args: MethodArgs<Name>,
+    { repeatable = reads.test(method), ahead = false } = {},
+  ) {
     return this.#calls.make<MethodResult<Name>>(method, args, {
       userId: this.#userId,
       repeatable,

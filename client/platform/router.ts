@@ -225,6 +225,12 @@ class Router {
     this.go(here(), {}, changes, options)
   }
 
+  /** Returns a test whether the user is still on the page that is shown now. Only then may a late answer lead away. */
+  stays() {
+    const { pathname } = location
+    return () => location.pathname === pathname
+  }
+
   /** Runs the action of the current page once more. */
   repeat() {
     this.#follow()

@@ -19,7 +19,7 @@ const SearchPanel = template('ParlonetSearch', {
   setup: (_: RoomPanelData) => {
     /** Null once the server has answered that none is active. */
     const provider = new ReactiveVar<Provider | null | undefined>(undefined)
-    realtime.apply('parlonetSearch.getProvider', [], { repeatable: true }).then(
+    realtime.call('parlonetSearch.getProvider').then(
       (active) => provider.set(active || null),
       () => provider.set(null),
     )

@@ -12,12 +12,12 @@ export const threadMessages = (rid: string, tmid: string, mainMessage: () => Mes
     pageSize: Number.POSITIVE_INFINITY,
     async load() {
       const answers = await Promise.all([
-        realtime.apply('getMessages', [[tmid]], { repeatable: true }).catch((error) => {
+        realtime.call('getMessages', [tmid]).catch((error) => {
           const known = pager.rows.findOne(tmid) ?? mainMessage()
           if (!known) throw error
           return [known]
         }),
-        realtime.apply('getThreadMessages', [{ tmid }], { repeatable: true }),
+        realtime.call('getThreadMessages', { tmid }),
       ])
       return { messages: answers.flat() }
     },

@@ -164,7 +164,7 @@ export class E2ERoom {
 
   async #encryptKeyForOtherParticipants(key: RoomKey) {
     if (this.#user.ended.aborted) return
-    const { users } = await realtime.apply('e2e.getUsersOfRoomWithoutKey', [this.#rid], { repeatable: true })
+    const { users } = await realtime.call('e2e.getUsersOfRoomWithoutKey', this.#rid)
     // Another member's key has come instead of the one that this client has made.
     if (key !== this.#key.get() && !users.some(({ _id }) => _id === this.#user.userId)) return
     await Promise.all(users.map((member) => this.#encryptForParticipant(key, member)))

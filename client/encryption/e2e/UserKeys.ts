@@ -10,7 +10,7 @@ import { DeviceStore } from './DeviceStore'
 
 const createRandomPassword = () => [randomId(3), randomId(3), randomId(3)].join('-').toLowerCase()
 
-const fetchMyKeys = () => realtime.apply('e2e.fetchMyKeys', [], { repeatable: true })
+const fetchMyKeys = () => realtime.call('e2e.fetchMyKeys')
 
 /** One login's key pair: found on the device, unlocked from the server's copy with the password, or made new. */
 export class UserKeys {

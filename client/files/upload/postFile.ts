@@ -38,7 +38,7 @@ const post = async (...[rid, store, file, message]: MethodArgs<'sendFileMessage'
     await realtime.call('sendFileMessage', rid, store, file, message)
   } catch (error) {
     if ((error as RealtimeError).error !== 'connection-lost') throw error
-    const missed = (await realtime.apply('loadMissedMessages', [rid, before], { repeatable: true })) || []
+    const missed = (await realtime.call('loadMissedMessages', rid, before)) || []
     if (!missed.some((posted) => posted.file?._id === file._id)) return post(rid, store, file, message)
   }
 }

@@ -11,7 +11,8 @@ import { getPermaLink } from '../../rooms/permaLink'
 import { call } from '../../shell/call'
 import { copyText } from '../../shell/clipboard'
 import { handleError } from '../../shell/errors'
-import { modal } from '../../shell/overlays/modal'
+import { showSuccess } from '../../shell/overlays/confirmAction'
+import { type Modal, modal } from '../../shell/overlays/modal'
 import { toast } from '../../shell/overlays/toasts'
 import type { RoomView } from '../roomView'
 import { MessageAction, type MessageActionButton } from './MessageAction'
@@ -66,16 +67,10 @@ const report = ({ _id, msg }: MessageRecord) =>
       confirmButtonColor: '#DD6B55',
       closeOnConfirm: false,
     },
-    async (reason: string) => {
-      if (!reason.trim()) return modal.showInputError(t('You_need_to_write_something'))
+    async function (this: Modal, reason: string) {
+      if (!reason.trim()) return this.showInputError(t('You_need_to_write_something'))
       const thank = () =>
-        modal.open({
-          title: t('Report_sent'),
-          text: t('Thank_you_exclamation_mark'),
-          type: 'success',
-          showConfirmButton: false,
-          timer: 1000,
-        })
+        showSuccess({ title: t('Report_sent'), text: t('Thank_you_exclamation_mark'), timer: 1000 }, this)
       // After a failure the dialog stays open with its text.
       await call('reportMessage', _id, reason).then(thank, () => {})
     },

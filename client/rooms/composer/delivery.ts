@@ -13,8 +13,7 @@ const hasArrived = (id: string) => {
 }
 
 /** The server's copy of a message, if it has one. */
-export const fetchMessage = (id: string) =>
-  realtime.apply('getSingleMessage', [id], { repeatable: true }).catch(() => undefined)
+export const fetchMessage = (id: string) => realtime.call('getSingleMessage', id).catch(() => undefined)
 
 /** Sends a new message, retrying after a disconnect. Resolves once the server has it. */
 export const postMessage = async (message: Outgoing) => {

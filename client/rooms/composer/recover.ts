@@ -22,7 +22,7 @@ const decryptOwn = (rid: string, msg: string) =>
   })
 
 const isDeleted = (id: string) =>
-  realtime.apply('getSingleMessage', [id], { repeatable: true }).then(
+  realtime.call('getSingleMessage', id).then(
     (message) => !message,
     (error) => !isPassing(error),
   )

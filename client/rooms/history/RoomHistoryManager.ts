@@ -255,8 +255,7 @@ class RoomHistory {
     this.error.set(undefined)
     try {
       await this.#request(async (replayEvents) => {
-        // Retried after a disconnect.
-        const page = ((await realtime.apply(method, args, { repeatable: true, ahead: true })) || {}) as HistoryPage
+        const page = ((await realtime.apply(method, args, { ahead: true })) || {}) as HistoryPage
         // For a message from another room, the server returns that room's messages.
         const messages = passing(checkMessage, page.messages ?? []).filter(({ rid }) => rid === this.#rid)
         const received = await receiveMessages(messages)

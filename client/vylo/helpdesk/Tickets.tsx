@@ -4,10 +4,10 @@ import { t } from '../../foundation/language/texts'
 import { withoutEndSlash } from '../../foundation/network/addresses'
 import { Markup, safeAddress } from '../../platform/markup'
 import { ReactiveVar } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
 import { latest } from '../../platform/requests'
 import { template } from '../../platform/templates'
 import { Loading } from '../../shell/widgets/Loading'
-import { read } from '../read'
 import { fetchConnection } from './connection'
 import { isExpired } from './errors'
 import type { Ticket } from './names'
@@ -18,7 +18,7 @@ const LISTED = 10
 const fetchTickets = async (roomId: string) => {
   const connection = await fetchConnection(roomId)
   if (!connection) return undefined
-  const { results } = await read('getZendeskTickets', { roomId })
+  const { results } = await realtime.call('getZendeskTickets', { roomId })
   return { url: connection.url, tickets: results.slice(0, LISTED) }
 }
 

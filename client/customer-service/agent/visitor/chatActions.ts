@@ -6,21 +6,16 @@ import { realtime } from '../../../platform/realtime'
 import { router } from '../../../platform/router'
 import { handleError } from '../../../shell/errors'
 import { confirm } from '../../../shell/overlays/confirm'
-import { modal } from '../../../shell/overlays/modal'
+import { showSuccess } from '../../../shell/overlays/confirmAction'
+import { type Modal, modal } from '../../../shell/overlays/modal'
 
-const close = async (rid: string, comment: string) => {
+const close = async (rid: string, comment: string, question?: Modal) => {
   try {
     await realtime.call('livechat:closeRoom', rid, comment)
   } catch (error) {
     return void handleError(error)
   }
-  modal.open({
-    type: 'success',
-    title: t('Chat_closed'),
-    text: t('Chat_closed_successfully'),
-    timer: 1000,
-    showConfirmButton: false,
-  })
+  showSuccess({ title: t('Chat_closed'), text: t('Chat_closed_successfully'), timer: 1000 }, question)
 }
 
 /** Asks for a comment first, where the server wants one. */
@@ -34,20 +29,21 @@ export const closeChat = async (rid: string) => {
       showCancelButton: true,
       closeOnConfirm: false,
     },
-    (comment: string) =>
-      comment.trim()
-        ? close(rid, comment)
-        : modal.showInputError(escapeHTML(t('Please_add_a_comment_to_close_the_room'))),
+    function (this: Modal, comment: string) {
+      if (comment.trim()) return close(rid, comment, this)
+      this.showInputError(escapeHTML(t('Please_add_a_comment_to_close_the_room')))
+    },
   )
 }
 
 export const returnToQueue = async (rid: string) => {
   if (!(await confirm({ title: t('Would_you_like_to_return_the_inquiry') }))) return
+  const stays = router.stays()
   try {
     await realtime.call('livechat:returnAsInquiry', rid)
   } catch (error) {
     return void handleError(error)
   }
-  session.set('openedRoom', undefined)
-  router.go('home')
+  if (session.equals('openedRoom', rid)) session.set('openedRoom', undefined)
+  if (stays()) router.go('home')
 }

@@ -2,9 +2,9 @@ import { For, Index, Show } from 'solid-js'
 import type { SubscriptionRecord } from '../../../foundation/data/records'
 import { t } from '../../../foundation/language/texts'
 import { accounts } from '../../../platform/accounts'
+import { realtime } from '../../../platform/realtime'
 import { currentOrganization } from '../../currentRole'
 import { pictureOf } from '../../organizations'
-import { read } from '../../read'
 import { fetched } from '../fetched'
 import { Person } from '../Person'
 import { Card, RoomButton } from './Card'
@@ -15,7 +15,7 @@ const shownMembers = 3
 const Members = (props: { rid: string }) => {
   const members = fetched(
     () => props.rid,
-    (rid) => read('getUsersOfRoom', rid, true, { limit: 6, skip: 0 }),
+    (rid) => realtime.call('getUsersOfRoom', rid, true, { limit: 6, skip: 0 }),
   )
   const others = () => members()?.records.filter(({ _id }) => _id !== accounts.userId())
   // The user is neither shown nor counted.

@@ -1,8 +1,8 @@
 import { Show } from 'solid-js'
 import { ChatSubscription } from '../../../foundation/data/collections'
+import { realtime } from '../../../platform/realtime'
 import { getDuoRoomId, getHelpdeskRoomId } from '../../consts'
 import { currentOrganization } from '../../currentRole'
-import { read } from '../../read'
 import { fetched } from '../fetched'
 import { Communities } from './Communities'
 import { DuoRoom } from './DuoRoom'
@@ -19,7 +19,7 @@ const subscriptionTo = (roomIdOf: (organizationId: number) => string) => {
 export const Home = (props: { displayAllNews: () => void }) => {
   const services = fetched(
     () => currentOrganization()?.owner?.id,
-    (ownerId) => read('getMyFiduciaryServices', ownerId),
+    (ownerId) => realtime.call('getMyFiduciaryServices', ownerId),
   )
 
   return (

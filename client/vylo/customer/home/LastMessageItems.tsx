@@ -3,14 +3,14 @@ import { MessageTypes } from '../../../foundation/chat/messageTypes'
 import { checkMessage, passing } from '../../../foundation/data/checks'
 import { t } from '../../../foundation/language/texts'
 import { accounts } from '../../../platform/accounts'
+import { realtime } from '../../../platform/realtime'
 import { Avatar } from '../../../shell/look/Avatar'
-import { read } from '../../read'
 import { fetched } from '../fetched'
 import { Preview, timeAgo } from '../Preview'
 
 const loadLastMessages = async (rid: string) => {
   // Without an end date, a clock that is behind can't hide what was just written.
-  const { messages = [] } = await read('loadHistory', rid, undefined, 2)
+  const { messages = [] } = await realtime.call('loadHistory', rid, undefined, 2)
   return passing(checkMessage, messages).filter((message) => !MessageTypes.isSystemMessage(message))
 }
 

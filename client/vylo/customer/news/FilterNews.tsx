@@ -2,11 +2,11 @@ import { Key } from '@solid-primitives/keyed'
 import { For, Show } from 'solid-js'
 import { t } from '../../../foundation/language/texts'
 import { ReactiveVar } from '../../../platform/reactivity'
+import { realtime } from '../../../platform/realtime'
 import { template } from '../../../platform/templates'
 import { Icon } from '../../../shell/look/Icon'
 import { modal } from '../../../shell/overlays/modal'
 import { primaryLanguage } from '../../language'
-import { read } from '../../read'
 import { fetched } from '../fetched'
 import { SearchBox } from '../SearchBox'
 import { localName } from './articles'
@@ -18,14 +18,14 @@ const languageNames = Object.entries({ fr: 'Fr', nl: 'Nl', en: 'En' })
 let categories: NewsCategory[] | undefined
 
 const findCategories = async (text: string) => {
-  categories ??= (await read('getCategories', primaryLanguage())).data?.data ?? []
+  categories ??= (await realtime.call('getCategories', primaryLanguage())).data?.data ?? []
   return categories.filter((category) => localName(category).toLowerCase().includes(text.toLowerCase()))
 }
 
 const createTagFinder = () => {
   const known = new Map<string, NewsTag[]>()
   return async (text: string) => {
-    if (!known.has(text)) known.set(text, (await read('getTags', primaryLanguage(), text)).data?.data ?? [])
+    if (!known.has(text)) known.set(text, (await realtime.call('getTags', primaryLanguage(), text)).data?.data ?? [])
     return known.get(text)!
   }
 }

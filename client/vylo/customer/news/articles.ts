@@ -1,7 +1,7 @@
 import { listOf, mapOf, number, passing, record, text, title } from '../../../foundation/data/checks'
+import { realtime } from '../../../platform/realtime'
 import { platformImage } from '../../config'
 import { primaryLanguage } from '../../language'
-import { read } from '../../read'
 import type { Contributor, NewsArticle, NewsRequest, NewsTag } from './records'
 
 const contributor = record([
@@ -56,7 +56,7 @@ const article = record<NewsArticle>(
 )
 
 export const fetchArticles = async (request: NewsRequest) => {
-  const reply = await read('importCVPNews', request)
+  const reply = await realtime.apply('importCVPNews', [request], { repeatable: true })
   return passing(article, reply?.data?.data ?? [])
 }
 

@@ -1,13 +1,13 @@
 import { t } from '../../../foundation/language/texts'
 import { computed, ReactiveVar } from '../../../platform/reactivity'
 import type { RealtimeError } from '../../../platform/realtime'
+import { realtime } from '../../../platform/realtime'
 import { latest, pager } from '../../../platform/requests'
 import { logOut } from '../../../shell/login/logOut'
 import { toast } from '../../../shell/overlays/toasts'
 import { currentOrganization } from '../../currentRole'
 import { primaryLanguage } from '../../language'
 import { profileOf } from '../../organizations'
-import { read } from '../../read'
 import { fetchArticles } from './articles'
 import type { NewsCategory, NewsTag, NewsTheme } from './records'
 
@@ -27,7 +27,7 @@ interface Query extends Filter {
 export const communities = () => profileOf()?.memberOfCommunities ?? []
 
 const fetchThemes = async (communityId: number) => {
-  const reply = await read('getThemesByCommunity', primaryLanguage(), communityId).catch(() => undefined)
+  const reply = await realtime.call('getThemesByCommunity', primaryLanguage(), communityId).catch(() => undefined)
   return reply?.data?.data ?? []
 }
 

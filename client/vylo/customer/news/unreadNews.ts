@@ -1,16 +1,16 @@
 import { onCleanup } from 'solid-js'
 import { autorun, ReactiveVar } from '../../../platform/reactivity'
+import { realtime } from '../../../platform/realtime'
 import { latest } from '../../../platform/requests'
 import { currentOrganization } from '../../currentRole'
 import { primaryLanguage } from '../../language'
-import { read } from '../../read'
 import type { Tab } from '../names'
 
 const period = 600_000
 
 const countNewer = async (id: number) => {
   const request = { lng: primaryLanguage(), id, communityId: currentOrganization()?.owner?.id }
-  const reply = await read('importCVPLastNews', request).catch(() => undefined)
+  const reply = await realtime.apply('importCVPLastNews', [request], { repeatable: true }).catch(() => undefined)
   return reply?.data?.length ?? 0
 }
 
