@@ -5,7 +5,7 @@ import { normalizePath, type Plugin } from 'vite'
 /** Writes `.build/sources.json`: which source files each script of the build holds. The budgets' journey reads it. */
 export const chunkSources = (): Plugin => ({
   name: 'chunk-sources',
-  generateBundle(_options, bundle) {
+  writeBundle(_options, bundle) {
     const sources = Object.values(bundle)
       .filter((file) => file.type === 'chunk')
       .map(({ fileName, moduleIds }) => [fileName, moduleIds.map((id) => normalizePath(relative('.', id)))])

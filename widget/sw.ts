@@ -39,5 +39,3 @@ addEventListener('fetch', (untyped) => {
   if (request.url.startsWith(`${folder}assets/`)) event.respondWith(asset(request))
   else if (request.url.split('?')[0] === folder) event.respondWith(page(request))
 })
-
-export {}

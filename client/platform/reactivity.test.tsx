@@ -85,16 +85,17 @@ test('setting the same object reruns its readers; setting an equal primitive doe
   expect(run).not.toHaveBeenCalled()
 })
 
-test('a computation that fails when it runs again leaves the others running', () => {
+test('a computation that fails leaves the others running', () => {
   const source = new ReactiveVar(0)
   const reported = catchReportedErrors()
   const run = vi.fn()
   autorun(() => {
-    if (source.get() > 0) throw new Error('broken')
+    source.get()
+    throw new Error('broken')
   })
   autorun(() => run(source.get()))
   source.set(1)
   flush()
   expect(run).toHaveBeenLastCalledWith(1)
-  expect(reported).toHaveBeenCalledOnce()
+  expect(reported).toHaveBeenCalledTimes(2)
 })

@@ -153,14 +153,11 @@ export const autorun = (work: (computation: Computation) => void): Computation =
     createRenderEffect(() => {
       // After stopping itself, it may have read more dependencies and so be triggered once more.
       if (stopped) return
-      if (computation.firstRun) work(computation)
-      else {
-        try {
-          work(computation)
-        } catch (error) {
-          // One failing computation must not stop the others from updating.
-          reportError(error)
-        }
+      try {
+        work(computation)
+      } catch (error) {
+        // One failing computation must not stop the others from updating.
+        reportError(error)
       }
       computation.firstRun = false
     })

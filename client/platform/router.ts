@@ -110,7 +110,7 @@ export const here = () => (location.pathname + location.search) as Path
 
 class Router {
   readonly #routes: Route[] = []
-  readonly #hooks: (Hooks & { only?: RouteName[] })[] = []
+  readonly #hooks: Hooks[] = []
   readonly #events = new Emitter()
   #unknown: Route = { hooks: [] }
   #kept: Values = {}
@@ -143,13 +143,8 @@ class Router {
   }
 
   /** A hook that redirects cancels the rest of the navigation. */
-  onEnter(enter: Hook, { only }: { only?: RouteName[] } = {}) {
-    this.#hooks.push({ enter, only })
-  }
-
-  /** During the hook the page that is left is still the current one. */
-  onExit(exit: Hook, { only }: { only?: RouteName[] } = {}) {
-    this.#hooks.push({ exit, only })
+  onEnter(enter: Hook) {
+    this.#hooks.push({ enter })
   }
 
   /** Calls `listener` when the browser's Back or Forward has changed the address, before the page follows. */
@@ -297,8 +292,7 @@ class Router {
   #runGlobalHooks(moment: keyof Hooks, passed: () => boolean) {
     const visit = this.#visit
     if (!visit) return
-    const everywhere = this.#hooks.filter(({ only }) => !only || only.includes(visit.name!))
-    for (const hooks of [...everywhere, ...visit.route.hooks]) {
+    for (const hooks of [...this.#hooks, ...visit.route.hooks]) {
       if (passed()) return
       try {
         hooks[moment]?.(visit)

@@ -194,7 +194,8 @@ const build = (name: string, data: Data): JSX.Element => {
     members: {} as Members,
     element: undefined as HTMLElement | undefined,
   }
-  // What a provider component does, without its three computations.
+  // What a provider component does, without its three computations. Another Solid may keep contexts elsewhere, so
+  // package.json stays at 1.9.
   const owner = getOwner()!
   owner.context = { ...owner.context, [Enclosing.id]: instance }
 

@@ -1,5 +1,3 @@
-export {}
-
 interface PruneRequest {
   roomId: string
   oldest: Date

@@ -1,5 +1,3 @@
-export {}
-
 declare module '../../platform/methods' {
   interface Methods {
     'jitsi:generateAccessToken'(rid: string): string

@@ -1,5 +1,3 @@
-export {}
-
 declare module '../../platform/methods' {
   interface Methods {
     bbbEnd(room: { rid: string }): void

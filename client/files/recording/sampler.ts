@@ -24,5 +24,3 @@ class Sampler extends AudioWorkletProcessor {
 }
 
 registerProcessor('sampler', Sampler)
-
-export {}

@@ -93,6 +93,7 @@ export const slashCommands = {
     return callback(command, params, message, triggerId)
   },
 
+  /** Like `executePreview` for commands that an extension adds here. Those of the server are previewed there. */
   getPreviews(command: string, params: string, message: Message): Previews | undefined {
     const { previewer } = slashCommands.commands[command] ?? {}
     if (typeof previewer !== 'function') return undefined

@@ -5,7 +5,7 @@ import type { AttachmentData, AttachmentField } from './attachmentRecord'
 
 const templates = new Map<string, TemplateName>()
 
-/** Registers the template for a field type. It receives `field` and `message`. */
+/** Lets an integration draw fields of its own type. Its template receives `field` and `message`. */
 export const registerFieldTemplate = (type: string, name: TemplateName) => templates.set(type, name)
 
 /** A labelled value in an attachment. */

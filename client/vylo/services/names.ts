@@ -1,5 +1,3 @@
-export {}
-
 interface NewService {
   name: string
   description: string
