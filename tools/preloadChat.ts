@@ -36,7 +36,9 @@ export const preloadChat = (): Plugin => ({
         ])
         return `if (${condition}) for (const link of ${JSON.stringify(links)}) ${append}`
       })
-      return lines.length > 0 ? [{ tag: 'script', children: lines.join('\n'), injectTo: 'body' }] : undefined
+      // A browser that denies its storage throws at its name.
+      const script = `try {\n${lines.join('\n')}\n} catch {}`
+      return lines.length > 0 ? [{ tag: 'script', children: script, injectTo: 'body' }] : undefined
     },
   },
 })

@@ -3,6 +3,7 @@ import type { LoginResult, MethodArgs } from './methods'
 import { nonreactive, ReactiveVar } from './reactivity'
 import { type Connection, RealtimeError, realtime } from './realtime'
 import { sha256 } from './sha256'
+import { localStore } from './storage'
 
 interface Login {
   userId: string
@@ -21,7 +22,10 @@ let ending = new AbortController()
 const unheard = new Set<string | undefined>()
 
 /** The stored login. Read on every call, because other tabs change it too. */
-const stored = (): Login | undefined => JSON.parse(localStorage.getItem(key) ?? 'null') ?? undefined
+const stored = () => {
+  const login = localStore.parsed<Login>(key)
+  return login?.userId && login.token ? login : undefined
+}
 
 const begin = (userId: string) => {
   user.set(userId)
@@ -35,7 +39,7 @@ const end = async ({ notifyServer = true } = {}) => {
   if (!userId) return
   const login = stored()
   if (login?.userId === userId) {
-    localStorage.removeItem(key)
+    localStore.remove(key)
     if (notifyServer) unheard.add(login.token)
   }
   user.set(null)
@@ -52,7 +56,7 @@ const admit = ({ id, token }: LoginResult) => {
   const isNew = user.get() !== id
   // The server has already replaced the old user with the new one.
   if (isNew) end({ notifyServer: false })
-  localStorage.setItem(key, JSON.stringify({ userId: id, token }))
+  localStore.set(key, JSON.stringify({ userId: id, token }))
   events.emit('token')
   if (isNew) begin(id)
 }
@@ -92,7 +96,7 @@ const resume = async (call: Connection['call']): Promise<void> => {
   } catch (error) {
     if (isPassing(error)) throw error
     if (stored()?.token === token) {
-      localStorage.removeItem(key)
+      localStore.remove(key)
       end()
     }
   }

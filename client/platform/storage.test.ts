@@ -1,9 +1,27 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { openStore } from './storage'
+import { localStore, openStore } from './storage'
 
 afterEach(() => {
   vi.unstubAllGlobals()
   vi.useRealTimers()
+})
+
+const refuse = () => {
+  throw new DOMException('', 'QuotaExceededError')
+}
+
+test.each([
+  ['denies its storage', () => vi.spyOn(window, 'localStorage', 'get').mockImplementation(refuse)],
+  ['has no room left', () => vi.spyOn(Storage.prototype, 'setItem').mockImplementation(refuse)],
+])('a browser that %s keeps texts as long as the page', (_, begin) => {
+  localStore.set('draft', 'old')
+  const refusing = begin()
+  localStore.set('draft', 'new')
+  expect([localStore.get('draft'), localStore.keys()]).toEqual(['new', ['draft']])
+  localStore.remove('draft')
+  expect([localStore.get('draft'), localStore.keys()]).toEqual([null, []])
+  refusing.mockRestore()
+  localStore.remove('draft')
 })
 
 test('values outlive the page, and the newest call wins without being waited for', async () => {

@@ -1,3 +1,50 @@
+/**
+ * Texts in one of the browser's own storages. What it refuses to keep, because it is denied or full, lasts as long as the
+ * page.
+ */
+const textStore = (name: 'localStorage' | 'sessionStorage') => {
+  const inMemory = new Map<string, string>()
+  /** Where the storage is denied, even its name throws. */
+  const attempt = <R>(work: (storage: Storage) => R) => {
+    try {
+      return work(window[name])
+    } catch {
+      return undefined
+    }
+  }
+
+  const store = {
+    get: (key: string) => attempt((storage) => storage.getItem(key)) ?? inMemory.get(key) ?? null,
+    set(key: string, text: string) {
+      try {
+        window[name].setItem(key, text)
+        inMemory.delete(key)
+      } catch {
+        // An older text would hide this one.
+        store.remove(key)
+        inMemory.set(key, text)
+      }
+    },
+    remove(key: string) {
+      inMemory.delete(key)
+      attempt((storage) => storage.removeItem(key))
+    },
+    keys: () => [...new Set([...(attempt(Object.keys) ?? []), ...inMemory.keys()])],
+    /** A value that was stored as JSON. One that can't be read counts as absent. */
+    parsed<T>(key: string): T | undefined {
+      try {
+        return JSON.parse(store.get(key) ?? 'null') ?? undefined
+      } catch {
+        return undefined
+      }
+    },
+  }
+  return store
+}
+
+export const localStore = textStore('localStorage')
+export const sessionStore = textStore('sessionStorage')
+
 const openDatabase = (name: string) =>
   new Promise<IDBDatabase | undefined>((resolve) => {
     const opening = indexedDB.open(name)

@@ -9,6 +9,7 @@ import {
   serverDefault,
 } from '../../foundation/users/preferences'
 import { realtime } from '../../platform/realtime'
+import { localStore } from '../../platform/storage'
 import { setLanguage } from '../../shell/document/language'
 import { toast } from '../../shell/overlays/toasts'
 
@@ -88,13 +89,13 @@ export const savePreferences = async (values: Values, changes: Partial<Values>) 
   // Decided before the call, which changes the local record at once.
   const needsReload =
     (oldHighlights && oldHighlights.join('\n') !== highlights.join('\n')) ||
-    (language !== undefined && language !== localStorage.getItem('userLanguage')?.toLowerCase()) ||
+    (language !== undefined && language !== localStore.get('userLanguage')?.toLowerCase()) ||
     // A mirror is out of date after a change in another browser, so it may already hold the new value.
-    mirrors.some(([key, value]) => key in changes || localStorage.getItem(key) !== String(value))
+    mirrors.some(([key, value]) => key in changes || localStore.get(key) !== String(value))
 
   if (!(await realtime.call('saveUserPreferences', record))) return false
   if (language) setLanguage(language)
-  for (const [key, value] of mirrors) localStorage.setItem(key, String(value))
+  for (const [key, value] of mirrors) localStore.set(key, String(value))
   toast.success(t('Preferences_saved'))
   if (needsReload) setTimeout(() => location.reload(), 1000)
   return true

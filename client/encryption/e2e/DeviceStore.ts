@@ -1,5 +1,5 @@
 import { accounts } from '../../platform/accounts'
-import { indexedStore } from '../../platform/storage'
+import { indexedStore, localStore } from '../../platform/storage'
 import { fromBase64, toBase64 } from '../encodings'
 import { decryptAES, encryptAES } from '../helper'
 import type { KeyPair } from '../names'
@@ -34,8 +34,8 @@ export class DeviceStore {
 
   /** Returns the stored pair. One of another user, or one that the server has replaced, is discarded. */
   async readKeys(serverPublicKey: string | undefined): Promise<KeyPair | undefined> {
-    const owner = localStorage.getItem(ownerEntry) ?? this.#userId
-    const public_key = localStorage.getItem('public_key') ?? serverPublicKey
+    const owner = localStore.get(ownerEntry) ?? this.#userId
+    const public_key = localStore.get('public_key') ?? serverPublicKey
     if (owner !== this.#userId || (serverPublicKey && serverPublicKey !== public_key)) forgetKeys(owner)
     const private_key = await this.read('private_key')
     return public_key && private_key ? { public_key, private_key } : undefined
@@ -47,7 +47,7 @@ export class DeviceStore {
   }
 
   async read(name: Secret) {
-    const stored = localStorage.getItem(name)
+    const stored = localStore.get(name)
     if (!stored) return undefined
     if (!stored.startsWith(mark)) return this.write(name, stored).then(() => stored)
     try {
@@ -65,12 +65,12 @@ export class DeviceStore {
   }
 
   remove(name: Secret) {
-    localStorage.removeItem(name)
+    localStore.remove(name)
   }
 
   #put(name: string, value: string) {
     if (this.#ended.aborted) return
-    localStorage.setItem(ownerEntry, this.#userId)
-    localStorage.setItem(name, value)
+    localStore.set(ownerEntry, this.#userId)
+    localStore.set(name, value)
   }
 }

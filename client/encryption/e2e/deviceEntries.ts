@@ -1,8 +1,10 @@
+import { localStore } from '../../platform/storage'
+
 export const ownerEntry = 'e2e.owner'
 
 /** Removes a user's keys from the browser. Those that name nobody go too, those of the next user stay. */
 export const forgetKeys = (userId: string) => {
-  if ((localStorage.getItem(ownerEntry) ?? userId) !== userId) return
-  const names = Object.keys(localStorage).filter((name) => /^(public_key$|private_key$|e2e\.)/.test(name))
-  for (const name of names) localStorage.removeItem(name)
+  if ((localStore.get(ownerEntry) ?? userId) !== userId) return
+  const names = localStore.keys().filter((name) => /^(public_key$|private_key$|e2e\.)/.test(name))
+  for (const name of names) localStore.remove(name)
 }

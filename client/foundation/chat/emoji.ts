@@ -1,4 +1,5 @@
 import { Dependency } from '../../platform/reactivity'
+import { localStore } from '../../platform/storage'
 
 /** A set of emoji added by a feature. Its render functions take markup and return it with the emoji as elements. */
 export interface EmojiPackage {
@@ -29,7 +30,7 @@ const packages: Record<string, EmojiPackage> = {
   base: {
     emojiCategories: [{ key: 'recent', i18n: 'Frequently_Used' }],
     categoryIndex: 0,
-    emojisByCategory: { recent: (localStorage.getItem(recentKey) ?? '').split(',').filter(Boolean) },
+    emojisByCategory: { recent: (localStore.get(recentKey) ?? '').split(',').filter(Boolean) },
     toneList: {},
     render: (html) => html,
     renderPicker: (code) => packages[emoji.list[code]?.emojiPackage ?? '']?.renderPicker(code),
@@ -49,5 +50,5 @@ export const emoji = {
 export const addRecentEmoji = (name: string) => {
   const lists = packages.base.emojisByCategory
   lists.recent = [name, ...lists.recent.filter((other) => other !== name)]
-  localStorage.setItem(recentKey, lists.recent.join(','))
+  localStore.set(recentKey, lists.recent.join(','))
 }

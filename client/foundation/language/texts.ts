@@ -1,6 +1,7 @@
 import { baseURI, requestURL } from '../../platform/host'
 import { autorun, Dependency } from '../../platform/reactivity'
 import { retry } from '../../platform/retry'
+import { localStore } from '../../platform/storage'
 import { settings } from '../settings'
 import { addTexts, english } from './english'
 
@@ -137,7 +138,7 @@ export const hasText = (key: string) => {
 /** What somebody outside has written as a label: the key of a text, or words that stay as they are. Reactive. */
 export const labelText = (label: string) => (hasText(label) ? t(label) : label)
 
-export const isRtl = (language = localStorage.getItem('userLanguage') || 'en-US') =>
+export const isRtl = (language = localStore.get('userLanguage') || 'en-US') =>
   rightToLeft.includes(language.split('-')[0].toLowerCase())
 
 /** Applies the administrator's custom translations to all languages, including those loaded later. */

@@ -5,6 +5,7 @@ import { t } from '../../foundation/language/texts'
 import { isComposing } from '../../platform/composing'
 import { escapeHTML, filledWith } from '../../platform/markup'
 import { afterFlush, autorun, ReactiveVar } from '../../platform/reactivity'
+import { localStore } from '../../platform/storage'
 import { template, whenDrawn, within } from '../../platform/templates'
 import { TextField } from '../../shell/forms/TextField'
 import { Icon } from '../../shell/look/Icon'
@@ -15,11 +16,11 @@ const icons: Record<string, IconName> = { recent: 'clock', parlonet: 'star', peo
 
 const toneKey = 'emoji.tone'
 /** Skin tone from 1 (lightest) to 5. 0 is the default yellow. */
-const tone = new ReactiveVar(Number(localStorage.getItem(toneKey) ?? 0))
+const tone = new ReactiveVar(Number(localStore.get(toneKey) ?? 0))
 
 const chooseTone = (chosen: number) => {
   tone.set(chosen)
-  localStorage.setItem(toneKey, String(chosen))
+  localStore.set(toneKey, String(chosen))
 }
 
 /** A hand in the given tone: a label that needs no translation. */

@@ -5,6 +5,7 @@ import { t } from '../../foundation/language/texts'
 import { isEmail } from '../../foundation/network/addresses'
 import { nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
+import { localStore } from '../../platform/storage'
 import { template } from '../../platform/templates'
 import { createMessageSelection } from '../../rooms/list/selection'
 import type { RoomPanelData } from '../../rooms/roomPanel'
@@ -64,7 +65,7 @@ const MailPanel = template('mailMessagesInstructions', {
           to_emails: emails.join(','),
           subject,
           messages,
-          language: localStorage.getItem('userLanguage'),
+          language: localStore.get('userLanguage'),
         })
         toast.success(t('Your_email_has_been_queued_for_sending'))
       },

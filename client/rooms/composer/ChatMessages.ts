@@ -6,6 +6,7 @@ import { canEditMessage } from '../../foundation/users/permissions'
 import { accounts } from '../../platform/accounts'
 import { nonreactive, ReactiveVar, until } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
+import { localStore } from '../../platform/storage'
 import { debounce } from '../../platform/timing'
 import { isConfidential, wantsOffTheRecord } from '../confidential'
 import { receiveMessages } from '../history/upsertMessage'
@@ -104,7 +105,7 @@ export class ChatMessages {
     this.rid = rid
     this.tmid = tmid
     this.key = draftPrefix + (tmid ? `${rid}_${tmid}` : rid)
-    this.text = new ReactiveVar(localStorage.getItem(this.key) ?? '')
+    this.text = new ReactiveVar(localStore.get(this.key) ?? '')
   }
 
   /** A thread's list may hold messages that the room has not loaded. */

@@ -1,4 +1,5 @@
 import { draftPrefix, storeDraft } from '../../foundation/users/drafts'
+import { localStore } from '../../platform/storage'
 
 const prefix = `${draftPrefix}pending_`
 
@@ -22,7 +23,7 @@ interface Entry {
 export class Pending {
   readonly entry: Entry
   readonly #key: string
-  /** Null if storage was full. */
+  /** Null if another user's tab has stored nothing. */
   #stored: string | null
   #unlock = () => {}
   readonly #released = new Promise<void>((resolve) => {
@@ -44,9 +45,10 @@ export class Pending {
 
   /** Returns the entries that are stored for a thread, or for a room with all its threads, oldest first. */
   static of(rid: string, tmid: string | undefined) {
-    return Object.keys(localStorage)
+    return localStore
+      .keys()
       .filter((key) => key.startsWith(prefix))
-      .map((key): Entry | null => JSON.parse(localStorage.getItem(key) ?? 'null'))
+      .map((key) => localStore.parsed<Entry>(key))
       .filter((entry): entry is Entry => entry?.rid === rid && (!tmid || entry.tmid === tmid))
       .sort((a, b) => a.at - b.at)
       .map((entry) => new Pending(entry))
@@ -69,7 +71,7 @@ export class Pending {
 
   /** False once it has been released, replaced by an edit, or purged at logout. */
   isCurrent() {
-    return localStorage.getItem(this.#key) === this.#stored
+    return localStore.get(this.#key) === this.#stored
   }
 
   /** Replaces the stored plain text with the cipher text. */
@@ -84,6 +86,6 @@ export class Pending {
 
   #store(changes: Partial<Entry>) {
     storeDraft(this.#key, JSON.stringify({ ...this.entry, ...changes }))
-    this.#stored = localStorage.getItem(this.#key)
+    this.#stored = localStore.get(this.#key)
   }
 }

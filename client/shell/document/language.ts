@@ -5,8 +5,9 @@ import { settings } from '../../foundation/settings'
 import { isSyncReady } from '../../foundation/users/ownUser'
 import { accounts } from '../../platform/accounts'
 import { autorun, computed, ReactiveVar } from '../../platform/reactivity'
+import { localStore } from '../../platform/storage'
 
-const language = new ReactiveVar(localStorage.getItem('userLanguage'))
+const language = new ReactiveVar(localStore.get('userLanguage'))
 /** Set while nobody has chosen the stored language in this browser: it follows the account, or else the server. */
 const followsKey = 'pn-language-follows'
 
@@ -22,9 +23,9 @@ export const languageOf = (tag: string) =>
 
 const use = (tag: string, isChoice: boolean) => {
   language.set(normalise(tag))
-  localStorage.setItem('userLanguage', normalise(tag))
-  if (isChoice) localStorage.removeItem(followsKey)
-  else localStorage.setItem(followsKey, 'true')
+  localStore.set('userLanguage', normalise(tag))
+  if (isChoice) localStore.remove(followsKey)
+  else localStore.set(followsKey, 'true')
 }
 
 /** Chooses the language in this browser, for now and for later visits. */
@@ -36,11 +37,11 @@ export const defaultUserLanguage = () => settings.get('Language') || normalise(n
 export const startLanguage = () => {
   // For the administrator's custom scripts and the apps that show this page.
   Object.assign(window, { setLanguage, defaultUserLanguage })
-  accounts.onLogout(() => localStorage.setItem(followsKey, 'true'))
+  accounts.onLogout(() => localStore.set(followsKey, 'true'))
   const ofAccount = computed(() => ownUser()?.language)
   autorun(() => {
     if (accounts.userId() && !isSyncReady.get()) return
-    const isChosen = localStorage.getItem('userLanguage') && !localStorage.getItem(followsKey)
+    const isChosen = localStore.get('userLanguage') && !localStore.get(followsKey)
     if (ofAccount()) use(ofAccount()!, false)
     else if (!isChosen && settings.cachedCollection.ready.get()) use(defaultUserLanguage(), false)
   })

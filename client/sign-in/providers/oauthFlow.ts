@@ -4,6 +4,7 @@ import { accounts } from '../../platform/accounts'
 import { absoluteURL } from '../../platform/host'
 import { randomId } from '../../platform/random'
 import { session } from '../../platform/reactivity'
+import { sessionStore } from '../../platform/storage'
 import { untilBackFrom } from '../../platform/whenClosed'
 import { isArriving } from '../../shell/login/addressLogin'
 import { leaveFor, openPopup, showFailure } from './outside'
@@ -90,16 +91,16 @@ export const runOAuth = async (
   const redirectUri = absoluteURL(`_oauth/${encodeURIComponent(service)}`)
   const { loginUrl } = throughProxy({ loginService: service, loginUrl: addressFor(redirectUri, state) })
   if (loginStyle !== 'redirect') return logInByPopup(loginUrl, credentialToken)
-  sessionStorage.setItem(pendingKey, credentialToken)
+  sessionStore.set(pendingKey, credentialToken)
   await leaveFor(loginUrl)
 }
 
 /** Logs in with the answer to a login by redirect. There is none if the user has simply come back. */
 export const finishRedirect = async () => {
-  const [expected, stored] = [pendingKey, answerKey].map((key) => sessionStorage.getItem(key))
-  for (const key of [pendingKey, answerKey]) sessionStorage.removeItem(key)
+  const expected = sessionStore.get(pendingKey)
+  const answer = sessionStore.parsed<Answer>(answerKey)
+  for (const key of [pendingKey, answerKey]) sessionStore.remove(key)
   try {
-    const answer: Answer | null = JSON.parse(stored ?? 'null')
     if (answer && answer.credentialToken !== expected) throw new Error(t('Login_not_completed'))
     if (answer) await logIn(answer)
   } catch (error) {

@@ -3,6 +3,7 @@ import { accounts } from '../../platform/accounts'
 import { until } from '../../platform/reactivity'
 import { retry } from '../../platform/retry'
 import { router } from '../../platform/router'
+import { sessionStore } from '../../platform/storage'
 import { templatesFrom } from '../../platform/templates'
 import { drawPage } from '../../shell/document/page'
 import { isArriving } from '../../shell/login/addressLogin'
@@ -23,7 +24,7 @@ export const registerOtherLogins = () => {
   until(() => LoginServices.findOne({})).then(async () => (await retry(services)).registerServices())
   startFrameLogin()
 
-  if (sessionStorage.getItem(pendingKey)) {
+  if (sessionStore.get(pendingKey)) {
     isArriving.set(true)
     retry(services).then((loaded) => loaded.finishRedirect())
   }

@@ -1,9 +1,10 @@
 import { settings } from '../../foundation/settings'
+import { localStore } from '../../platform/storage'
 import { defaultUserLanguage } from '../../shell/document/language'
 
 export const configOverwrite = () => ({
   desktopSharingChromeExtId: settings.get('Jitsi_Chrome_Extension'),
-  defaultLanguage: localStorage.getItem('userLanguage') || defaultUserLanguage(),
+  defaultLanguage: localStore.get('userLanguage') || defaultUserLanguage(),
   startAudioOnly: true,
   callStatsID: '',
   callStatsSecret: '',

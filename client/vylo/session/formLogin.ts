@@ -1,6 +1,7 @@
 import { loginMark } from '../../foundation/data/keptWithLogin'
 import { accounts } from '../../platform/accounts'
 import { realtime } from '../../platform/realtime'
+import { localStore } from '../../platform/storage'
 
 const key = 'vylo-form-login'
 
@@ -8,7 +9,7 @@ const key = 'vylo-form-login'
 export const logInWithForm = async (email: string, password: string) => {
   const { token } = await realtime.call('loginToCVP', email, password)
   await accounts.loginWithToken(token)
-  localStorage.setItem(key, loginMark() ?? '')
+  localStore.set(key, loginMark() ?? '')
 }
 
-export const isFormLogin = () => localStorage.getItem(key) === loginMark()
+export const isFormLogin = () => localStore.get(key) === loginMark()
