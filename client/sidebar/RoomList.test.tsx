@@ -45,6 +45,7 @@ const nameOf = (element: Element | null | undefined) => element?.closest('li')?.
 
 const rooms: Record<string, Partial<SubscriptionRecord> & { cvpAllowedOrganizations?: { id: number }[] }> = {
   call: { t: 'd' },
+  chat: { t: 'l', alert: true },
   den: { t: 'p', cvpAllowedOrganizations: [{ id: 7 }] },
   fair: { f: true, alert: true },
   gone: { open: false },
@@ -58,11 +59,11 @@ const rooms: Record<string, Partial<SubscriptionRecord> & { cvpAllowedOrganizati
 test.each<[Record<string, unknown>, string]>([
   [{}, 'Conversations call den fair idea loud mute numb open'],
   [{ sidebarSortby: 'activity' }, 'Conversations open numb mute loud idea fair den call'],
-  [{ sidebarShowUnread: true }, 'Unread fair loud numb | Conversations call den idea mute open'],
+  [{ sidebarShowUnread: true }, 'Unread chat fair loud numb | Conversations call den idea mute open'],
   [{ sidebarShowFavorites: true }, 'Favorites fair | Conversations call den idea loud mute numb open'],
   [
     { sidebarShowUnread: true, sidebarShowFavorites: true, sidebarGroupByType: true },
-    'Unread fair loud numb | Favorites fair | Public Forums mute open | Private Forums den idea | Direct Messages call',
+    'Unread chat fair loud numb | Favorites fair | Public Forums mute open | Private Forums den idea | Direct Messages call',
   ],
   // No section takes them, so they stay where they are.
   [
@@ -71,7 +72,7 @@ test.each<[Record<string, unknown>, string]>([
   ],
   [
     { organisation: 7, sidebarShowUnread: true, sidebarGroupByType: true },
-    'Unread fair loud numb | Public Forums mute open | Private Forums den | Direct Messages —',
+    'Unread chat fair loud numb | Public Forums mute open | Private Forums den | Direct Messages —',
   ],
 ])('%j lists %s', async (preferences, expected) => {
   const { organisation, ...chosen } = preferences

@@ -25,10 +25,11 @@ const listed = (identifier: string): Selector => ({
   ...(isShown('unread') && { $nor: [showsUnread] }),
 })
 
-/** An organisation has its own rooms besides the ones that are open to everyone. */
-const inOrganisation = (): Selector => {
+/** An organisation has its own rooms besides visitors' chats and the rooms that are open to everyone. */
+export const inOrganisation = (): Selector => {
   const organisation = session.get('vylo.currentOrganization')
-  return organisation ? { $or: [{ t: { $in: ['c', 'v'] } }, { 'cvpAllowedOrganizations.id': organisation.id }] } : {}
+  if (!organisation) return {}
+  return { $or: [{ t: { $in: ['c', 'v', 'l'] } }, { 'cvpAllowedOrganizations.id': organisation.id }] }
 }
 
 /** Selects the rooms that a sidebar section lists. Reactive. */

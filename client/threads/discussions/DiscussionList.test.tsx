@@ -19,15 +19,16 @@ const rooms = [
   { lowerCaseName: 'b', fname: 'free', prid: 'parent' },
   { lowerCaseName: 'a', fname: 'ours', prid: 'parent', cvpAllowedOrganizations: [{ id: 7 }] },
   { lowerCaseName: 'c', fname: 'theirs', prid: 'parent', cvpAllowedOrganizations: [{ id: 8 }] },
+  { lowerCaseName: 'cc', fname: 'public', t: 'c', prid: 'parent', cvpAllowedOrganizations: [{ id: 8 }] },
   { lowerCaseName: 'd', fname: 'hidden', prid: 'parent', open: false },
   { lowerCaseName: 'e', fname: 'parent' },
 ]
 
 test.each<[{ sidebarSortby?: string; sidebarShowDiscussion?: boolean }, number | undefined, string]>([
-  [{}, undefined, 'ours free theirs'],
-  [{ sidebarSortby: 'alphabetical-descending' }, undefined, 'theirs free ours'],
-  [{ sidebarSortby: 'activity' }, undefined, 'theirs ours free'],
-  [{}, 7, 'ours free'],
+  [{}, undefined, 'ours free theirs public'],
+  [{ sidebarSortby: 'alphabetical-descending' }, undefined, 'public theirs free ours'],
+  [{ sidebarSortby: 'activity' }, undefined, 'public theirs ours free'],
+  [{}, 7, 'ours free public'],
   [{ sidebarShowDiscussion: false }, undefined, ''],
 ])('with %j in organisation %s the section lists "%s"', async (chosen, id, expected) => {
   setSettings({ Discussion_enabled: true })

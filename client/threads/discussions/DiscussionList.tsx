@@ -1,18 +1,16 @@
 import { Show } from 'solid-js'
 import type { RoomTypeConfig } from '../../foundation/chat/roomTypes'
 import { settings } from '../../foundation/settings'
-import { session } from '../../platform/reactivity'
+import type { Selector } from '../../platform/store/selector'
 import { Include, template } from '../../platform/templates'
-import { sectionOrder, sidebarPreference } from '../../sidebar/sectionQuery'
+import { inOrganisation, sectionOrder, sidebarPreference } from '../../sidebar/sectionQuery'
 
 /** Unlike the other sections, this one also keeps the rooms that are restricted to no organisation. */
-const listed = () => {
-  const organisation = session.get('vylo.currentOrganization')
-  const allowed = organisation && {
-    $or: [{ cvpAllowedOrganizations: { $exists: false } }, { 'cvpAllowedOrganizations.id': organisation.id }],
-  }
-  return { open: true, prid: { $exists: true }, ...allowed }
-}
+const listed = (): Selector => ({
+  open: true,
+  prid: { $exists: true },
+  $or: [{ cvpAllowedOrganizations: { $exists: false } }, inOrganisation()],
+})
 
 const DiscussionList = template('DiscussionList', {
   view: () => (

@@ -86,8 +86,9 @@ export const register = (server: Server) => {
     if (typeof language === 'string') draft.language = language
   })
 
-  // A room without a scope gets that of its first member, a direct conversation that of both.
+  // A room without a scope gets that of its first member, a direct conversation that of both. A visitor's chat has none.
   server.hooks.on('memberAdded', (user, { _id: rid }) => {
+    if (data.rooms.findOne(rid)!.t === 'l') return
     const { t, cvpAllowedOrganizations: given } = data.rooms.findOne(rid)!
     const own = given && t !== 'd' ? [] : (user.cvpData?.roles ?? []).map(({ organization }) => organization)
     const ids = new Set([...(given ?? []), ...own].map(({ id }) => id))
