@@ -1,7 +1,6 @@
 import { For, Show } from 'solid-js'
 import { t } from '../foundation/language/texts'
 import { isComposing } from '../platform/composing'
-import { ReactiveVar } from '../platform/reactivity'
 import type { Binding } from '../shell/forms/Field'
 import { type Option, Select } from '../shell/forms/Select'
 import { TextField } from '../shell/forms/TextField'
@@ -10,6 +9,8 @@ import { Tag } from '../shell/widgets/Tag'
 import './chipsField.css'
 
 interface Props extends Binding<string[]> {
+  /** What is typed or selected, but not added yet. A form that is saved takes it along: see `withEntry`. */
+  entry: Binding<string>
   label: string
   placeholder: string
   /** What may be added. Without them any text may be. */
@@ -19,13 +20,15 @@ interface Props extends Binding<string[]> {
   chips: (Option<string> & { removable: boolean })[]
 }
 
+export const withEntry = (values: string[], entry: string) =>
+  entry && !values.includes(entry) ? [...values, entry] : values
+
 /** A list that is shown as chips, with a select or a text field to add to it. */
 export const ChipsField = (props: Props) => {
-  const entry = new ReactiveVar('')
   const add = () => {
-    if (!entry.get() || props.value.includes(entry.get())) return
-    props.onChange([...props.value, entry.get()])
-    entry.set('')
+    if (props.value.includes(props.entry.value)) return
+    props.onChange(withEntry(props.value, props.entry.value))
+    props.entry.onChange('')
   }
   const addOnEnter = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || isComposing(event)) return
@@ -37,8 +40,8 @@ export const ChipsField = (props: Props) => {
     name: props.name,
     label: props.label,
     placeholder: props.placeholder,
-    value: entry.get(),
-    onChange: (value: string) => entry.set(value),
+    value: props.entry.value,
+    onChange: props.entry.onChange,
   })
 
   return (

@@ -1,4 +1,4 @@
-import { type Check, date, listOf, mapOf, person, record, text, title } from '../foundation/data/checks'
+import { type Check, date, listOf, mapOf, number, person, record, text, title } from '../foundation/data/checks'
 import type { Inquiry, Visitor } from './records'
 
 /** Of a whole inquiry, or of the fields that have changed. */
@@ -13,7 +13,8 @@ const entries = (name: string) => listOf(record([[text, name]], [name]))
 
 export const checkVisitor: Check<Visitor> = record<Visitor>(
   [
-    [text, '_id username name status userAgent ip createdAt lastLogin utc userTime'],
+    [text, '_id username name status userAgent ip createdAt lastLogin userTime'],
+    [number, 'utc'],
     [entries('address'), 'visitorEmails'],
     [entries('phoneNumber'), 'phone'],
     [mapOf(text), 'livechatData'],

@@ -40,11 +40,10 @@ test.each([
   expect(LivechatRoomType.readOnly('r', { _id: 'me' })).toBe(readOnly)
 })
 
-test("a save leaves out an SMS chat's number and hidden fields, and keeps another department's tag", async () => {
+test("a save leaves out an SMS chat's number and hidden fields, and keeps what others have set", async () => {
+  const visitor = { _id: 'v', username: 'guest-1', name: '', phone: [{ phoneNumber: '1' }], livechatData: null }
   answerWith({
-    'livechat/visitors.info': {
-      visitor: { _id: 'v', username: 'guest-1', phone: [{ phoneNumber: '1' }], livechatData: null },
-    },
+    'livechat/visitors.info': { visitor },
     'rooms.info': { room: { _id: 'r', t: 'l', sms: {}, tags: ['refund', 'late'], livechatData: { order: '7' } } },
     'livechat/agents/me/departments': { departments: [{ departmentId: 'orders' }] },
     'livechat/custom-fields': {
@@ -58,16 +57,20 @@ test("a save leaves out an SMS chat's number and hidden fields, and keeps anothe
   const call = vi.spyOn(realtime, 'call').mockResolvedValue([
     { name: 'refund', departments: ['returns'] },
     { name: 'late', departments: ['orders'] },
+    { name: 'wrong', departments: [] },
   ] as never)
   draw(() => <VisitorEdit roomId="r" visitorId="v" save={() => {}} cancel={() => {}} />)
 
   await expect.element(button('refund')).toBeDisabled()
   await button('Remove late').click()
+  await page.getByLabelText('Tags').selectOptions('wrong')
+  // Meanwhile the visitor's page says who it is.
+  Object.assign(visitor, { name: 'Vera', livechatData: { size: 'XL' } })
   await button('Save').click()
   expect(call).toHaveBeenLastCalledWith(
     'livechat:saveInfo',
-    { _id: 'v', name: '', email: '', livechatData: { size: '' } },
-    { _id: 'r', topic: '', tags: ['refund'], livechatData: { order: '7' } },
+    { _id: 'v', name: 'Vera', email: '', livechatData: { size: 'XL' } },
+    { _id: 'r', topic: '', tags: ['refund', 'wrong'], livechatData: { order: '7' } },
   )
 })
 
@@ -86,6 +89,7 @@ test('a visitor can neither break nor fill the panel about them', async () => {
       visitor: {
         _id: 'v',
         username: endless,
+        utc: 0,
         name: `a${'😀'.repeat(600)}`,
         visitorEmails: [{ address: endless }, { address: 'a\ud83d' }],
         phone: [{ phoneNumber: endless }],
@@ -103,6 +107,7 @@ test('a visitor can neither break nor fill the panel about them', async () => {
   await expect.element(page.getByRole('link', { name: 'Shop' })).toBeVisible()
   await expect.element(page.getByText('Size')).toBeVisible()
   expect(panel.textContent.length).toBeLessThan(15_000)
+  expect(panel.textContent).not.toContain('Timezone')
 })
 
 test("an agent's departments are changed, and the agent is removed", async () => {
@@ -119,8 +124,8 @@ test("an agent's departments are changed, and the agent is removed", async () =>
 
   await button('Edit').click()
   await button('Remove orders').click()
+  // Not pressing "Add" is as good.
   await page.getByLabelText('Departments').selectOptions('returns')
-  await button('Add').click()
   links.departments = [{ departmentId: 'returns' }]
   await button('Save').click()
   expect(call).toHaveBeenLastCalledWith('livechat:saveAgentInfo', 's', {}, ['returns'])

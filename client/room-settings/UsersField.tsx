@@ -1,10 +1,11 @@
 import { toName } from '../foundation/chat/namePattern'
+import type { UserRef } from '../foundation/data/records'
 import { t } from '../foundation/language/texts'
 import type { Binding } from '../shell/forms/Field'
 import { UserPicker } from '../shell/widgets/UserPicker'
 
-/** A list of usernames, chosen among the server's users. */
-export const UsersField = (props: Binding<string[]> & { label: string; exceptions?: string[] }) => (
+/** A list of users, chosen among the server's. */
+export const UsersField = (props: Binding<UserRef[]> & { label: string; exceptions?: string[] }) => (
   <UserPicker
     multiple
     name={props.name}
@@ -12,7 +13,9 @@ export const UsersField = (props: Binding<string[]> & { label: string; exception
     placeholder={t('Username_Placeholder')}
     clean={toName}
     exceptions={props.exceptions}
-    chosen={props.value.map((username) => ({ username }))}
-    onChange={(users) => props.onChange(users.map(({ username }) => username!))}
+    chosen={props.value}
+    onChange={props.onChange}
   />
 )
+
+export const usernames = (users: UserRef[]) => users.map(({ username }) => username!)

@@ -186,6 +186,7 @@ test('selected messages are mailed once recipients and messages are there, also 
   await refused('You must select one or more users')
   await panel.getByLabel('To Users').fill('Be')
   await ann.getByRole('option', { name: '@ben' }).click()
+  await panel.getByRole('button', { name: 'Remove Ben Brook' }).waitFor()
   const addresses = panel.getByLabel('To additional emails')
   await addresses.pressSequentially('a@example.org,b')
   await refused('invalid emails: b')

@@ -89,7 +89,8 @@ test('office hours are shown in local time, saved in UTC, and close the widget',
   server.faults.set({})
   await press(page, 'Retry')
   await field(page, 'Monday, Open').pressSequentially('0900PM')
-  await field(page, 'Monday, Close').focus()
+  await field(page, 'Monday, Close').pressSequentially('0700AM')
+  await field(page, 'Tuesday, Open').focus()
   expect([await field(page, 'Monday, Open').inputValue(), await field(page, 'Monday, Close').inputValue()]).toEqual([
     '08:00',
     '20:00',

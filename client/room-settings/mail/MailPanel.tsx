@@ -1,6 +1,7 @@
 import { Show } from 'solid-js'
 import { roomTypes } from '../../foundation/chat/roomTypes'
 import { ChatRoom, ownUser } from '../../foundation/data/collections'
+import type { UserRef } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
 import { isEmail } from '../../foundation/network/addresses'
 import { nonreactive, ReactiveVar } from '../../platform/reactivity'
@@ -17,12 +18,12 @@ import { Icon } from '../../shell/look/Icon'
 import { toast } from '../../shell/overlays/toasts'
 import { Notice } from '../../shell/widgets/Notice'
 import { Panel, PanelBody, PanelFooter } from '../../shell/widgets/Panel'
-import { UsersField } from '../UsersField'
+import { UsersField, usernames } from '../UsersField'
 import { type Addresses, AddressesField } from './AddressesField'
 import './mail.css'
 
 interface Mail {
-  users: string[]
+  users: UserRef[]
   emails: Addresses
   subject: string
 }
@@ -61,7 +62,7 @@ const MailPanel = template('mailMessagesInstructions', {
         if (messages.length === 0) return refuse(t('Mail_Message_No_messages_selected_select_all'))
         await realtime.call('mailMessages', {
           rid: data.rid,
-          to_users: users,
+          to_users: usernames(users),
           to_emails: emails.join(','),
           subject,
           messages,

@@ -1,8 +1,9 @@
 import { roomTypes } from '../../foundation/chat/roomTypes'
-import type { RoomRecord } from '../../foundation/data/records'
+import type { RoomRecord, UserRef } from '../../foundation/data/records'
 import { DateFormat } from '../../foundation/language/dates'
 import { t } from '../../foundation/language/texts'
 import { realtime } from '../../platform/realtime'
+import { usernames } from '../UsersField'
 
 /** What the form holds at first. Dates are "YYYY-MM-DD" and times "HH:MM". */
 export const emptyChoice = {
@@ -10,7 +11,7 @@ export const emptyChoice = {
   fromTime: '',
   toDate: '',
   toTime: '',
-  fromUsers: [] as string[],
+  fromUsers: [] as UserRef[],
   inclusive: false,
   excludePinned: false,
   ignoreDiscussion: false,
@@ -47,7 +48,7 @@ export const describe = (choice: Choice, room: RoomRecord) => {
   return [
     t(`Prune_Warning_${span}`, t(choice.filesOnly ? 'files' : 'messages'), place, ...dates),
     choice.excludePinned && t('except_pinned'),
-    fromUsers.length > 0 && t('if_they_are_from', fromUsers.join(', ')),
+    fromUsers.length > 0 && t('if_they_are_from', usernames(fromUsers).join(', ')),
   ]
     .filter(Boolean)
     .join(' ')
@@ -64,7 +65,7 @@ export const prune = async (roomId: string, choice: Choice, onProgress: (total: 
     excludePinned,
     ignoreDiscussion,
     filesOnly,
-    fromUsers,
+    fromUsers: usernames(fromUsers),
   }
   let total = 0
   let count = limit

@@ -13,6 +13,7 @@ export const UserPicker = <User extends Pick<UserRef, 'username'>>(props: Props<
   <AutoComplete
     endpoint="users.autocomplete"
     field="username"
+    icon="at"
     noMatchTemplate="userSearchEmpty"
     onSelect={(user) => props.onChange(props.multiple ? [...props.chosen, user] : [user])}
     onRemove={({ username }) => props.onChange(props.chosen.filter((user) => user.username !== username))}

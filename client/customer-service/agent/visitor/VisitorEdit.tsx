@@ -64,6 +64,7 @@ export const VisitorEdit = template('visitorEdit', {
           placeholder={t(tagOptions() ? 'Select_tag' : 'Enter_a_tag')}
           options={tagOptions()}
           chips={chips()}
+          entry={form.field('tag')}
           {...form.field('tags')}
         />
         <CustomFields fields={loaded().fields.room} {...form.field('roomData')} />

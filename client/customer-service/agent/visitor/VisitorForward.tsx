@@ -24,16 +24,17 @@ export const VisitorForward = template('visitorForward', {
     const form = createForm({
       load: () => ({ agents: [] as UserRef[], departmentId: '' }),
       async save({ agents: [agent], departmentId }) {
+        const stays = router.stays()
         const target = agent ? { userId: agent._id } : departmentId && { departmentId }
         const isTransferred = await realtime.call('livechat:transfer', { roomId: data.roomId, ...target })
-        if (isTransferred) toast.success(t('Transferred'))
-        else toast.warning(t('No_available_agents_to_transfer'))
+        if (!isTransferred) toast.warning(t('No_available_agents_to_transfer'))
+        else {
+          toast.success(t('Transferred'))
+          if (stays()) router.go('/')
+        }
         return Boolean(isTransferred)
       },
-      onSaved() {
-        data.save()
-        router.go('/')
-      },
+      onSaved: () => data.save(),
     })
     return {
       form,

@@ -1,9 +1,11 @@
 import { APIClient } from '../../../foundation/network/rest'
 import { accounts } from '../../../platform/accounts'
 import { realtime } from '../../../platform/realtime'
+import { equal, type Fields, isFields } from '../../../platform/store/values'
+import { withEntry } from '../../ChipsField'
 import { fetchDepartmentIds } from '../../departments'
 import { managesAll } from '../../managesAll'
-import type { CustomField, CustomValues } from '../../records'
+import type { CustomField, CustomValues, LivechatRoom, Visitor } from '../../records'
 import { fetchRoom, fetchVisitor, visibleFields } from './details'
 
 /** The names of the tags that the user may give. Undefined where the server defines none: any text is a tag then. */
@@ -21,30 +23,49 @@ export const mayRemoveTag = (name: string, usable: string[] | undefined) =>
 const valuesOf = (fields: CustomField[], stored?: CustomValues | null): CustomValues =>
   Object.fromEntries(fields.map(({ _id }) => [_id, stored?.[_id] ?? '']))
 
+const fetchRecords = (visitorId: string, roomId: string) => Promise.all([fetchVisitor(visitorId), fetchRoom(roomId)])
+
+/** What the form edits of the records. */
+const valuesIn = (visitor: Visitor, room: LivechatRoom, fields: Record<CustomField['scope'], CustomField[]>) => ({
+  name: visitor.name ?? '',
+  email: visitor.visitorEmails?.[0]?.address ?? '',
+  phone: visitor.phone?.[0]?.phoneNumber ?? '',
+  visitorData: valuesOf(fields.visitor, visitor.livechatData),
+  topic: room.topic ?? '',
+  tags: room.tags ?? [],
+  roomData: valuesOf(fields.room, room.livechatData),
+})
+
 export const loadVisitorForm = async (visitorId: string, roomId: string) => {
-  const [visitor, room, { customFields }, usableTags] = await Promise.all([
-    fetchVisitor(visitorId),
-    fetchRoom(roomId),
+  const [[visitor, room], { customFields }, usableTags] = await Promise.all([
+    fetchRecords(visitorId, roomId),
     APIClient.v1.get('livechat/custom-fields', { count: 100 }),
     fetchUsableTags().catch(() => undefined),
   ])
   const known = customFields ?? []
   const fields = { visitor: visibleFields(known, 'visitor'), room: visibleFields(known, 'room') }
-  return {
-    loaded: { visitor, room, fields, usableTags },
-    name: visitor.name ?? '',
-    email: visitor.visitorEmails?.[0]?.address ?? '',
-    phone: visitor.phone?.[0]?.phoneNumber ?? '',
-    visitorData: valuesOf(fields.visitor, visitor.livechatData),
-    topic: room.topic ?? '',
-    tags: room.tags ?? [],
-    roomData: valuesOf(fields.room, room.livechatData),
-  }
+  return { loaded: { visitor, room, fields, usableTags }, ...valuesIn(visitor, room, fields), tag: '' }
 }
 
-export const saveVisitorForm = (values: Awaited<ReturnType<typeof loadVisitorForm>>) => {
-  const { loaded, name, email, phone, visitorData, topic, tags, roomData } = values
+/** The values as they are `now`, with those that differ from `before` laid over them. */
+const rebased = <Values extends Fields>(edited: Values, before: Values, now: Values): Values => {
+  const latest = (name: string) => {
+    if (isFields(now[name])) return rebased(edited[name], before[name], now[name])
+    return equal(edited[name], before[name]) ? now[name] : edited[name]
+  }
+  return Object.fromEntries(Object.keys(now).map((name) => [name, latest(name)])) as Values
+}
+
+/** The visitor's page may have set other values while the agent was writing. */
+export const saveVisitorForm = async ({ loaded, tag, ...edited }: Awaited<ReturnType<typeof loadVisitorForm>>) => {
+  const { visitor, room, fields } = loaded
+  const now = await fetchRecords(visitor._id, room._id)
+  const { name, email, phone, visitorData, topic, tags, roomData } = rebased(
+    { ...edited, tags: withEntry(edited.tags, tag) },
+    valuesIn(visitor, room, fields),
+    valuesIn(...now, fields),
+  )
   // The number of a chat by SMS is its address.
-  const guest = { _id: loaded.visitor._id, name, email, ...(!loaded.room.sms && { phone }), livechatData: visitorData }
-  return realtime.call('livechat:saveInfo', guest, { _id: loaded.room._id, topic, tags, livechatData: roomData })
+  const guest = { _id: visitor._id, name, email, ...(!room.sms && { phone }), livechatData: visitorData }
+  return realtime.call('livechat:saveInfo', guest, { _id: room._id, topic, tags, livechatData: roomData })
 }

@@ -10,7 +10,7 @@ import { FormButtons } from '../../../shell/forms/FormButtons'
 import { TextField } from '../../../shell/forms/TextField'
 import { Avatar } from '../../../shell/look/Avatar'
 import { toast } from '../../../shell/overlays/toasts'
-import { ChipsField } from '../../ChipsField'
+import { ChipsField, withEntry } from '../../ChipsField'
 import { departmentOptions } from '../../departments'
 import { fetchAgent } from './fetchAgent'
 
@@ -18,9 +18,9 @@ import { fetchAgent } from './fetchAgent'
 export const AgentEdit = template('agentEdit', {
   setup: (data: { agentId: string; back: (agentId?: string) => void }) => {
     const form = createForm({
-      load: () => fetchAgent(data.agentId),
-      async save({ agent, departmentIds }) {
-        await realtime.call('livechat:saveAgentInfo', agent._id, {}, departmentIds)
+      load: async () => ({ ...(await fetchAgent(data.agentId)), departmentId: '' }),
+      async save({ agent, departmentIds, departmentId }) {
+        await realtime.call('livechat:saveAgentInfo', agent._id, {}, withEntry(departmentIds, departmentId))
         toast.success(t('Saved'))
       },
       onSaved: () => data.back(data.agentId),
@@ -58,6 +58,7 @@ export const AgentEdit = template('agentEdit', {
           options={options()}
           readOnly={!mayAdd()}
           chips={chips()}
+          entry={form.field('departmentId')}
           {...form.field('departmentIds')}
         />
       </Show>

@@ -1,6 +1,5 @@
 import type { UserRef } from '../../../foundation/data/records'
 import { t } from '../../../foundation/language/texts'
-import { ReactiveVar } from '../../../platform/reactivity'
 import type { Binding } from '../../../shell/forms/Field'
 import { FormSection } from '../../../shell/forms/FormSection'
 import { TextField } from '../../../shell/forms/TextField'
@@ -10,16 +9,16 @@ import { UserPicker } from '../../../shell/widgets/UserPicker'
 import { changedAt } from '../formParts'
 import type { Membership } from '../records'
 
-/** The part of the department form that chooses its agents. */
-export const DepartmentAgents = (props: Binding<Membership[]>) => {
-  const picked = new ReactiveVar<UserRef[]>([])
+export const withPicked = (members: Membership[], picked: UserRef[]): Membership[] => [
+  ...members,
+  ...picked.map(({ _id, ...user }) => ({ ...user, agentId: _id, username: user.username!, count: '', order: '' })),
+]
 
+/** The part of the department form that chooses its agents. `picked` is the one who is not added yet. */
+export const DepartmentAgents = (props: Binding<Membership[]> & { picked: Binding<UserRef[]> }) => {
   const add = () => {
-    const added = picked
-      .get()
-      .map(({ _id, ...user }) => ({ ...user, agentId: _id, username: user.username!, count: '', order: '' }))
-    props.onChange([...props.value, ...added])
-    picked.set([])
+    props.onChange(withPicked(props.value, props.picked.value))
+    props.picked.onChange([])
   }
 
   const placeOf = ({ agentId }: Membership) => props.value.findIndex((member) => member.agentId === agentId)
@@ -46,8 +45,8 @@ export const DepartmentAgents = (props: Binding<Membership[]>) => {
           placeholder={t('Search_by_username')}
           conditions={{ roles: 'livechat-agent' }}
           exceptions={props.value.map(({ username }) => username)}
-          chosen={picked.get()}
-          onChange={(users) => picked.set(users)}
+          chosen={props.picked.value}
+          onChange={props.picked.onChange}
         />
         <button type="button" class="pn-button" onClick={add}>
           {t('Add')}

@@ -1,4 +1,5 @@
 import { Show } from 'solid-js'
+import type { UserRef } from '../../../foundation/data/records'
 import { t } from '../../../foundation/language/texts'
 import { isEmail } from '../../../foundation/network/addresses'
 import { APIClient } from '../../../foundation/network/rest'
@@ -14,7 +15,7 @@ import { FormPage, returnTo } from '../formParts'
 import type { Membership } from '../records'
 import type { Screen } from '../screen'
 import { trimmed } from '../settingValues'
-import { DepartmentAgents } from './DepartmentAgents'
+import { DepartmentAgents, withPicked } from './DepartmentAgents'
 
 const mayManage = () => hasPermission('manage-livechat-departments')
 const mayAssign = () => hasPermission('add-livechat-department-agents')
@@ -39,6 +40,7 @@ const loadDepartment = async (id?: string) => {
     showOnOfflineForm: department.showOnOfflineForm ?? true,
     requestTagBeforeClosingChat: department.requestTagBeforeClosingChat ?? false,
     email: department.email ?? '',
+    picked: [] as UserRef[],
     agents: (agents ?? []).map(
       (agent): Membership => ({ ...agent, count: String(agent.count ?? ''), order: String(agent.order ?? '') }),
     ),
@@ -54,11 +56,12 @@ export const DepartmentForm = template('livechatDepartmentForm', {
         name: mayManage() && !name.trim() && t('Please_fill_a_name'),
         email: mayManage() && mistakeInEmail(email.trim(), showOnOfflineForm),
       }),
-      save({ agents, enabled = false, ...fields }) {
+      save({ agents, picked, enabled = false, ...fields }) {
+        const members = withPicked(agents, picked)
         if (mayManage())
-          return realtime.call('livechat:saveDepartment', data._id, trimmed({ enabled, ...fields }), agents)
+          return realtime.call('livechat:saveDepartment', data._id, trimmed({ enabled, ...fields }), members)
         if (!mayAssign()) throw new Error('error-not-authorized')
-        return realtime.call('livechat:saveDepartmentAgents', data._id, agents)
+        return realtime.call('livechat:saveDepartmentAgents', data._id, members)
       },
       onSaved: returnTo('livechat-departments'),
     }),
@@ -75,7 +78,7 @@ export const DepartmentForm = template('livechatDepartmentForm', {
         <YesOrNo label={t('Request_tag_before_closing_chat')} {...form.field('requestTagBeforeClosingChat')} />
       </Show>
       <Show when={mayAssign()}>
-        <DepartmentAgents {...form.field('agents')} />
+        <DepartmentAgents picked={form.field('picked')} {...form.field('agents')} />
       </Show>
     </FormPage>
   ),
