@@ -1,23 +1,25 @@
-import { type Check, date, listOf, mapOf, number, person, record, text, title } from '../foundation/data/checks'
+import { type Check, date, listOf, mapOf, number, person, record, title, wholeText } from '../foundation/data/checks'
 import type { Inquiry, Visitor } from './records'
 
 /** Of a whole inquiry, or of the fields that have changed. */
 export const checkInquiry = record<Inquiry>([
-  [text, '_id rid t status department'],
-  [title, 'name'],
+  [wholeText, '_id', 'rid', 'department'],
+  [title, 't', 'status', 'name'],
   [date, 'ts'],
   [person, 'v'],
 ])
 
-const entries = (name: string) => listOf(record([[text, name]], [name]))
+const entries = (name: string) => listOf(record([[wholeText, name]], [name]))
 
 export const checkVisitor: Check<Visitor> = record<Visitor>(
   [
-    [text, '_id username name status userAgent ip createdAt lastLogin userTime'],
+    // The form of an agent saves the name back.
+    [wholeText, '_id', 'name'],
+    [title, 'username', 'status', 'userAgent', 'ip', 'createdAt', 'lastLogin', 'userTime'],
     [number, 'utc'],
     [entries('address'), 'visitorEmails'],
     [entries('phoneNumber'), 'phone'],
-    [mapOf(text), 'livechatData'],
+    [mapOf(wholeText), 'livechatData'],
   ],
   ['_id'],
 )

@@ -1,9 +1,8 @@
 import { ChatMessage } from '../foundation/data/collections'
-import type { MessageRecord } from '../foundation/data/records'
+import type { AttachmentRecord, MessageRecord } from '../foundation/data/records'
 import { t } from '../foundation/language/texts'
 import { absoluteURL } from '../platform/host'
 import { quoteLink } from '../rooms/permaLink'
-import type { AttachmentRecord } from './attachments/attachmentRecord'
 
 /**
  * The server attaches quotes only to texts that it can read, so those of an encrypted message are looked up here. They

@@ -1,5 +1,4 @@
-import type { RoomRecord, SubscriptionRecord } from '../../client/foundation/data/records'
-import type { AttachmentRecord } from '../../client/messages/attachments/attachmentRecord'
+import type { AttachmentRecord, RoomRecord, SubscriptionRecord } from '../../client/foundation/data/records'
 import general from './general.txt?raw'
 import { day, minute } from './time'
 import { sampleId } from './users'

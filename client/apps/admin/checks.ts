@@ -1,13 +1,14 @@
 // Apps and the marketplace describe themselves. A bad field or record must cost only itself, not the page.
-import { type Check, listOf, passing, record, text } from '../../foundation/data/checks'
+import { type Check, listOf, passing, record, title, whole, wholeText } from '../../foundation/data/checks'
 import type { App, AppApi, AppLog, AppSetting } from '../records'
 
 const app = record<App>(
   [
-    [text, 'id name version status summary description iconFileData iconFileContent'],
-    [record([[text, 'name homepage support']]), 'author'],
-    [listOf(text), 'categories'],
-    [listOf(record([[text, 'bundleId bundleName']], ['bundleId'])), 'bundledIn'],
+    [title, 'name', 'version', 'status'],
+    [wholeText, 'id', 'summary', 'description', 'iconFileData', 'iconFileContent'],
+    [record([[title, 'name', 'homepage', 'support']]), 'author'],
+    [listOf(title), 'categories'],
+    [listOf(record([[title, 'bundleId', 'bundleName']], ['bundleId'])), 'bundledIn'],
   ],
   ['id'],
 )
@@ -21,19 +22,21 @@ export const checkApp: Check<App> = (value) => {
 export const checkOffer: Check<App> = (entry) => checkApp((entry as { latest?: unknown } | null)?.latest)
 
 /** An app gets its settings back as it described them, so a number stays one. */
-const key: Check = (value) => (text(value) === undefined ? undefined : value)
+const key: Check = (value) => (wholeText(value) === undefined ? undefined : value)
 
 const choice = record(
   [
     [key, 'key'],
-    [text, 'i18nLabel'],
+    [title, 'i18nLabel'],
   ],
   ['key'],
 )
 
 export const checkSetting = record<AppSetting>(
   [
-    [text, 'id type label i18nLabel i18nDescription i18nPlaceholder i18nAlert'],
+    [title, 'type', 'label', 'i18nLabel', 'i18nPlaceholder'],
+    [wholeText, 'id', 'i18nDescription', 'i18nAlert'],
+    [whole, 'value', 'packageValue'],
     [listOf(choice), 'values'],
   ],
   ['id'],
@@ -41,15 +44,21 @@ export const checkSetting = record<AppSetting>(
 
 export const checkApi = record<AppApi>(
   [
-    [text, 'path computedPath'],
-    [listOf(text), 'methods'],
+    [wholeText, 'path', 'computedPath'],
+    [listOf(title), 'methods'],
+    [whole, 'examples'],
   ],
   ['methods', 'computedPath'],
 )
 
+const logEntry = record<AppLog['entries'][number]>([
+  [title, 'severity', 'timestamp', 'caller'],
+  [whole, 'args'],
+])
+
 export const checkLog = record<AppLog>([
-  [text, '_createdAt method totalTime instanceId'],
-  [listOf(record([[text, 'severity timestamp caller']])), 'entries'],
+  [title, '_createdAt', 'method', 'totalTime', 'instanceId'],
+  [listOf(logEntry), 'entries'],
 ])
 
 /** The records that pass, of a list or of an object that holds them by id. */

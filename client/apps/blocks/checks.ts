@@ -1,22 +1,26 @@
-import { type Check, listOf, record, text } from '../../foundation/data/checks'
+import { type Check, listOf, record, title, whole, wholeText } from '../../foundation/data/checks'
 import { type Block, type Interaction, isText } from './model'
 
-const textObject = record([[text, 'type text']])
+const textObject = record([
+  [title, 'type'],
+  [wholeText, 'text'],
+])
 
 const option = record(
   [
-    [text, 'value'],
+    [wholeText, 'value'],
     [textObject, 'text'],
   ],
   ['value'],
 )
 
-const initialValue: Check = (value) => listOf(text)(value) ?? text(value || undefined)
+const initialValue: Check = (value) => listOf(wholeText)(value) ?? wholeText(value || undefined)
 
 const element = record(
   [
-    [text, 'type actionId blockId appId value style groupId imageUrl altText'],
-    [textObject, 'text placeholder'],
+    [title, 'type', 'style', 'altText'],
+    [wholeText, 'actionId', 'blockId', 'appId', 'value', 'groupId', 'imageUrl'],
+    [textObject, 'text', 'placeholder'],
     [listOf(option), 'options'],
     [initialValue, 'initialValue'],
   ],
@@ -27,10 +31,11 @@ const textOrElement: Check = (item) => (item && isText(item) ? textObject(item) 
 
 const block = record(
   [
-    [text, 'type blockId appId imageUrl altText'],
-    [textObject, 'text label'],
+    [title, 'type', 'altText'],
+    [wholeText, 'blockId', 'appId', 'imageUrl'],
+    [textObject, 'text', 'label'],
     [listOf(textObject), 'fields'],
-    [element, 'accessory element'],
+    [element, 'accessory', 'element'],
     [listOf(textOrElement), 'elements'],
   ],
   ['type'],
@@ -40,4 +45,8 @@ const block = record(
 export const checkBlocks = (blocks: unknown) => (listOf(block)(blocks) ?? []) as Block[]
 
 /** The view passes as it is, since it goes back to the app unchanged. */
-export const checkInteraction = record<Interaction>([[text, 'appId viewId mid']])
+export const checkInteraction = record<Interaction>([
+  [title, 'type'],
+  [wholeText, 'appId', 'viewId', 'mid', 'triggerId'],
+  [whole, 'view', 'errors'],
+])

@@ -1,4 +1,4 @@
-import { listOf, number, record, text } from '../../foundation/data/checks'
+import { listOf, number, record, title, wholeObject } from '../../foundation/data/checks'
 import { Notifications } from '../../foundation/network/streams'
 import { Emitter } from '../../platform/emitter'
 import { realtime } from '../../platform/realtime'
@@ -23,16 +23,16 @@ interface Signals {
 
 const participant = record(
   [
-    [text, 'id'],
-    [record(), 'media'],
+    [title, 'id'],
+    [wholeObject, 'media'],
   ],
   ['id'],
 )
-const checkSignal = record<Received<object>>(
+const checkSignal = record<Received<Partial<Description & Candidate & Status>>>(
   [
-    [text, 'from to type'],
+    [title, 'from', 'to', 'type'],
     [number, 'ts'],
-    [record(), 'media candidate description'],
+    [wholeObject, 'media', 'candidate', 'description'],
     [listOf(participant), 'remoteConnections'],
   ],
   ['from'],

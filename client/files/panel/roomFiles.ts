@@ -45,10 +45,7 @@ const fetchFiles = async (rid: string, limit: number, { text, kind }: FileFilter
 }
 
 const fileOf = ({ file, rid, ts, u, attachments }: MessageRecord): RoomFile => {
-  const { description, image_url, audio_url, video_url } = (attachments?.[0] ?? {}) as Record<
-    string,
-    string | undefined
-  >
+  const { description, image_url, audio_url, video_url } = attachments?.[0] ?? {}
   return {
     ...file!,
     rid,

@@ -2,10 +2,12 @@ import { expect, test } from 'vitest'
 import { checkMessage, checkRoom, checkSubscription, passing } from './checks'
 
 const message = { _id: 'm', rid: 'r', msg: 'Hi', ts: new Date(1), u: { _id: 'ann', username: 'ann' } }
+const long = 'a'.repeat(2000)
+const cut = 'a'.repeat(1000)
 const room = { _id: 'r', t: 'c', name: 'lunch' }
 
 test.each([
-  ['unknown fields stay', { extra: [null] }, { extra: [null] }],
+  ['unknown fields stay, without what is null', { extra: [{ a: 1, b: null }], other: null }, { extra: [{ a: 1 }] }],
   ['a date as text', { ts: '1970-01-01T00:00:00.005Z' }, { ts: new Date(5) }],
   ['no sender', { u: null }, { u: { _id: '' } }],
   ['no text', { msg: {} }, { msg: '' }],
@@ -22,9 +24,9 @@ test.each([
     { attachments: [{}, { ts: new Date(5) }] },
   ],
   [
-    'endless names and titles',
-    { alias: 'a'.repeat(2000), attachments: [{ title: 'a'.repeat(2000), title_link: 'a'.repeat(2000) }] },
-    { alias: 'a'.repeat(1000), attachments: [{ title: 'a'.repeat(1000), title_link: 'a'.repeat(2000) }] },
+    'endless texts, also in unknown fields, but not those that are needed whole',
+    { alias: long, extra: { [long]: [long] }, attachments: [{ title: long, title_link: long, text: long }] },
+    { alias: cut, extra: { [cut]: [cut] }, attachments: [{ title: cut, title_link: long, text: long }] },
   ],
   [
     'halves of emoji',

@@ -25,13 +25,85 @@ export interface UrlEntry {
   _overrideTemplate?: string
 }
 
-interface ActionLink {
+export interface ActionLink {
   label?: string
   i18nLabel?: string
   icon?: string
   /** Names the client's handler, which gets `params`. */
   method_id?: string
   params?: unknown
+}
+
+export interface ImageLabel {
+  label?: string
+  bgColor?: string
+  fontColor?: string
+}
+
+/** A message's attachment: a quoted message, a file, or a card from an integration. */
+export interface AttachmentRecord {
+  pretext?: string
+  /** The fields that use message formatting. */
+  mrkdwn_in?: string[]
+  /** One of our colour names, any CSS colour, or "none" for no border. */
+  color?: string
+  author_name?: string
+  author_link?: string
+  author_icon?: string
+  ts?: Date
+  /** Leads to the quoted message. */
+  message_link?: string
+  title?: string
+  title_link?: string
+  title_link_download?: boolean
+  collapsed?: boolean
+  thumb_url?: string
+  text?: string
+  image_url?: string
+  /** A tiny copy of the picture: PNG in Base64. */
+  image_preview?: string
+  image_dimensions?: { width?: number; height?: number }
+  /**
+   * This and the next four are what image recognition has found. While it is off, the texts that it once gave stay texts
+   * and are not shown.
+   */
+  labels?: (string | ImageLabel)[]
+  safeSearch?: { adult?: boolean; violence?: boolean }
+  colors?: string[]
+  logos?: string[]
+  faces?: Partial<Record<'joy' | 'sorrow' | 'anger' | 'surprise', boolean>>[]
+  audio_url?: string
+  audio_type?: string
+  video_url?: string
+  video_type?: string
+  description?: string
+  /** Of `text` and `description`, by language. */
+  translations?: Record<string, string>
+  type?: string
+  fields?: AttachmentField[]
+  actions?: AttachmentAction[]
+  button_alignment?: string
+  attachments?: AttachmentRecord[]
+}
+
+export interface AttachmentField {
+  title?: string
+  value?: string | number
+  /** Half width, so that two fit side by side. */
+  short?: boolean
+  /** Selects a registered field template. */
+  type?: string
+}
+
+export interface AttachmentAction {
+  type?: string
+  text?: string
+  image_url?: string
+  url?: string
+  /** The message that the button sends as the user. */
+  msg?: string
+  msg_in_chat_window?: boolean
+  msg_processing_type?: string
 }
 
 export interface MessageRecord {
@@ -65,7 +137,7 @@ export interface MessageRecord {
   dcount?: number
   dlm?: Date
   reactions?: Record<string, Reaction>
-  attachments?: Record<string, unknown>[]
+  attachments?: AttachmentRecord[]
   file?: { _id: string; name: string; type: string }
   urls?: UrlEntry[]
   mentions?: UserRef[]
@@ -140,8 +212,11 @@ export interface RoomRecord {
     filesOnly?: boolean
   }
   tokenpass?: TokenpassRequirement
+  /** Of a customer's conversation: the visitor, the agent, its tags and its custom fields. */
   v?: UserRef
   servedBy?: UserRef
+  tags?: string[]
+  livechatData?: Record<string, string>
   open?: boolean
 }
 

@@ -1,11 +1,12 @@
 import { type JSX, Show } from 'solid-js'
+import type { AttachmentAction } from '../../foundation/data/records'
 import { safeAddress } from '../../platform/markup'
 import { oneAtATime } from '../../platform/requests'
 import { template } from '../../platform/templates'
 import { composerFor, composerOf } from '../../rooms/composer/composers'
 import { say } from '../../rooms/composer/send'
 import { replaceText } from '../../rooms/composer/textField'
-import type { AttachmentAction, AttachmentData } from './attachmentRecord'
+import type { AttachmentData } from './attachmentRecord'
 import { OutsideLink, pictureAddress } from './OutsideLink'
 
 /** Puts a suggested reply into the box. The browser's undo restores the previous text. */

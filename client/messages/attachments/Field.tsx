@@ -1,7 +1,8 @@
 import { Show } from 'solid-js'
+import type { AttachmentField } from '../../foundation/data/records'
 import { Include, type TemplateName, template } from '../../platform/templates'
 import { MarkdownText } from '../text/markdown/MarkdownText'
-import type { AttachmentData, AttachmentField } from './attachmentRecord'
+import type { AttachmentData } from './attachmentRecord'
 
 const templates = new Map<string, TemplateName>()
 

@@ -36,7 +36,7 @@ test('a card’s buttons send a message as the user, or put it in the box', asyn
   const { _id, username } = server.data.users.findOne({ username: 'dee' })!
   const button = { type: 'button', msg_in_chat_window: true }
   const actions = [
-    { ...button, text: 'Soup', msg: '+:tada:', msg_processing_type: null },
+    { ...button, text: 'Soup', msg: '+:tada:' },
     { ...button, text: 'Else', msg: 'I would rather have', msg_processing_type: 'respondWithMessage' },
   ]
   const message = { rid: 'id-lunch', msg: 'Well?', u: { _id, username }, ts: new Date(), attachments: [{ actions }] }

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { setSettings } from '../../../testing/given'
 import { catchReportedErrors } from '../../../testing/reportedErrors'
 import { ChatMessage, Users } from '../../foundation/data/collections'
+import type { AttachmentField, AttachmentRecord } from '../../foundation/data/records'
 import { loadPurifier } from '../../platform/markup'
 import { flush } from '../../platform/reactivity'
 import { template } from '../../platform/templates'
@@ -9,11 +10,10 @@ import type { MessageData } from '../../rooms/list/Messages'
 import '../../shell/look/look.css'
 import { draw, find, list } from '../../../testing/messageList'
 import './Attachment'
-import type { AttachmentField, AttachmentRecord } from './attachmentRecord'
 import { registerFieldTemplate } from './Field'
 
 const hang = (...attachments: AttachmentRecord[]) => {
-  draw({ attachments: attachments as Record<string, unknown>[] })
+  draw({ attachments })
   flush()
 }
 

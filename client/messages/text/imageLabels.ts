@@ -1,29 +1,15 @@
+import type { AttachmentRecord, ImageLabel } from '../../foundation/data/records'
 import { settings } from '../../foundation/settings'
 import type { Step } from './rendering'
 
-/** What the server's image recognition has found in a picture. */
-interface Findings {
-  labels?: (string | Label)[]
-  safeSearch?: { adult?: boolean; violence?: boolean }
-  colors?: string[]
-  logos?: string[]
-  faces?: Partial<Record<'joy' | 'sorrow' | 'anger' | 'surprise', boolean>>[]
-}
-
-interface Label {
-  label: string
-  bgColor?: string
-  fontColor?: string
-}
-
 const moods = { joy: 'Joy', sorrow: 'Sorrow', anger: 'Anger', surprise: 'Surprise' } as const
 
-const annotation = ({ labels = [], safeSearch, colors = [], logos = [], faces = [] }: Findings) => {
+const annotation = ({ labels = [], safeSearch, colors = [], logos = [], faces = [] }: AttachmentRecord) => {
   const warning = (label: string) => ({ label, bgColor: 'red', fontColor: 'white' })
   const expressions = faces
     .map((face) => (Object.keys(moods) as (keyof typeof moods)[]).filter((mood) => face[mood]))
     .filter((shown) => shown.length > 0)
-  const found: Label[] = [
+  const found: ImageLabel[] = [
     ...labels.map((label) => (typeof label === 'string' ? { label } : label)),
     ...(safeSearch?.adult === true ? [warning('NSFW')] : []),
     ...(safeSearch?.violence === true ? [warning('Violence')] : []),

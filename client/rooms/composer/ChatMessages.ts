@@ -48,7 +48,7 @@ export const isDescribed = ({ attachments }: MessageRecord) => attachments?.[0]?
 
 /** The message's text or, for a file, its description. */
 export const editableText = (message: MessageRecord | undefined) =>
-  message && isDescribed(message) ? String(message.attachments![0].description) : (message?.msg ?? '')
+  message && isDescribed(message) ? message.attachments![0].description! : (message?.msg ?? '')
 
 const isWritten = (message: MessageRecord) => !MessageTypes.isSystemMessage(message)
 

@@ -1,5 +1,5 @@
 import { onCleanup } from 'solid-js'
-import { record, text, title } from '../../foundation/data/checks'
+import { record, title } from '../../foundation/data/checks'
 import { ChatRoom } from '../../foundation/data/collections'
 import type { RoomRecord } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
@@ -93,8 +93,8 @@ const isSettled = (rid: string, callId: string) => {
 /** Any member of the room may send it. */
 const checkCallStarted = record<CallStarted>(
   [
-    [text, 'rid callId'],
-    [record([[title, '_id username name']], ['_id', 'username']), 'startedBy'],
+    [title, 'rid', 'callId'],
+    [record([[title, '_id', 'username', 'name']], ['_id', 'username']), 'startedBy'],
   ],
   ['rid', 'callId', 'startedBy'],
 )

@@ -1,35 +1,35 @@
-import { listOf, mapOf, number, passing, record, text, title } from '../../../foundation/data/checks'
+import { listOf, mapOf, number, passing, record, title, wholeText } from '../../../foundation/data/checks'
 import { realtime } from '../../../platform/realtime'
 import { platformImage } from '../../config'
 import { primaryLanguage } from '../../language'
 import type { Contributor, NewsArticle, NewsRequest, NewsTag } from './records'
 
 const contributor = record([
-  [title, 'firstName lastName company headline'],
-  [text, 'avatarUrl avatar'],
+  [title, 'firstName', 'lastName', 'company', 'headline'],
+  [wholeText, 'avatarUrl', 'avatar'],
   [number, 'priority'],
   [record([[title, 'head']]), 'signature'],
 ])
 
 const range = record(
   [
-    [number, 'offset length'],
-    [text, 'style key'],
+    [number, 'offset', 'length'],
+    [title, 'style', 'key'],
   ],
   ['offset', 'length'],
 )
 const block = record(
   [
-    [text, 'type text'],
+    [wholeText, 'type', 'text'],
     [number, 'depth'],
-    [listOf(range), 'inlineStyleRanges entityRanges'],
+    [listOf(range), 'inlineStyleRanges', 'entityRanges'],
   ],
   ['type', 'text'],
 )
 const entity = record(
   [
-    [text, 'type'],
-    [record([[text, 'url src alt alignment width']]), 'data'],
+    [title, 'type'],
+    [record([[wholeText, 'url', 'src', 'alt', 'alignment', 'width']]), 'data'],
   ],
   ['type'],
 )
@@ -45,11 +45,11 @@ const article = record<NewsArticle>(
   [
     [number, 'id'],
     [title, 'title'],
-    [text, 'url publishedAt externalUrl content'],
-    [record([[text, 'fullMediaUrl webPath']]), 'main_media'],
-    [record([[text, 'nameFr nameNl nameEn colorCode']]), 'category'],
-    [record([[title, 'name abbreviation']]), 'organization'],
-    [listOf(contributor), 'author avatars'],
+    [wholeText, 'url', 'publishedAt', 'externalUrl', 'content'],
+    [record([[wholeText, 'fullMediaUrl', 'webPath']]), 'main_media'],
+    [record([[title, 'nameFr', 'nameNl', 'nameEn', 'colorCode']]), 'category'],
+    [record([[title, 'name', 'abbreviation']]), 'organization'],
+    [listOf(contributor), 'author', 'avatars'],
     [contentState, 'contentState'],
   ],
   ['id'],
