@@ -1,13 +1,14 @@
 import { hostCallback } from '../host/bridge'
 import { serverUrl } from '../server/address'
-import { api, isRefusal } from '../server/api'
+import { api } from '../server/api'
 import { liveSocket, onConnected } from '../server/connection'
 import type { Socket } from '../server/socket'
 import { onChange, setState, state } from '../state/store'
+import { isNextVisitor } from '../state/visitor'
 import { endChat, followEndInOtherTab } from './endChat'
 import { loadRoomMessages, removeMessage } from './history'
 import { parentMessages } from './messages'
-import { assignAgent, receiveMessage, receiveRoomEvent, receiveTyping } from './roomEvents'
+import { receiveMessage, receiveRoomEvent, receiveTyping } from './roomEvents'
 import { clearUnread, countUnread } from './unread'
 
 /** The server reads them to let the visitor see the files of their room. */
@@ -29,13 +30,13 @@ export const whenListening = () => subscribing
 
 /** Subscribes to the room, and then loads its history: in this order no message falls between the two. */
 const initRoom = async () => {
-  const { room, token, queueInfo } = state
+  const { room, token } = state
   const socket = liveSocket()
   socket?.unsubscribeAll()
   if (!room) return
   const rid = room._id
   setCookies(rid, token)
-  if (queueInfo) hostCallback('queue-position-change', queueInfo)
+  if (state.queueInfo) hostCallback('queue-position-change', state.queueInfo)
   const listen = (...subscription: Parameters<Socket['subscribe']>) =>
     socket?.subscribe(...subscription).catch(console.warn)
   subscribing = Promise.all([
@@ -48,11 +49,11 @@ const initRoom = async () => {
   if (state.room?._id !== rid) return
   await loadRoomMessages(rid)
   if (state.agent) return
-  // Somebody may have taken the chat before the subscriptions stood. As long as nobody has, the server refuses.
-  const agent = await api.agent(rid).catch((failure) => {
-    if (!isRefusal(failure)) throw failure
-  })
-  if (agent && !state.agent && state.room?._id === rid) assignAgent(agent)
+  // The chat may have entered the queue, and left it again, before the subscriptions stood.
+  const { agent, queueInfo } = await api.config()
+  if (state.agent || state.room?._id !== rid) return
+  if (agent) receiveRoomEvent({ type: 'agentData', data: agent })
+  else if (queueInfo && !state.queueInfo) receiveRoomEvent({ type: 'queueData', data: queueInfo })
 }
 
 /** Keeps the messages, the agent and the queue in step with whatever room the state holds. */
@@ -74,9 +75,9 @@ export const followConversation = () => {
     if (state.room?._id === previous.room?._id) return
 
     const socket = liveSocket()
-    const isAnotherVisitor = state.token !== previous.token
-    if (socket || state.room || isAnotherVisitor) followed = state.room?._id
-    if (adopted && previous.room && !state.room && !isAnotherVisitor) followEndInOtherTab(previous.room._id)
+    const isNext = isNextVisitor(previous)
+    if (socket || state.room || isNext) followed = state.room?._id
+    if (adopted && previous.room && !state.room && !isNext) followEndInOtherTab(previous.room._id)
     parentMessages.clear()
     setState({ messages: [], typing: [], noMoreMessages: false })
     clearUnread()

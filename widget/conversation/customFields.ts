@@ -15,4 +15,6 @@ export const setCustomField = (key: string, value: unknown, overwrite = true) =>
   flush()
 }
 
+export const forgetCustomFields = () => waiting.clear()
+
 export const sendCustomFieldsOnceRegistered = () => onChange(flush)

@@ -2,23 +2,22 @@ import { hostCallback } from '../host/bridge'
 import { hasOpenPopout, isPopout } from '../host/popout'
 import { t } from '../languages/translate'
 import { api } from '../server/api'
-import { loadConfig, noRoom } from '../server/config'
-import { type Dialog, ModalManager, modal } from '../state/dialogs'
+import { loadConfig } from '../server/config'
+import { ModalManager, modal } from '../state/dialogs'
 import { route } from '../state/router'
 import { setState, state } from '../state/store'
+import { noRoom } from '../state/visitor'
 
 /** The room whose end is being handled, or was handled last. */
 let ended: string | undefined
-let transcriptQuestion: Dialog | undefined
 
 const offerTranscript = async (rid: string) => {
   const email = state.user?.visitorEmails?.[0]?.address
   if (!state.config.settings.transcript || !email || hasOpenPopout()) return
-  const answer = ModalManager.confirm(
+  const isWanted = await ModalManager.confirm(
     () => state.config.messages.transcriptMessage || t('Would you like a copy if this chat emailed'),
   )
-  transcriptQuestion = modal()
-  if (!(await answer)) return
+  if (!isWanted) return
   const { success, message } = await api.requestTranscript(rid, email)
   if (success && message) ModalManager.alert(() => message, 1000)
 }
@@ -27,7 +26,7 @@ const offerTranscript = async (rid: string) => {
 export const followEndInOtherTab = (rid: string) => {
   // A frame ends the chat at once and leaves the question to its pop-out.
   if (isPopout) return endChat(rid)
-  transcriptQuestion?.close(false)
+  modal()?.close(false)
   route('/chat-finished')
 }
 
@@ -38,6 +37,8 @@ export const leaveRoom = () => loadConfig().catch(() => setState(noRoom))
 export const endChat = async (rid: string) => {
   if (ended === rid) return
   ended = rid
+  // Whatever was being asked went with the chat.
+  modal()?.close(false)
   await offerTranscript(rid).catch(() => {})
   await leaveRoom()
   // The server has refused to close the room, so its real end is still to come.

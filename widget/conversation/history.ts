@@ -61,11 +61,15 @@ export const loadRoomMessages = async (rid: string) => {
   setState({ noMoreMessages: false })
   // A list that is too short to scroll could never ask for more.
   if (count >= pageSize) await loadUntil(rid, pageSize)
-  if (!newestBefore) markAllRead()
-  // What was said while the connection was down is as new as what comes live.
-  else if (countedMessages().at(-1)?._id !== newestBefore._id) processUnread()
+  if (!newestBefore && !state.lastReadMessageId) markAllRead()
+  // What was said since the last page, or while the connection was down, is as new as what comes live.
+  else if (countedMessages().at(-1)?._id !== newestBefore?._id) processUnread()
 }
 
+let loadingMore: Promise<void> | undefined
+
 export const loadMoreRoomMessages = async () => {
-  if (state.room && !state.loading) await loadUntil(state.room._id, countedMessages().length + 1)
+  if (!state.room) return
+  loadingMore ??= loadUntil(state.room._id, countedMessages().length + 1).finally(() => (loadingMore = undefined))
+  await loadingMore
 }

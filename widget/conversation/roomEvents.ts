@@ -1,6 +1,6 @@
 import { hostCallback, normalizeAgent } from '../host/bridge'
 import { hasOpenPopout } from '../host/popout'
-import type { Agent, Message, RoomEvent } from '../server/records'
+import type { Message, RoomEvent } from '../server/records'
 import { setState, state } from '../state/store'
 import { endChat } from './endChat'
 import { addMessage, canRenderMessage, isOwn, normalizeMessage, parentMessages, withQuotedParent } from './messages'
@@ -30,18 +30,16 @@ export const receiveTyping = (username: string, isTyping?: boolean) => {
   setState({ typing: isTyping ? [...others, username] : others })
 }
 
-export const assignAgent = (agent: Agent) => {
-  setState({ agent, queueInfo: undefined })
-  hostCallback('assign-agent', normalizeAgent(agent))
-}
-
 export const receiveRoomEvent = (event: RoomEvent) => {
-  if (event.type === 'agentData') assignAgent(event.data)
-  else if (event.type === 'agentStatus') {
+  if (event.type === 'agentData') {
+    setState({ agent: event.data, queueInfo: undefined })
+    hostCallback('assign-agent', normalizeAgent(event.data))
+  } else if (event.type === 'agentStatus') {
     setState({ agent: state.agent && { ...state.agent, status: event.status } })
     hostCallback('agent-status-change', normalizeAgent(state.agent))
   } else if (event.type === 'queueData') {
-    setState({ queueInfo: event.data })
+    // An agent may return the chat to the queue.
+    setState({ agent: undefined, queueInfo: event.data })
     hostCallback('queue-position-change', event.data)
   }
 }

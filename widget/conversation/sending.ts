@@ -6,46 +6,45 @@ import { t } from '../languages/translate'
 import { api, failureText, refusalOf } from '../server/api'
 import { grantVisitor, loadConfig } from '../server/config'
 import { liveSocket } from '../server/connection'
+import type { Message } from '../server/records'
 import { showError, showFailure } from '../state/alerts'
-import { onChange, setState, state, whileLoading } from '../state/store'
+import { pause } from '../state/pause'
+import { onChange, type Sent, setState, state, whileLoading } from '../state/store'
+import { isNextVisitor, toldGuest } from '../state/visitor'
 import { whenListening } from './conversation'
 import { loadRoomMessages } from './history'
 import { countedMessages, isOwn } from './messages'
 import { stopTyping } from './typing'
 
-/** What stands in the composer. It outlives a visit to another screen. */
-export const [draft, setDraft] = createSignal(state.unsent?.token === state.token ? state.unsent.text : '')
-if (state.unsent) setState({ unsent: undefined })
+const left = state.unsent
+if (left) setState({ unsent: undefined })
 
-// A page that reloads would lose it.
+/** What stands in the composer. It outlives a visit to another screen. */
+export const [draft, setDraft] = createSignal(left?.draft ?? '')
+
+// A reload would take the keys of whoever is writing.
 holdReload(draft)
 
-interface Sent {
-  text: string
-  /** What is "back" in the draft may have arrived all the same, even if the answer was an error. */
-  status: 'waiting' | 'out' | 'back'
-  /** The id of the newest message when it was sent, as far as this page knows. */
-  after?: string
-}
-
-/** What this visitor has sent off, until it is answered or seen. The next visitor gets another set. */
-let underWay = new Set<Sent>()
+/** What is under way. The next visitor gets another set. */
+let underWay = new Set(left?.sent)
 
 const linesOf = (status: Sent['status']) =>
-  [...underWay].map((sent) => (sent.status === status ? `${sent.text}\n` : '')).join('')
+  [...underWay].map((sent) => (sent.status === status && !sent.isFile ? `${sent.text}\n` : '')).join('')
 
-const arrivalOf = ({ text, status, after }: Sent) => {
+const newestId = () => countedMessages().at(-1)?._id ?? state.lastReadMessageId
+
+const arrivalOf = ({ text, isFile, status, after }: Sent) => {
   if (status === 'waiting') return
   const messages = countedMessages()
   const start = messages.findIndex(({ _id }) => _id === after) + 1
-  return messages.slice(start).find((message) => message.msg === text && isOwn(message))
+  const isIt = ({ msg, attachments }: Message) =>
+    isFile ? attachments?.some(({ title }) => title === text) : msg === text
+  return messages.slice(start).find((message) => isIt(message) && isOwn(message))
 }
 
 let opening: Promise<string | undefined> | undefined
-/** Until the server's answer nothing can be sent, even if the room is already known from elsewhere. */
-let isAskingForRoom = false
 
-onChange(({ user, token }) => {
+onChange((previous) => {
   for (const sent of underWay) {
     const arrived = arrivalOf(sent)
     if (!arrived) continue
@@ -55,8 +54,7 @@ onChange(({ user, token }) => {
     if (sent.status === 'back') setDraft(`\n${draft()}\n`.replace(`\n${sent.text}\n`, '\n').slice(1, -1))
   }
 
-  // Until the next visitor's record comes, the last one's stays beside the new token.
-  if (!user || (token === state.token && (state.user || user.token !== token))) return
+  if (!isNextVisitor(previous)) return
   // The next visitor does not get to read what the last one has written, or has had removed.
   setDraft('')
   underWay = new Set()
@@ -64,24 +62,17 @@ onChange(({ user, token }) => {
 })
 
 /** Waits a moment at most, and not at all once the page goes. */
-const briefly = (work: Promise<unknown>) =>
-  new Promise((resolve) => {
-    work.then(resolve)
-    setTimeout(resolve, 2000)
-    for (const event of ['beforeunload', 'pagehide']) addEventListener(event, resolve, { once: true })
-  })
+const briefly = (work: Promise<unknown>) => Promise.race([work, pause(2000)])
 
 const openRoom = async () => {
   const own = underWay
   try {
-    if (!state.user) await grantVisitor(state.iframe.guest).then(loadConfig)
+    if (!state.user) await grantVisitor({}, toldGuest()).then(loadConfig)
     if (state.room) return state.room._id
-    isAskingForRoom = true
-    const room = await whileLoading(() => api.room(state.triggerAgent?.agent?._id)).finally(
-      () => (isAskingForRoom = false),
-    )
+    const room = await whileLoading(() => api.room(state.triggerAgent?.agent?._id))
     if (own !== underWay) return
-    setState({ room })
+    // A greeting's agent need not be the one who takes the chat.
+    setState({ room, ...(!room.servedBy && { agent: undefined }) })
     hostCallback('chat-started')
     // The server answers the first message with the place in the queue.
     await briefly(whenListening())
@@ -97,12 +88,6 @@ const openRoom = async () => {
 /** The id of the visitor's room, which the first message or file opens. Nothing if that failed; the visitor was told. */
 const getRoom = () => opening ?? state.room?._id ?? (opening = openRoom().finally(() => (opening = undefined)))
 
-// The next page gives back what can't be sent yet.
-addEventListener('pagehide', () => {
-  const text = linesOf('waiting').slice(0, -1)
-  if (text && (isAskingForRoom || !state.room)) setState({ unsent: { token: state.token, text } })
-})
-
 /** Puts unsent texts back in the order of their writing, before whatever the visitor has typed since. */
 const giveBack = (sent: Sent) => {
   const earlier = linesOf('back')
@@ -111,6 +96,26 @@ const giveBack = (sent: Sent) => {
   const isKept = lines.startsWith(earlier)
   setDraft((isKept ? linesOf('back') + lines.slice(earlier.length) : `${sent.text}\n${lines}`).slice(0, -1))
 }
+
+// The next page takes them up.
+addEventListener('pagehide', () => {
+  const sent = [...underWay].map((one): Sent => {
+    return one.status === 'waiting' ? { ...one, status: 'out', after: newestId() } : one
+  })
+  if (draft() || sent.length > 0) setState({ unsent: { draft: draft(), sent } })
+})
+
+/** Gives back what the last page has sent off and the history lacks. A file can only be named. */
+const takeUp = async (sent: Sent[]) => {
+  if (state.room) await loadRoomMessages(state.room._id).catch(() => {})
+  for (const one of sent) {
+    if (!underWay.has(one)) continue
+    if (!one.isFile) giveBack(one)
+    else if (underWay.delete(one)) showError(() => `${one.text}: ${t('FileUpload Error')}`, 0)
+  }
+}
+const lost = [...underWay].filter(({ status }) => status !== 'back')
+if (lost.length > 0) takeUp(lost)
 
 const deliver = async (text: string, previous: Promise<void>) => {
   const own = underWay
@@ -122,7 +127,7 @@ const deliver = async (text: string, previous: Promise<void>) => {
   if (own !== underWay) return
   if (!rid) return giveBack(sent)
   sent.status = 'out'
-  sent.after = countedMessages().at(-1)?._id ?? state.lastReadMessageId
+  sent.after = newestId()
   try {
     await api.sendMessage(rid, text)
     own.delete(sent)
@@ -162,8 +167,18 @@ const uploadFailureText = (failure: unknown) => () => {
 }
 
 export const uploadFiles = async (files: File[]) => {
+  if (files.length === 0) return
   const own = underWay
-  const rid = files.length > 0 && (await getRoom())
-  if (!rid || own !== underWay) return
-  for (const file of files) api.uploadFile(rid, file).catch((failure) => showError(uploadFailureText(failure)))
+  const upload = async (file: File, room: Promise<string | undefined>) => {
+    const sent: Sent = { text: file.name, isFile: true, status: 'waiting' }
+    own.add(sent)
+    const rid = await room
+    if (rid && own === underWay) {
+      Object.assign(sent, { status: 'out', after: newestId() })
+      await api.uploadFile(rid, file).catch((failure) => own.has(sent) && showError(uploadFailureText(failure)))
+    }
+    own.delete(sent)
+  }
+  const room = Promise.resolve(getRoom())
+  for (const file of files) upload(file, room)
 }

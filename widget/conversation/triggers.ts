@@ -5,6 +5,7 @@ import type { Agent, Trigger, TriggerAction } from '../server/records'
 import { route } from '../state/router'
 import { onChange, setState, state } from '../state/store'
 import { createToken } from '../state/token'
+import { toldGuest } from '../state/visitor'
 import { addMessage } from './messages'
 import { processUnread } from './unread'
 
@@ -23,16 +24,25 @@ const queueAgent = () => {
   if (triggerAgent && Date.now() - triggerAgent.ts < hour) return triggerAgent.agent
   if (lookup) return lookup
   setTimeout(() => (lookup = undefined), hour)
-  lookup = api.nextAgent(state.iframe.guest.department).then((agent) => {
+  lookup = api.nextAgent(toldGuest().department).then((agent) => {
     setState({ triggerAgent: { agent, ts: Date.now() } })
     return agent
   })
   return lookup
 }
 
+/** A greeting opens the chat, and would wipe a form that is half filled in. */
+const whenNotFilling = () =>
+  new Promise<void>((resolve) => {
+    const look = () => state.filling || resolve()
+    look()
+    onChange(look)
+  })
+
 const showMessage = async ({ sender, name, msg }: TriggerAction['params']) => {
   if (sender !== 'custom' && sender !== 'queue') return
   const agent: Agent | undefined = sender === 'custom' ? { username: name } : await queueAgent()
+  await whenNotFilling()
   if (state.user) return
   setState({ triggered: true })
   maximize()

@@ -3,7 +3,7 @@ import { clockTime, monthAndDay } from '../languages/times'
 import { t } from '../languages/translate'
 import { dismissAlert, showAlert } from '../state/alerts'
 import { setState, state } from '../state/store'
-import { countedMessages } from './messages'
+import { countedMessages, isOwn } from './messages'
 
 const alertId = 'UNREAD_MESSAGES'
 const newMessages = { one: 'One new message since %{since}', other: '%{count} new messages since %{since}' }
@@ -18,20 +18,24 @@ export const markAllRead = () => {
   setState({ lastReadMessageId: countedMessages().at(-1)?._id })
 }
 
+/** Whoever writes has read what came before. */
+const lastRead = () => countedMessages().findLast((one) => one._id === state.lastReadMessageId || isOwn(one))
+
 /** The last message read, if others follow it. */
-export const unreadAfter = () =>
-  countedMessages().at(-1)?._id === state.lastReadMessageId ? undefined : state.lastReadMessageId
+export const unreadAfter = () => {
+  const last = lastRead()
+  return last === countedMessages().at(-1) ? undefined : last?._id
+}
 
 /** Counts the messages after the last one read, for the badge and the notice. */
 export const countUnread = () => {
+  const last = lastRead()
   const messages = countedMessages()
-  const index = messages.findIndex(({ _id }) => _id === state.lastReadMessageId)
-  const count = messages.length - index - 1
+  const count = messages.length - (last ? messages.indexOf(last) + 1 : 0)
   if (count === 0) return clearUnread()
   setState({ unread: count })
-  const lastRead = messages[index]
-  if (!lastRead) return
-  const since = `${clockTime(lastRead.ts)} ${monthAndDay(lastRead.ts)}`
+  if (!last) return
+  const since = `${clockTime(last.ts)} ${monthAndDay(last.ts)}`
   showAlert({ id: alertId, text: () => t(newMessages, { count, since }), tone: 'success', timeout: 0 })
 }
 

@@ -1,9 +1,11 @@
-import { setCustomField } from '../conversation/customFields'
+import { forgetCustomFields, setCustomField } from '../conversation/customFields'
 import { processRequest } from '../conversation/triggers'
 import { api } from '../server/api'
-import { grantVisitor, loadConfig, noRoom } from '../server/config'
+import { grantVisitor, loadConfig } from '../server/config'
+import { pause } from '../state/pause'
 import { type State, setState, state } from '../state/store'
 import { createToken } from '../state/token'
+import { departmentId, nextVisitor } from '../state/visitor'
 import { parentCall } from './bridge'
 import { dispatch, type Guest, type PageVisit, type Theme } from './protocol'
 import { maximize, minimize } from './window'
@@ -12,27 +14,33 @@ const updateIframe = (changes: Partial<State['iframe']>) => setState({ iframe: {
 
 const rememberGuest = (fields: Guest) => updateIframe({ guest: { ...state.iframe.guest, ...fields } })
 
-const register = (guest: Guest) => grantVisitor(guest).then(loadConfig)
+/** Whatever the page's own records hold, the server takes texts only. */
+const asText = (value: unknown) => (typeof value === 'string' || typeof value === 'number' ? String(value) : undefined)
 
-/** The last visitor's chat goes at once. Their record goes when the new one has been loaded, or could not be. */
-const switchVisitor = async (token: string, load: () => Promise<void>) => {
-  if (token === state.token) return load()
-  setState({ token, presence: undefined, ...(state.room && noRoom) })
-  try {
-    await load()
-  } catch (failure) {
-    if (state.user?.token !== state.token) setState({ user: undefined })
-    throw failure
+/** The last change of visitor, until the server has told of the new one. */
+let switching: Promise<unknown> = Promise.resolve()
+
+/** With `fields`, the visitor is registered too. What the page has told of the last one is none of the next one's. */
+const switchVisitor = (token: string, fields?: Guest) => {
+  if (token !== state.token) {
+    nextVisitor(token)
+    updateIframe({ guest: { department: state.iframe.guest.department } })
+    forgetCustomFields()
   }
+  if (fields) rememberGuest(fields)
+  const load = fields ? grantVisitor({}, fields).then(loadConfig) : loadConfig()
+  switching = load.catch(() => {})
+  return load
 }
 
-const updateGuest = (fields: Guest) => {
+const updateGuest = async (fields: Guest) => {
   rememberGuest(fields)
-  return state.user && register(fields)
+  await switching
+  if (!state.user) return
+  if ('department' in fields) fields = { department: departmentId(fields.department) ?? '' }
+  await grantVisitor(fields)
+  await loadConfig()
 }
-
-const departmentId = (idOrName?: string) =>
-  state.config.departments.find(({ _id, name }) => _id === idOrName || name === idOrName)?._id ?? ''
 
 const commands = {
   pageVisited({ change, title, location: { href } }: PageVisit) {
@@ -40,24 +48,24 @@ const commands = {
     return api.sendVisitorNavigation(state.room?._id, { change, title, location: { href } })
   },
   setCustomField,
-  setTheme: ({ color, fontColor, iconColor }: Theme = {}) => updateIframe({ theme: { color, fontColor, iconColor } }),
-  setDepartment: (idOrName?: string) => updateGuest({ department: departmentId(idOrName) }),
+  setTheme(theme?: Theme | null) {
+    const { color, fontColor, iconColor } = theme ?? {}
+    updateIframe({ theme: { color, fontColor, iconColor } })
+  },
+  setDepartment: (idOrName?: unknown) => updateGuest({ department: asText(idOrName) }),
   clearDepartment: () => updateGuest({ department: '' }),
   setExpanded: (expanded = false) => setState({ expanded }),
-  setGuestToken(token?: string) {
-    if (!token || token === state.token) return
-    rememberGuest({ token })
-    return switchVisitor(token, loadConfig)
+  setGuestToken(value?: unknown) {
+    const token = asText(value)
+    if (token && token !== state.token) return switchVisitor(token)
   },
-  setGuestName: (name?: string) => updateGuest({ name }),
-  setGuestEmail: (email?: string) => updateGuest({ email }),
-  registerGuest(guest: Guest = {}) {
-    if (typeof guest !== 'object') return
-    if (guest.department) rememberGuest({ department: departmentId(guest.department) })
-    const token = guest.token || createToken()
-    // The host's earlier token must not bring the earlier visitor back.
-    if (state.iframe.guest.token) rememberGuest({ token })
-    return switchVisitor(token, () => register({ ...guest, token }))
+  setGuestName: (name?: unknown) => updateGuest({ name: asText(name) }),
+  setGuestEmail: (email?: unknown) => updateGuest({ email: asText(email) }),
+  registerGuest(guest: Record<string, unknown> | null = {}) {
+    if (!guest || typeof guest !== 'object') return
+    const { token, ...fields } = guest
+    for (const name of ['name', 'email', 'department']) if (name in fields) fields[name] = asText(fields[name])
+    return switchVisitor(asText(token) || createToken(), fields)
   },
   setLanguage: (language?: string) => updateIframe({ language }),
   showWidget() {
@@ -74,10 +82,17 @@ const commands = {
 
 export type HostCommand = keyof typeof commands
 
+/**
+ * A page may tell of its guest first and give the token right after. These commands let it overtake them, or what they
+ * tell of the newcomer would go to the last visitor's record.
+ */
+const patient = ['setGuestName', 'setGuestEmail', 'setDepartment', 'clearDepartment', 'setCustomField']
+
 export const receiveHostCommands = () =>
   addEventListener('message', async ({ source, data }) => {
     if (source !== parent || source === window) return
     try {
+      if (patient.includes(data?.fn)) await pause(50)
       await dispatch(commands, data)
     } catch (failure) {
       // Commands have no reply. The console is the one place where the site's developer can learn of a failure.

@@ -1,6 +1,7 @@
 import { serverUrl } from '../server/address'
 import { loadConfig } from '../server/config'
 import { onChange, type StoredState, setState, state, storedState } from '../state/store'
+import { isNextVisitor, noVisitor } from '../state/visitor'
 import { dispatch, envelope } from './protocol'
 
 /** The widget runs in a window of its own, which the host page has opened. */
@@ -13,34 +14,35 @@ const handoverLimit = 1000
 
 /** For the frame its pop-out, and for the pop-out its frame. */
 let peer: Window | undefined
-/** The token that the two have exchanged last. Its arrival is no news to send back. */
-let sharedToken: string | undefined
-
 /** The visitor uses the pop-out, which then is the one to make sounds and ask questions. */
 export const hasOpenPopout = () => !isPopout && !!peer && !peer.closed
 
-const tellPeer = (changes: Partial<StoredState>) => {
-  sharedToken = changes.token ?? sharedToken
-  peer?.postMessage(envelope('handOver', changes), location.origin)
-}
+const tellPeer = (changes: Partial<StoredState>) => peer?.postMessage(envelope('handOver', changes), location.origin)
 
 /** Resolves when the frame has answered, or after a while if there is none. */
 const joinFrame = () =>
   new Promise<void>((resolve) => {
+    let isTold = false
     addEventListener('message', ({ origin, source, data }) => {
       if (origin !== location.origin) return
       const handOver = (stored: StoredState) => {
-        sharedToken = stored.token
-        setState(stored)
+        // Where the two share their storage, this window has kept up by itself.
+        const isNews = !peer || stored.token !== state.token || (stored.user && !state.user)
         peer = source as Window
+        isTold = true
+        if (isNews) setState(stored)
+        isTold = false
         resolve()
       }
       dispatch({ handOver }, data)
     })
     // All else that happens here, the frame learns from the server.
-    onChange(({ gdpr, token }) => {
-      if (gdpr.accepted !== state.gdpr.accepted) tellPeer({ gdpr: state.gdpr })
-      if (token !== state.token && state.token !== sharedToken) tellPeer({ token: state.token })
+    onChange((previous, adopted) => {
+      if (isTold || adopted) return
+      const { gdpr, token, person } = state
+      const isNext = isNextVisitor(previous)
+      if (isNext || token !== previous.token || gdpr.accepted !== previous.gdpr.accepted)
+        tellPeer({ ...(isNext && noVisitor), gdpr, token, person })
     })
 
     const host: Window | null = opener
@@ -58,17 +60,12 @@ const answerPopout = () => {
       peer = source as Window
       tellPeer(storedState())
     }
-    const handOver = (changes: Partial<StoredState>) => {
-      if (source !== peer) return
-      sharedToken = changes.token ?? sharedToken
-      setState(changes)
-    }
+    const handOver = (changes: Partial<StoredState>) => source === peer && setState(changes)
     dispatch({ askForState, handOver }, data)
   })
   onChange(({ undocked, token, user }) => {
-    // The host page has named another visitor.
-    const isAnotherVisitor = token === state.token ? user?._id !== state.user?._id : state.token !== sharedToken
-    if (isAnotherVisitor) tellPeer(storedState())
+    // The host page has named another visitor, or the server has told of them.
+    if (token !== state.token || user?._id !== state.user?._id) tellPeer(storedState())
     // If the server can't be reached now, the next connection asks it.
     if (undocked && !state.undocked) loadConfig().catch(() => {})
   })

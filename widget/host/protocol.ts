@@ -58,6 +58,6 @@ export type Handlers = Record<string, (...args: never[]) => unknown>
 export const dispatch = (handlers: Handlers, data?: Partial<ReturnType<typeof envelope>>) => {
   if (data?.src !== 'parlonet' || !Object.keys(handlers).includes(data.fn!)) return
   // A single argument travels without a list around it.
-  const args = Array.isArray(data.args) ? data.args : data.args ? [data.args] : []
+  const args = Array.isArray(data.args) ? data.args : data.args === undefined ? [] : [data.args]
   return handlers[data.fn!]!(...(args as never[]))
 }

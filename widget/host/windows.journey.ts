@@ -138,10 +138,12 @@ test('a late registration of the last visitor does not bring them back', async (
   const { startChat, server } = await startShopJourney(straightToChat)
   const { visitor } = await startChat()
   server.faults.set({ rest: 'livechat/visitor', delay: 1000 })
-  const registered = visitor.page.waitForResponse(/livechat\/visitor$/)
-  await visitor.command('setGuestEmail', 'vera@home.example')
+  const [request] = await Promise.all([
+    visitor.page.waitForRequest(/livechat\/visitor$/),
+    visitor.command('setGuestEmail', 'vera@home.example'),
+  ])
   await visitor.command('setGuestToken', 'the-next-customer')
-  await (await registered).finished()
+  await (await request.response())!.finished()
   await visitor.say('Good morning')
   await expect.poll(visitor.texts).toEqual(['Good morning'])
 })

@@ -33,6 +33,7 @@ const send = async (fields: object) => {
       timeout: 5000,
     })
     hostCallback('offline-form-submit', fields)
+    return true
   } catch (failure) {
     showError(() => refusalOf(failure).message || failureText(failure)(), 0)
   }
@@ -46,13 +47,16 @@ export default function LeaveMessage() {
 
   const isValid = () => name.value() !== '' && isEmail(email.value()) && message.value() !== ''
 
-  const submit = () =>
-    send({
+  const submit = async () => {
+    const isSent = await send({
       name: name.value(),
       email: email.value(),
       ...(departments().length > 0 && { department: department.value() }),
       message: message.value(),
     })
+    // A second click would send it again.
+    if (isSent) message.set('')
+  }
 
   return (
     <Page>

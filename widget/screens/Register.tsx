@@ -1,4 +1,4 @@
-import { createEffect, createMemo, Show } from 'solid-js'
+import { createEffect, createMemo, onCleanup, Show } from 'solid-js'
 import { createField, DepartmentField, EmailField, Form, isEmail, NameField, sortedByName } from '../controls/Form'
 import { Page } from '../frame/Page'
 import { hostCallback } from '../host/bridge'
@@ -7,6 +7,7 @@ import { t } from '../languages/translate'
 import { grantVisitor, loadConfig } from '../server/config'
 import { showFailure } from '../state/alerts'
 import { setState, state, whileLoading } from '../state/store'
+import { toldGuest } from '../state/visitor'
 
 const hasName = () => state.config.settings.nameFieldRegistrationForm
 const hasEmail = () => state.config.settings.emailFieldRegistrationForm
@@ -15,7 +16,7 @@ const departments = () => sortedByName(state.config.departments.filter((departme
 /** The host page's choice if it is on offer, or else the only one there is. */
 const departmentDefault = () => {
   const offered = departments()
-  return (offered.length === 1 ? offered[0] : offered.find(({ _id }) => _id === state.iframe.guest.department))?._id
+  return (offered.length === 1 ? offered[0] : offered.find(({ _id }) => _id === toldGuest().department))?._id
 }
 
 /** Holds the host page's value at first and whenever that changes, and otherwise what the visitor has entered. */
@@ -23,14 +24,14 @@ const createGuestField = (guestValue: () => string | undefined) => {
   const given = createMemo(() => guestValue() ?? '')
   const field = createField()
   createEffect(() => field.set(given()))
-  return field
+  return { ...field, isChanged: () => field.value() !== given() }
 }
 
 /** The router leaves the screen as soon as the configuration brings the registered visitor. */
 const register = (fields: Guest) =>
   whileLoading(async () => {
     setState({ department: fields.department })
-    await grantVisitor(fields)
+    await grantVisitor(fields, toldGuest())
     hostCallback('pre-chat-form-submit', fields)
     await loadConfig()
   }).catch(showFailure)
@@ -39,6 +40,8 @@ export default function Register() {
   const name = createGuestField(() => state.iframe.guest.name)
   const email = createGuestField(() => state.iframe.guest.email)
   const department = createGuestField(departmentDefault)
+  createEffect(() => setState({ filling: [name, email, department].some((field) => field.isChanged()) }))
+  onCleanup(() => setState({ filling: false }))
 
   const isValid = () => (!hasName() || name.value() !== '') && (!hasEmail() || isEmail(email.value()))
 

@@ -7,6 +7,7 @@ import { showAlert, showFailure } from '../state/alerts'
 import { ModalManager } from '../state/dialogs'
 import { goBack, path } from '../state/router'
 import { setState, state, whileLoading } from '../state/store'
+import { toldGuest } from '../state/visitor'
 
 const switched = () => t('Department switched')
 
@@ -16,11 +17,14 @@ const departments = () =>
 /** The switch has worked even if this fails; the next connection loads the configuration again. */
 const refresh = () => loadConfig().catch(() => {})
 
+/** The chat may have ended meanwhile, and led elsewhere. */
+const leave = () => path() === '/switch-department' && goBack()
+
 const registerAgain = async (department: string) => {
-  await grantVisitor({ department })
+  await grantVisitor({ department }, state.user ? {} : toldGuest())
   await refresh()
   showAlert({ text: switched, tone: 'success' })
-  goBack()
+  leave()
 }
 
 const transfer = async (rid: string, department: string) => {
@@ -28,12 +32,12 @@ const transfer = async (rid: string, department: string) => {
     if (isRefusal(failure)) return { success: false }
     throw failure
   })
+  if (!state.room) return
   if (!success) return showAlert({ text: () => t('No available agents to transfer'), tone: 'warning' })
   setState({ department })
   await refresh()
   await ModalManager.alert(switched)
-  // The chat may have ended while the notice was open.
-  if (path() === '/switch-department') goBack()
+  leave()
 }
 
 const switchTo = async (department: string) => {

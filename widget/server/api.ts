@@ -84,7 +84,6 @@ export const api = {
   closeChat: (rid: string) => send('room.close', signed({ rid })),
   transferChat: (rid: string, department: string) => send<Outcome>('room.transfer', signed({ rid, department })),
   requestTranscript: (rid: string, email: string) => send<Outcome>('transcript', signed({ rid, email })),
-  agent: async (rid: string) => (await get<{ agent: Agent }>(`agent.info/${rid}/${tokenInPath()}`)).agent,
   nextAgent: async (department = '') =>
     (await get<{ agent?: Agent }>(`agent.next/${tokenInPath()}`, { department })).agent,
 

@@ -1,8 +1,6 @@
 import type { Guest } from '../host/protocol'
 import { emptyConfig, setState, state } from '../state/store'
-import { api } from './api'
-
-export const noRoom = { room: undefined, agent: undefined, queueInfo: undefined }
+import { api, isRefusal } from './api'
 
 let newest: Promise<void>
 
@@ -27,10 +25,25 @@ export const loadConfig = (): Promise<void> => {
   return load
 }
 
-/** Registers the visitor, or changes their record. From then on the widget uses the token that the server returns. */
-export const grantVisitor = async (guest: Guest) => {
-  const token = guest.token || state.token
-  setState({ token })
-  const visitor = await api.grantVisitor({ ...guest, token })
-  if (state.token === token) setState({ token: visitor.token })
+/**
+ * Registers the visitor, or changes their record. From then on the widget uses the token that the server returns.
+ * What was only `told` of them goes along, but may be refused: then the server gets what it takes of it.
+ */
+export const grantVisitor = async (fields: Guest, told: Guest = {}) => {
+  let { token } = state
+  const grant = async (guest: Guest) => {
+    const visitor = await api.grantVisitor({ ...guest, token })
+    if (state.token === token) setState({ token: visitor.token })
+    token = visitor.token
+  }
+  try {
+    await grant({ ...told, ...fields })
+  } catch (failure) {
+    const extras = Object.entries(told).filter(([name, value]) => value && !(name in fields))
+    if (!isRefusal(failure) || extras.length === 0) throw failure
+    await grant(fields)
+    for (const [name, value] of extras) {
+      await grant({ [name]: value }).catch((refusal) => console.warn(`Parlonet: refused the guest's ${name}`, refusal))
+    }
+  }
 }

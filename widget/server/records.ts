@@ -84,6 +84,7 @@ export interface Visitor {
 
 export interface Room {
   _id: string
+  servedBy?: { _id: string }
 }
 
 export interface QueueInfo {

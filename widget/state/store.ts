@@ -4,9 +4,22 @@ import { isOwnServer, serverUrl } from '../server/address'
 import type { Agent, Config, Message, QueueInfo, Room, Visitor } from '../server/records'
 import { createToken } from './token'
 
+/** A text or a file that the visitor has sent off, until it is answered or seen. */
+export interface Sent {
+  /** The name of a file. */
+  text: string
+  isFile?: boolean
+  /** What is "back" in the draft may have arrived all the same, even if the answer was an error. */
+  status: 'waiting' | 'out' | 'back'
+  /** The id of the newest message when it was sent, as far as the page knew. */
+  after?: string
+}
+
 /** Survives a reload, and is the same in all tabs of a site. */
 export interface StoredState {
   token: string
+  /** Stands for whoever uses the widget, and changes with them. */
+  person: string
   config: Config
   user?: Visitor
   room?: Room
@@ -15,8 +28,8 @@ export interface StoredState {
   /** The department that the visitor chose last. */
   department?: string
   lastReadMessageId?: string
-  /** The first messages of a page that went before there was a room for them. */
-  unsent?: { token: string; text: string }
+  /** What stood in the composer, or was on its way, when the last page went. */
+  unsent?: { draft: string; sent: Sent[] }
   /** What the server was told last, by whichever tab. */
   presence?: 'online' | 'away'
   sound: { src?: string; enabled: boolean }
@@ -40,6 +53,8 @@ interface PageState {
   typing: string[]
   unread: number
   loading: boolean
+  /** The visitor has begun to fill in the registration form. */
+  filling: boolean
   /** False while the tab is in the background. */
   visible: boolean
   /** The host page is on a small screen, which the open widget fills. */
@@ -54,6 +69,7 @@ export const emptyConfig: Config = { settings: {}, theme: {}, messages: {}, trig
 
 const storedDefaults: StoredState = {
   token: createToken(),
+  person: '',
   config: emptyConfig,
   user: undefined,
   room: undefined,
@@ -79,6 +95,7 @@ const pageDefaults: PageState = {
   typing: [],
   unread: 0,
   loading: false,
+  filling: false,
   visible: true,
   expanded: false,
 }

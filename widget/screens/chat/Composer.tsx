@@ -51,7 +51,6 @@ export const Composer = () => {
       <textarea
         ref={field}
         rows={1}
-        dir={draft() ? 'auto' : undefined}
         enterkeyhint="send"
         aria-label={t('Type your message here')}
         placeholder={t('Type your message here')}

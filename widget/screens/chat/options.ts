@@ -2,10 +2,12 @@ import type { IconName } from '../../controls/Icon'
 import { endChat, leaveRoom } from '../../conversation/endChat'
 import { type LiveText, t } from '../../languages/translate'
 import { api } from '../../server/api'
+import { loadConfig } from '../../server/config'
 import { showError } from '../../state/alerts'
 import { ModalManager } from '../../state/dialogs'
 import { route } from '../../state/router'
 import { state, whileLoading } from '../../state/store'
+import { nextVisitor } from '../../state/visitor'
 
 export interface Option {
   text: LiveText
@@ -18,14 +20,25 @@ export interface Option {
 const finishChat = async () => {
   const rid = state.room?._id
   if (!rid || !(await ModalManager.confirm(() => t('Are you sure you want to finish this chat?')))) return
-  await whileLoading(() => api.closeChat(rid)).catch(() => showError(() => t('Error closing chat.'), 0))
+  await whileLoading(async () => {
+    try {
+      await api.closeChat(rid)
+    } catch {
+      // The agent may have been quicker.
+      await loadConfig().catch(() => {})
+      if (state.room?._id === rid) showError(() => t('Error closing chat.'), 0)
+    }
+  })
   await endChat(rid)
 }
 
 const removeUserData = async () => {
   if (!(await ModalManager.confirm(() => t('Are you sure you want to remove all of your personal data?')))) return
   await whileLoading(async () => {
-    await api.deleteVisitor().catch(() => showError(() => t('Error removing user data.'), 0))
+    await api.deleteVisitor().then(
+      () => nextVisitor(),
+      () => showError(() => t('Error removing user data.'), 0),
+    )
     await leaveRoom()
   })
   route('/chat-finished')

@@ -1,0 +1,31 @@
+import type { Guest } from '../host/protocol'
+import { type State, setState, state } from './store'
+import { createToken } from './token'
+
+export const noRoom = { room: undefined, agent: undefined, queueInfo: undefined }
+
+/** What goes with its visitor. */
+export const noVisitor = {
+  ...noRoom,
+  user: undefined,
+  department: undefined,
+  lastReadMessageId: undefined,
+  unsent: undefined,
+  presence: undefined,
+}
+
+/** Makes the widget ready for whoever comes next. Someone without a record may stay: they only get a name now. */
+export const nextVisitor = (token = state.token) =>
+  setState(state.user ? { ...noVisitor, token, person: createToken() } : { token })
+
+/** The one sign of another visitor, in this window or elsewhere: the server may change a visitor's token and record. */
+export const isNextVisitor = (previous: State) => state.person !== previous.person
+
+export const departmentId = (idOrName?: string) =>
+  state.config.departments.find(({ _id, name }) => _id === idOrName || name === idOrName)?._id
+
+/** What the host page has told of its guest. It may have named a department before the widget knew any. */
+export const toldGuest = (): Guest => {
+  const { guest } = state.iframe
+  return { ...guest, department: departmentId(guest.department) }
+}
