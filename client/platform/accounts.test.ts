@@ -130,12 +130,14 @@ test('a stored login applies at once, and is confirmed before anything else is s
       .sent.slice(1)
       .map(({ method, params }) => [method, params]),
   ).toEqual([['login', [{ resume: 'kept' }]]])
-  // A busy server has not rejected the login.
+  // A busy server, or one that has yet to start, has not rejected the login.
   vi.spyOn(console, 'warn').mockImplementation(() => {})
-  await server().answer('login', { error: { error: 'too-many-requests' } })
-  expect([accounts.userId(), realtime.status().status]).toEqual(['ann', 'waiting'])
-  await vi.advanceTimersByTimeAsync(1000)
-  await server().accept()
+  for (const error of ['too-many-requests', 'error-too-many-requests', 'internal-error', 'unheard-of', 429, 502]) {
+    await server().answer('login', { error: { error } })
+    expect([accounts.userId(), realtime.status().status]).toEqual(['ann', 'waiting'])
+    await vi.advanceTimersByTimeAsync(30_000)
+    await server().accept()
+  }
   await server().answer('login', refused)
   expect(heard).toEqual(['+ann', '-ann'])
   expect(await rooms).toBe('login-ended')

@@ -75,9 +75,21 @@ const enter = async <Name extends 'login' | 'resetPassword' | 'verifyEmail'>(
   }
 }
 
-/** Whether an error is temporary (server busy or unreachable), and so says nothing about the credentials. */
+const passing: unknown[] = ['connection-lost', 'internal-error', 'too-many-requests', 'error-too-many-requests', 429]
+
+/** Whether an error is temporary (server busy or unreachable), and so says nothing about what was asked. */
 export const isPassing = (error: unknown) =>
-  !(error instanceof RealtimeError) || ['connection-lost', 'too-many-requests', 500].includes(error.error)
+  !(error instanceof RealtimeError) || passing.includes(error.error) || Number(error.error) >= 500
+
+/** How a server turns a user away. After any other error the login is tried again: its end deletes drafts and keys. */
+const refusals: unknown[] = [
+  401,
+  403,
+  'error-app-user-is-not-allowed-to-login',
+  'error-invalid-email',
+  'error-user-is-not-activated',
+  'no-valid-email',
+]
 
 /**
  * Resumes the stored login on each new connection, which also checks that it is still valid. Logouts that the server has
@@ -94,8 +106,9 @@ const resume = async (call: Connection['call']): Promise<void> => {
     // Logged out meanwhile, here or in another tab.
     await call('logout')
   } catch (error) {
-    if (isPassing(error)) throw error
-    if (stored()?.token === token) {
+    const isStored = stored()?.token === token
+    if (isStored ? !refusals.includes((error as RealtimeError).error) : isPassing(error)) throw error
+    if (isStored) {
       localStore.remove(key)
       end()
     }

@@ -327,9 +327,23 @@ test('published records follow the server; after a cut the old ones stay until t
   expect(notes.find().fetch()).toEqual([{ _id: 'b', text: 'dos' }])
 })
 
-test('knows the time of the server, and when no call is outstanding', async () => {
+test('knows the time of the server, and whether the present connection has asked for it', async () => {
+  const years: number[] = []
+  const ask = () => connection.comparedTime().then((time) => years.push(new Date(time).getUTCFullYear()))
+  for (const count of [0, 1]) {
+    ask()
+    await vi.advanceTimersByTimeAsync(0)
+    expect(years).toHaveLength(count)
+    await server().accept()
+    expect(years).toHaveLength(count + 1)
+    await server().break()
+    connection.connect()
+  }
+  expect([...years, new Date(connection.serverTime()).getUTCFullYear()]).toEqual([2099, 2099, 2099])
+})
+
+test('knows when no call is outstanding', async () => {
   await server().accept()
-  expect(new Date(connection.serverTime()).getUTCFullYear()).toBe(2099)
   let idle = false
   connection.call('test:one')
   connection.whenIdle().then(() => (idle = true))

@@ -4,7 +4,7 @@ import { Emitter } from './emitter'
 import { requestURL } from './host'
 import type { MethodArgs, MethodName, MethodResult } from './methods'
 import { type Check, Published } from './published'
-import { ReactiveVar } from './reactivity'
+import { ReactiveVar, until } from './reactivity'
 import { type Message, pack, SteadySocket } from './socket'
 import type { Collection } from './store/collection'
 
@@ -51,6 +51,7 @@ export class Connection {
   #userId: string | null = null
   #lastId = 0
   #clockOffset = 0
+  readonly #isClockCompared = new ReactiveVar(false)
 
   constructor(address: () => string) {
     this.#address = address
@@ -75,9 +76,16 @@ export class Connection {
     return this.#socket.status()
   }
 
-  /** The server's clock, in ms. */
+  /** The server's clock, in ms. Until the first connection has compared the two, it is this computer's. */
   serverTime() {
     return Date.now() + this.#clockOffset
+  }
+
+  /** The same for a date that must not lie in the future: it waits until the present connection has compared clocks. */
+  async comparedTime() {
+    const now = Date.now()
+    await until(() => this.#isClockCompared.get())
+    return now + this.#clockOffset
   }
 
   call<Name extends MethodName>(method: Name, ...args: MethodArgs<Name>) {
@@ -205,11 +213,11 @@ export class Connection {
     this.#sendSubscriptions()
     this.#calls.sendWaiting()
     this.#events.emit('reset')
-    clockOffset(new URL('_timesync', this.#address())).then(
-      (offset) => (this.#clockOffset = offset),
-      // The next connection asks again.
-      () => {},
-    )
+    // If it fails, the next connection asks again.
+    const offset = await clockOffset(new URL('_timesync', this.#address())).catch(() => undefined)
+    if (offset === undefined || turn !== this.#turn) return
+    this.#clockOffset = offset
+    this.#isClockCompared.set(true)
   }
 
   #sendSubscriptions() {
@@ -240,6 +248,7 @@ export class Connection {
   #lose() {
     this.#turn++
     this.#introduced = false
+    this.#isClockCompared.set(false)
     this.#renewing.clear()
     for (const subscription of this.#subscriptions.values()) subscription.sent = undefined
     for (const published of this.#published.values()) published.renew()

@@ -2,7 +2,7 @@ import { hasText, labelText, loadAllTexts, t, textsOrTimeout } from '../foundati
 import { escapeHTML } from '../platform/markup'
 import { toast } from './overlays/toasts'
 
-// @texts error-* 40* 50* too-many-requests
+// @texts error-* 4* 50* internal-error too-many-requests
 
 type Details = Record<string, unknown>
 

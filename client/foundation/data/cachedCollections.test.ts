@@ -58,7 +58,7 @@ beforeEach(() => {
         calls.push({ method, args, answer: then(resolve as () => void), fail: then(() => reject(new Error('no'))) })
       }),
   )
-  vi.spyOn(realtime, 'serverTime').mockReturnValue(at(50).getTime())
+  vi.spyOn(realtime, 'comparedTime').mockResolvedValue(at(50).getTime())
 })
 
 afterEach(async () => {
@@ -146,12 +146,29 @@ test('a returning client shows what it kept, and asks only for what has changed 
   expect(JSON.stringify(await indexedStore.get(first.name))).not.toContain("ann's token")
 })
 
+test('a sync without news moves the date on only once the clocks have been compared', async () => {
+  login('ann')
+  const notes = newCache()
+  await (await asked(`${notes.name}/get`)).answer([note('a', 3)])
+  const sync = async () => {
+    notes.trySync()
+    const { args, answer } = await asked(`${notes.name}/get`)
+    await answer({})
+    return args
+  }
+  vi.mocked(realtime.comparedTime).mockReturnValueOnce(new Promise(() => {}))
+  expect([await sync(), await sync(), await sync()]).toEqual([[at(3)], [at(3)], [at(50)]])
+})
+
 test.each([
   ['an older version', { version: 7 }, false],
   ['a newer version', { version: 9 }, true],
   ['another login', { token: 'other' }, false],
   ['no records', { records: [] }, false],
   ['thirty days', { updatedAt: new Date(Date.now() - 30 * 24 * 60 * 60 * 1000) }, false],
+  ['an unreadable date', { updatedAt: 'soon' }, false],
+  ['an unreadable list', { records: 'a' }, false],
+  ['which one is unreadable', { records: [note('a', 1), null] }, false],
 ])('stored records of %s', async (_name, difference, used) => {
   login('ann')
   const first = newCache()

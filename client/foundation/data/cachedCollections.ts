@@ -7,7 +7,7 @@ import { indexedStore } from '../../platform/storage'
 import { Collection } from '../../platform/store/collection'
 import { callbacks } from '../hooks'
 import { Notifications } from '../network/streams'
-import { type Check, checkCached, passing } from './checks'
+import { type Check, checkCached, checkStored, passing, type Stored } from './checks'
 import { loginMark } from './keptWithLogin'
 import type { PermissionRecord, RoomRecord, SettingRecord, SubscriptionRecord } from './records'
 
@@ -66,13 +66,6 @@ declare module '../network/streams' {
 }
 
 type Action = 'inserted' | 'updated' | 'changed' | 'removed'
-
-interface Stored<T> {
-  updatedAt: Date
-  version: number
-  token?: string
-  records: T[]
-}
 
 /** Increase this whenever data stored by older clients becomes unreadable. */
 const version = 8
@@ -149,25 +142,28 @@ export class CachedCollection<T extends CachedRecord> {
 
   async loadFromCache() {
     if (this.#secret) return false
-    const stored = await this.#unlessStale(indexedStore.get<Stored<T>>(this.name))
+    const stored = checkStored(await this.#unlessStale(indexedStore.get(this.name)))
+    const records = passing(this.#check, stored?.records ?? [])
     if (
       !stored ||
       stored.version < version ||
       stored.token !== this.#token() ||
-      stored.records.length === 0 ||
+      records.length === 0 ||
+      // The server would only send the missing ones once they change.
+      records.length < stored.records.length ||
       Date.now() - stored.updatedAt.getTime() >= maxAge
     ) {
       return false
     }
-    this.log(`${stored.records.length} records loaded from cache`)
-    this.#fill(passing(this.#check, stored.records), 'loadFromCache')
+    this.log(`${records.length} records loaded from cache`)
+    this.#fill(records, 'loadFromCache')
     this.#updatedAt = stored.updatedAt
     return true
   }
 
   async loadFromServer() {
     if (this.postponed) await this.#unlessStale(this.postponed)
-    const asked = realtime.serverTime()
+    const asked = realtime.comparedTime()
     const records = passing(this.#check, (await this.#unlessStale(realtime.call(`${this.name}/get`))) as unknown[])
     this.log(`${records.length} records loaded from server`)
     this.#fill(records, 'loadFromServer')
@@ -183,7 +179,7 @@ export class CachedCollection<T extends CachedRecord> {
 
   async sync() {
     await this.#unlessStale(realtime.whenIdle())
-    const asked = realtime.serverTime()
+    const asked = realtime.comparedTime()
     this.#meanwhile.clear()
     this.log('syncing from', this.#updatedAt)
     const { update = [], remove = [] } = (await this.#unlessStale(
@@ -232,7 +228,7 @@ export class CachedCollection<T extends CachedRecord> {
         version,
         token: this.#token(),
         records: this.collection.find({}, { reactive: false }).fetch(),
-      } satisfies Stored<T>)
+      } satisfies Stored)
     }, 1000)
   }
 
@@ -290,9 +286,16 @@ export class CachedCollection<T extends CachedRecord> {
     if (!isOlder) this.collection.upsert(record._id, record)
   }
 
-  #advance(records: T[], asked: number) {
+  /** Moves the date on to the newest change or, without one, to when the server was `asked`. */
+  #advance(records: T[], asked: Promise<number>) {
     const newest = records.reduce((latest, record) => Math.max(latest, changedAt(record)), 0)
-    this.#updatedAt = new Date(newest > this.#updatedAt.getTime() ? newest : asked)
+    if (newest > this.#updatedAt.getTime()) this.#updatedAt = new Date(newest)
+    else {
+      this.#unlessStale(asked).then((time) => {
+        this.#updatedAt = new Date(time)
+        this.save()
+      })
+    }
   }
 }
 

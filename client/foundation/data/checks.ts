@@ -187,3 +187,20 @@ export const checkCached = record<{ _id: string; _updatedAt?: Date; _deletedAt?:
   ['_id'],
   whole,
 )
+
+/** What the browser keeps of a cached collection. */
+export interface Stored {
+  updatedAt: Date
+  version: number
+  token?: string
+  records: unknown[]
+}
+
+export const checkStored = record<Stored>(
+  [
+    [date, 'updatedAt'],
+    [number, 'version'],
+    [(value) => (Array.isArray(value) ? value : undefined), 'records'],
+  ],
+  ['updatedAt', 'version', 'records'],
+)

@@ -35,10 +35,11 @@ const cookieLogin = oneAtATime(async (platformSession: PlatformSession) => {
   }
 })
 
-/** Without an answer, as in a tunnel, the record that the browser has kept will do. */
+/** Without an answer, as in a tunnel or while the server restarts, the record that the browser has kept will do. */
 const fetchMe = async (): Promise<UserRecord> => {
   const me = await APIClient.v1.get('me').catch((error: RequestError) => {
-    if (error.xhr?.status !== 0) throw error
+    const status = error.xhr?.status ?? 0
+    if (status > 0 && status < 500 && status !== 429) throw error
   })
   await until(() => gate() !== 'loading')
   return me ?? ownUser()!
