@@ -1,6 +1,6 @@
 import * as node from 'node:crypto'
 import type { Page } from 'playwright'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { keyPairs } from '../../server/areas/encryption'
 import { slashCommands } from '../../server/chat/commands'
 import { postMessage } from '../../server/chat/messages'
@@ -333,6 +333,35 @@ test('a device that was cut while it stored its first keys takes those that anot
   expect(uploads).toBe(2)
 })
 
+test('of two devices that make their first keys at once, one asks for the password of the other', async () => {
+  const { open, server } = await start()
+  let uploads = 0
+  let isTold = false
+  server.replaceMethod('e2e.setUserPublicAndPrivateKeys', async (pair) => {
+    const isFirst = ++uploads === 1
+    // Nothing is stored before both have looked, and the second pair only after the first device has told its password.
+    await vi.waitUntil(() => (isFirst ? uploads === 2 : isTold), slowly)
+    keyPairs(server).set('id-ann', pair as KeyPair)
+  })
+  const laptop = await open('ann', path)
+  await expect.poll(() => uploads, slowly).toBe(1)
+  const phone = await open('ann', path)
+  await banner(laptop).getByText('Save your encryption password').click()
+  await laptop.locator('dialog strong').waitFor()
+  isTold = true
+  const password = await savePassword(phone)
+  await laptop.getByRole('button', { name: 'I saved my password' }).click()
+  await enterPassword(laptop, password)
+  await say(phone, 'walrus')
+  await row(laptop, 'walrus').waitFor()
+})
+
+test('half a key pair on the server counts as none', async () => {
+  const { open, server } = await start()
+  keyPairs(server).set('id-ann', { public_key: 'half', private_key: '' })
+  await say(await open('ann', path), 'walrus')
+})
+
 test('nobody is asked to save a password that has been changed, though the answer was lost in a reload', async () => {
   const { open, server } = await start()
   const ann = await open('ann', '/account/encryption')
@@ -463,9 +492,11 @@ test.each([
   ['the code that encrypts does not load', 'Encryption error'],
   ['the keys cannot be fetched', 'could not be loaded'],
   ['the room is of a type without keys', 'cannot be encrypted'],
+  ['the only member has lost the key', 'cannot be restored'],
 ])('the text stays in the box when %s', async (fault, reason) => {
   const { open, server, url, stored } = await start()
   if (fault.includes('type')) server.data.subscriptions.update({ rid: 'id-vault' }, { $set: { t: 'c' } })
+  if (fault.includes('lost')) server.data.rooms.update('id-vault', { $set: { e2eKeyId: 'lost' } })
   if (fault.includes('fetched')) server.replaceMethod('e2e.fetchMyKeys', () => Promise.reject(new Error('broken')))
   const ann = await open('ann', '/home')
   if (fault.includes('browser')) await ann.addInitScript(() => Object.defineProperty(crypto, 'subtle', {}))

@@ -31,8 +31,8 @@ test('a logout takes only the keys of its own user, and none are written after i
 test('keys that are made while the login ends do not become those of the next user', async () => {
   const login = new AbortController()
   vi.spyOn(accounts, 'duringLogin').mockImplementation((work) => work(login.signal))
-  const call = vi.spyOn(realtime, 'call').mockResolvedValue(undefined)
-  vi.spyOn(realtime, 'apply')
+  const call = vi
+    .spyOn(realtime, 'call')
     .mockResolvedValueOnce({})
     .mockImplementation(async () => {
       // The server is asked again just before it gets the keys.
@@ -40,5 +40,5 @@ test('keys that are made while the login ends do not become those of the next us
       return {}
     })
   await new UserKeys('ann').start()
-  expect(call).not.toHaveBeenCalled()
+  expect(call.mock.calls).toEqual([['e2e.fetchMyKeys'], ['e2e.fetchMyKeys']])
 })

@@ -11,9 +11,15 @@ type Secret = 'private_key' | 'e2e.randomPassword' | `e2e.madeKey.${string}`
 const mark = 'aes-gcm:'
 const deviceKeyName = 'e2e-device-key'
 
+/** Runs work that two tabs must not do at once. A browser that denies its storage denies locks too. */
+export const oneTabAtATime = async <R>(name: string, work: () => Promise<R>): Promise<R> => {
+  const hasLocks = await navigator.locks.query().catch(() => false)
+  return hasLocks ? navigator.locks.request(name, work) : work()
+}
+
 /** Made once for the browser, which lets nobody export it. Nothing where the browser can't keep it. */
 const deviceKey = () =>
-  navigator.locks.request(deviceKeyName, async () => {
+  oneTabAtATime(deviceKeyName, async () => {
     const kept = await indexedStore.get<CryptoKey>(deviceKeyName)
     if (kept) return kept
     const key = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt'])

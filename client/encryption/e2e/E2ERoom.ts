@@ -54,7 +54,11 @@ export class E2ERoom {
     this.#entry = `e2e.madeKey.${rid}`
     let seen: string | undefined
     const following = autorun(() => {
-      if (user.state.get() !== 'ready') return
+      if (user.state.get() !== 'ready') {
+        // The next key may open what this one couldn't.
+        seen = undefined
+        return
+      }
       const copy = ChatSubscription.findOne({ rid }, { fields: { E2EKey: 1 } })?.E2EKey ?? ''
       if (copy === seen) return
       seen = copy
@@ -123,6 +127,8 @@ export class E2ERoom {
       this.#adopt(await roomKeyOf(text))
     } catch (error) {
       console.error('E2E -> Error importing group key: ', error)
+      // It is made for the pair that the server has.
+      this.#user.isStored()
     }
   }
 

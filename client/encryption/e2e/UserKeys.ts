@@ -6,11 +6,15 @@ import { fromBinaryJson, toBinaryJson, toBinaryText, toBytes } from '../encoding
 import { decryptAES, encryptAES, exportJWKKey, generateRSAKey, getMasterKey, importRSAKey } from '../helper'
 import type { KeyPair } from '../names'
 import { askToSavePassword, closeAlert, requestPassword, tellStartFailed } from './banners'
-import { DeviceStore } from './DeviceStore'
+import { DeviceStore, oneTabAtATime } from './DeviceStore'
 
 const createRandomPassword = () => [randomId(3), randomId(3), randomId(3)].join('-').toLowerCase()
 
-const fetchMyKeys = () => realtime.call('e2e.fetchMyKeys')
+/** The server's copy. Half a pair counts as none. */
+const fetchMyKeys = async (): Promise<KeyPair | undefined> => {
+  const { public_key, private_key } = await realtime.call('e2e.fetchMyKeys')
+  return public_key && private_key ? { public_key, private_key } : undefined
+}
 
 /** One login's key pair: found on the device, unlocked from the server's copy with the password, or made new. */
 export class UserKeys {
@@ -35,7 +39,7 @@ export class UserKeys {
     closeAlert()
     try {
       // Two tabs must not each make a pair.
-      const locked = await navigator.locks.request('e2e-start', () => this.#findKeys())
+      const locked = await oneTabAtATime('e2e-start', () => this.#findKeys())
       if (locked) await this.#unlock(locked)
       this.ended.throwIfAborted()
       this.#remindOfPassword()
@@ -48,20 +52,39 @@ export class UserKeys {
     }
   }
 
+  /**
+   * Two devices that make their first keys at once replace each other's on the server, in whatever order they ask and
+   * store. So this looks again, and starts anew if another pair is there by now.
+   */
+  async isStored() {
+    const onServer = await fetchMyKeys().catch(console.warn)
+    if (!onServer || onServer.public_key === this.#pair?.public_key) return true
+    this.#startAnew()
+    return false
+  }
+
   async changePassword(password: string) {
-    if (!(await this.#upload(password))) throw new Error('EncryptionKey_Change_Disabled')
+    if (!(await this.#upload(password))) {
+      this.#startAnew()
+      throw new Error('EncryptionKey_Change_Disabled')
+    }
     if (!this.#unsaved) return
     await this.#keepPassword(password)
     this.#remindOfPassword()
   }
 
+  #startAnew() {
+    if (this.state.get() !== 'ready') return
+    this.state.set('off')
+    this.start()
+  }
+
   /** Loads or makes the pair. Returns the server's copy instead if only the password can open it. */
   async #findKeys(): Promise<KeyPair | undefined> {
     this.ended.throwIfAborted()
-    const { public_key, private_key } = await fetchMyKeys()
-    if (public_key && public_key !== this.#pair?.public_key) this.#pair = this.#unsaved = undefined
-    const onServer = public_key && private_key ? { public_key, private_key } : undefined
-    const onDevice = await this.device.readKeys(public_key)
+    const onServer = await fetchMyKeys()
+    if (onServer && onServer.public_key !== this.#pair?.public_key) this.#pair = this.#unsaved = undefined
+    const onDevice = await this.device.readKeys(onServer?.public_key)
     if (onDevice)
       await this.#load(onDevice).catch((error) => console.error('E2E -> Error importing private key: ', error))
     if (onServer && this.#pair) return this.#recallPassword(onServer)
@@ -122,18 +145,18 @@ export class UserKeys {
     if (!this.#pair) return false
     const { public_key, private_key } = this.#pair
     const copy = toBinaryJson(await encryptAES(await getMasterKey(password, this.userId), toBytes(private_key)))
-    const onServer = (await fetchMyKeys()).public_key
-    if (onServer && onServer !== public_key) return false
+    const isReplaced = async () => ((await fetchMyKeys())?.public_key ?? public_key) !== public_key
+    if (await isReplaced()) return false
     // Otherwise they would become the keys of whoever has logged in since.
     this.ended.throwIfAborted()
     try {
       await realtime.call('e2e.setUserPublicAndPrivateKeys', { public_key, private_key: copy })
-      return true
     } catch (error) {
       if ((error as RealtimeError).error !== 'connection-lost') throw error
       // Another device may have made a pair by the time the line is back.
       return this.#upload(password)
     }
+    return !(await isReplaced())
   }
 
   #keepPassword(password: string) {
@@ -143,7 +166,8 @@ export class UserKeys {
 
   #remindOfPassword() {
     if (!this.#unsaved || this.ended.aborted) return
-    askToSavePassword(this.#unsaved, () => {
+    const isCurrent = () => this.isStored()
+    askToSavePassword(this.#unsaved, isCurrent, () => {
       this.#unsaved = undefined
       this.device.remove('e2e.randomPassword')
     })

@@ -64,10 +64,11 @@ export const requestPassword = (wasWrong: boolean) =>
     openFailure({ title, text: t('E2E_password_seems_wrong'), action: ask }, remind)
   })
 
-export const askToSavePassword = (password: string, onSaved: () => void) => {
+/** Looks whether the password is still current whenever it is shown or confirmed. If not, another banner has followed. */
+export const askToSavePassword = (password: string, isCurrent: () => Promise<boolean>, onSaved: () => void) => {
   const title = t('Save_your_encryption_password')
-  const reveal = () =>
-    modal.open(
+  const reveal = async () => {
+    const dialog = modal.open(
       {
         title,
         text: t('E2E_password_reveal_text', escapeHTML(password)),
@@ -76,10 +77,13 @@ export const askToSavePassword = (password: string, onSaved: () => void) => {
         confirmButtonText: t('I_saved_my_password_close_this_message'),
         cancelButtonText: t('I_ll_do_it_later'),
       },
-      () => {
+      async () => {
+        if (!(await isCurrent())) return
         closeAlert()
         onSaved()
       },
     )
+    if (!(await isCurrent())) dialog.close()
+  }
   openAlert({ title, text: t('Click_here_to_view_and_copy_your_password'), action: reveal })
 }

@@ -3,6 +3,7 @@ import {
   CachedChatRoom,
   CachedChatSubscription,
   ChatMessage,
+  ChatRoom,
   ChatSubscription,
 } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
@@ -79,7 +80,10 @@ const unlockedRoom = async (rid: string) => {
   const timer = setTimeout(() => isLate.set(true), keyPatience)
   await until(() => room.hasKey() || isLate.get())
   clearTimeout(timer)
-  if (!room.hasKey()) throw new Error('E2E_room_key_missing')
+  if (!room.hasKey()) {
+    const { e2eKeyId, usersCount } = ChatRoom.findOne(rid) ?? {}
+    throw new Error(e2eKeyId && usersCount === 1 ? 'E2E_room_key_lost' : 'E2E_room_key_missing')
+  }
   return room
 }
 
