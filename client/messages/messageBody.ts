@@ -18,9 +18,12 @@ export const messageBody = (message: MessageRecord): string | OwnMarkup => {
   return renderMessageBody(message)
 }
 
+const onOneLine = (text: unknown) => String(text ?? '').replace(/\s+/g, ' ')
+
 /** A one-line version of the body. Falls back to the attachment's title. */
 export const messagePreview = (message: MessageRecord) => {
   const described = message.attachments?.find(({ title, description }) => title || description)
-  const msg = message.msg || String(described?.description || described?.title || '')
-  return messageBody({ ...message, msg: msg.replace(/\s+/g, ' ') })
+  const msg = onOneLine(message.msg || described?.description || described?.title)
+  const translations = Object.entries(message.translations ?? {}).map(([language, text]) => [language, onOneLine(text)])
+  return messageBody({ ...message, msg, translations: Object.fromEntries(translations) })
 }

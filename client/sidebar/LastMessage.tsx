@@ -1,8 +1,9 @@
 import { Show } from 'solid-js'
+import { MessageTypes } from '../foundation/chat/messageTypes'
 import type { MessageRecord } from '../foundation/data/records'
 import { t } from '../foundation/language/texts'
 import { displayName } from '../foundation/users/people'
-import { renderMessageBody } from '../messages/text/renderChain'
+import { messagePreview } from '../messages/messageBody'
 import { accounts } from '../platform/accounts'
 import { filledWith } from '../platform/markup'
 import { decryptedCopy } from '../rooms/history/decryptedCopy'
@@ -17,7 +18,9 @@ interface LastMessageProps {
 export const LastMessage = (props: LastMessageProps) => {
   const message = decryptedCopy(() => props.message)
   const isOwn = () => props.message.u?._id === accounts.userId()
-  const needsAuthor = () => isOwn() || !props.isDirect
+  const isSystem = () => MessageTypes.isSystemMessage(props.message)
+  /** "You: Has joined the channel." would be no sentence. */
+  const needsAuthor = () => (isOwn() ? !isSystem() : !props.isDirect)
   const author = () => displayName(props.message.u)
   const who = () => (isOwn() ? t('You') : author())
 
@@ -30,10 +33,11 @@ export const LastMessage = (props: LastMessageProps) => {
     if (type === 'vylo_call') {
       return isOwn() ? t('YOU_STARTED_A_CALL') : t('USER_STARTED_A_CALL', { user: needsAuthor() ? author() : ' ' })
     }
-    if (!msg) return needsAuthor() ? t('user_sent_an_attachment', { user: who() }) : t('Sent_an_attachment')
+    if (!msg && !isSystem())
+      return needsAuthor() ? t('user_sent_an_attachment', { user: who() }) : t('Sent_an_attachment')
     return undefined
   }
-  const words = () => renderMessageBody({ ...message(), msg: message().msg?.replace(/\s+/g, ' ') })
+  const words = () => messagePreview({ u: { _id: '' }, ...message() } as MessageRecord)
 
   // Inert, so that a click on a link in it still opens the room.
   return (

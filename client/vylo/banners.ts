@@ -1,3 +1,4 @@
+import { listOf, number, passing, record, title, wholeText } from '../foundation/data/checks'
 import { ownUser } from '../foundation/data/collections'
 import { t } from '../foundation/language/texts'
 import { escapeHTML, safeAddress } from '../platform/markup'
@@ -7,11 +8,23 @@ import { alerts } from '../shell/overlays/alerts'
 import { openInSystemBrowser } from './phone/shell'
 import type { Banner } from './records'
 
-const show = ({ id, title, text, textArguments, modifiers, link }: Banner) => {
+const titles = listOf(title)
+const checkBanner = record<Banner>(
+  [
+    [title, 'title', 'text'],
+    [wholeText, 'id', 'link'],
+    [number, 'priority'],
+    [(value) => titles([value].flat()), 'textArguments'],
+    [titles, 'modifiers'],
+  ],
+  ['id'],
+)
+
+const show = ({ id, textArguments, modifiers, link, ...banner }: Banner) => {
   const address = safeAddress(link)
   alerts.open({
-    title: title && t(title),
-    html: text && t(text, ...(textArguments ?? []).map((value) => escapeHTML(String(value)))),
+    title: banner.title && t(banner.title),
+    html: banner.text && t(banner.text, ...(textArguments ?? []).map(escapeHTML)),
     modifiers: modifiers?.filter((name) => /^[\w-]+$/.test(name)),
     action: address ? () => openInSystemBrowser(address) : undefined,
     onClose: () => realtime.call('banner/dismiss', { id }).catch(() => {}),
@@ -22,7 +35,7 @@ const show = ({ id, title, text, textArguments, modifiers, link }: Banner) => {
 export const startBanners = () =>
   autorun(() => {
     const { cvpData, banners } = ownUser() ?? {}
-    const unread = Object.values((cvpData && banners) ?? {}).filter(({ read }) => read !== true)
-    const [first] = unread.sort((a, b) => b.priority - a.priority)
+    const unread = passing(checkBanner, Object.values((cvpData && banners) ?? {})).filter(({ read }) => read !== true)
+    const [first] = unread.sort((a, b) => (b.priority ?? 0) - (a.priority ?? 0))
     if (first) show(first)
   })

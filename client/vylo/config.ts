@@ -33,7 +33,8 @@ const read = (): { config: PublicConfig; fault?: string } => {
     const missing = ['APP_ENV', ...addresses].filter((key) => !config[key])
     if (missing.length > 0) throw new Error(`It lacks ${missing.join(', ')}`)
     // The browser would take them for paths of this client.
-    const partial = addresses.filter((key) => !/^https?:\/\//.test(config[key]))
+    const given = [...addresses, ...(config.EMBEDDING_ORIGIN ? ['EMBEDDING_ORIGIN'] : [])]
+    const partial = given.filter((key) => !/^https?:\/\//.test(config[key]))
     if (partial.length > 0) throw new Error(`"https://" is missing in ${partial.join(', ')}`)
     return { config }
   } catch (error) {

@@ -15,7 +15,7 @@ export interface CallRecord {
 
 export interface Banner {
   id: string
-  priority: number
+  priority?: number
   /** Keys of texts. */
   title?: string
   text?: string

@@ -6,7 +6,7 @@ import { isTemplateLoaded, type Slot } from '../platform/templates'
 import { drawPage } from '../shell/document/page'
 import { currentRole } from './currentRole'
 import { redirect } from './navigation'
-import { profileOf } from './organizations'
+import { hasNoRoles, profileOf } from './organizations'
 import { PageLoader } from './PageLoader'
 import { arrive } from './session/arrival'
 
@@ -16,11 +16,10 @@ export const withLogin = (show: () => void) => () => (accounts.userId() ? show()
 const showCustomerApp = () => {
   drawPage(PageLoader.templateName)
   retry(() => import('./customer/Customer'))
-  autorun((waiting) => {
-    const roles = profileOf()?.roles
-    if (!roles || !isTemplateLoaded('vyloCustomer')) return
-    waiting.stop()
-    if (roles.length > 1 && !currentRole()) return redirect('index')
+  autorun(() => {
+    if (!profileOf()?.roles || !isTemplateLoaded('vyloCustomer')) return
+    // Also while the application is open: the organisation may be taken away, or be the user's first.
+    if (!currentRole() && !hasNoRoles()) return redirect('index')
     session.set('customer', 'customer')
     drawPage('vyloCustomer')
   })

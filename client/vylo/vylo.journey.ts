@@ -39,8 +39,8 @@ test.each([
   ['{ "APP_ENV": "live", "CVP_HOME_URL": "https://platform.test" }', 'lacks CVP_VYLO_URL, CVP_API_URL, CVP_BLOG_URL'],
   [
     `{ "APP_ENV": "live", "CVP_HOME_URL": "platform.test", "CVP_VYLO_URL": "https://chat.test/",
-      "CVP_API_URL": "https://api.test", "CVP_BLOG_URL": "https://blog.test" }`,
-    '"https://" is missing in CVP_HOME_URL',
+      "CVP_API_URL": "https://api.test", "CVP_BLOG_URL": "https://blog.test", "EMBEDDING_ORIGIN": "platform.test" }`,
+    '"https://" is missing in CVP_HOME_URL, EMBEDDING_ORIGIN',
   ],
 ])('an operator who has written %s into the page is told what is wrong', async (config, problem) => {
   const { open, url } = await startJourney()

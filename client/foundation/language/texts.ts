@@ -99,7 +99,10 @@ const find = (language: string, keys: string[]) => {
   }
 }
 
-/** Makes a readable fallback from a key that no catalogue holds, such as "Yes_clear_all" or "error-invalid-room". */
+/**
+ * Makes a readable fallback from a key that no catalogue holds, such as "Yes_clear_all" or "error-invalid-room": whoever
+ * meets it wants to read it. Whoever looks for the key itself finds it in the console.
+ */
 const readable = (key: string) => {
   if (/^error(-[a-z\d]+)+$/.test(key)) return `${key[6].toUpperCase()}${key.slice(7).replaceAll('-', ' ')}`
   return /^[a-z\d-]+(_[a-z\d-]+)+$/i.test(key) ? key.replaceAll('_', ' ') : key

@@ -1,3 +1,4 @@
+import { listOf, number, record, type Shape, title, wholeText } from '../data/checks'
 import { Users } from '../data/collections'
 
 export interface Pictured {
@@ -32,6 +33,27 @@ interface PlatformProfile {
   roles?: Role[]
   memberOfCommunities?: Community[]
 }
+
+const identity: Shape<Community> = [
+  [number, 'id'],
+  [title, 'name'],
+  [wholeText, 'avatarUrl', 'avatarWebPath'],
+]
+const community = record<Community>(identity, ['id'])
+const organization = record<Organization>([...identity, [title, 'abbreviation'], [community, 'owner']], ['id'])
+const role = record<Role>(
+  [
+    [title, 'type', 'typeStatus'],
+    [organization, 'organization'],
+  ],
+  ['organization'],
+)
+
+export const profileShape: Shape<PlatformProfile> = [
+  [title, 'firstName'],
+  [listOf(role), 'roles'],
+  [listOf(community), 'memberOfCommunities'],
+]
 
 declare module '../data/records' {
   interface UserRecord {

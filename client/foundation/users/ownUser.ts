@@ -1,11 +1,13 @@
 import { accounts } from '../../platform/accounts'
 import { nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
+import { type Check, listOf, record, title, whole } from '../data/checks'
 import { Users } from '../data/collections'
 import { keptWithLogin } from '../data/keptWithLogin'
 import type { UserRecord } from '../data/records'
 import { APIClient } from '../network/rest'
 import { Notifications } from '../network/streams'
+import { profileShape } from './organizations'
 
 /** Whether the logged-in user's record has loaded. */
 export const isSyncReady = new ReactiveVar(false)
@@ -18,6 +20,18 @@ export interface UserChange extends Fields {
   /** What an update has changed. */
   diff?: Fields
 }
+
+/** For the whole record, or for the fields that an event has changed. Those may lie within the profile. */
+export const checkOwnUser = record<UserRecord & Record<string, unknown>>(
+  [
+    [listOf(title), 'roles'],
+    [listOf(record([], ['address'])), 'emails'],
+    [record(profileShape), 'cvpData'],
+    ...profileShape.map(([check, name]): [Check, string] => [check, `cvpData.${name}`]),
+  ],
+  [],
+  whole,
+)
 
 const kept = keptWithLogin<UserRecord | undefined>('user')
 
@@ -54,7 +68,7 @@ const keep = () => kept.set(Users.findOne(accounts.userId() ?? '', { fields: kep
 const listen = (userId: string) => {
   listening = Notifications.onUser('userData', ({ type, id, diff, ...fields }) => {
     if (type === 'removed') return Users.remove(userId)
-    const changed = type === 'inserted' ? fields : type === 'updated' && diff
+    const changed = checkOwnUser(type === 'inserted' ? fields : type === 'updated' && diff)
     if (!changed) return
     Object.assign(eventChanges, changed)
     Users.upsert(userId, { $set: changed })
@@ -69,7 +83,7 @@ export const syncUserdata = async (userId: string | null) => {
   if (nonreactive(() => realtime.status().connected)) await listening
   const sinceRequest: Fields = {}
   eventChanges = sinceRequest
-  const { _updatedAt, ...fields } = await APIClient.v1.get('me')
+  const { _updatedAt, ...fields } = checkOwnUser(await APIClient.v1.get('me'))!
   if (eventChanges !== sinceRequest) return undefined
   // Over REST, a date arrives as a text.
   const user: UserRecord = { ...fields, _updatedAt: new Date(_updatedAt!) }

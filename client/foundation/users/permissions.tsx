@@ -1,5 +1,6 @@
 import { type JSX, Show } from 'solid-js'
 import { accounts } from '../../platform/accounts'
+import { passing, record } from '../data/checks'
 import { AuthzCachedCollection, ChatPermissions, ChatSubscription, Roles, Users } from '../data/collections'
 import { keptWithLogin } from '../data/keptWithLogin'
 import { mirror } from '../data/mirror'
@@ -94,6 +95,8 @@ export const RequiresPermission = (props: {
 
 export const rolesStreamer = new Streamer('roles')
 
+const checkRole = record<RoleRecord>([], ['_id'])
+
 const keptRoles = keptWithLogin<RoleRecord[]>('roles')
 
 /** Keeps the roles in sync with the server. */
@@ -108,7 +111,8 @@ export const startRoles = () => {
   })
   mirror(
     () => APIClient.v1.get('roles.list'),
-    ({ roles }) => {
+    (answer) => {
+      const roles = passing(checkRole, answer.roles)
       Roles.replaceAll(roles)
       keptRoles.set(roles)
     },

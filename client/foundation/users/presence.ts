@@ -36,7 +36,7 @@ const load = async (ids: string[]) => {
   if (asking !== turn) return
   for (const user of answer!.users) {
     // A status that an event has set meanwhile is newer.
-    if (statusOf(user._id) === before.get(user._id)) saveUser(user, true)
+    if (user && statusOf(user._id) === before.get(user._id)) saveUser(user, true)
   }
 }
 

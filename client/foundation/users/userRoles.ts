@@ -1,4 +1,5 @@
 import { realtime } from '../../platform/realtime'
+import { listOf, passing, record, title } from '../data/checks'
 import { RoomRoles, UserRoles } from '../data/collections'
 import { mirror } from '../data/mirror'
 import type { UserRef } from '../data/records'
@@ -12,6 +13,8 @@ export interface RoleChange {
   /** The room in which the role is held. Absent for a global role. */
   scope?: string
 }
+
+const checkHolder = record<UserRef & { username: string; roles: string[] }>([[listOf(title), 'roles']], ['_id'])
 
 const changed = ({ type, _id: role, u, scope }: RoleChange) => {
   if (type === 'added') {
@@ -28,6 +31,6 @@ export const startUserRoles = () => {
   Notifications.onLogged('roles-change', changed)
   mirror(
     () => realtime.call('getUserRoles'),
-    (roles) => UserRoles.replaceAll(roles),
+    (holders) => UserRoles.replaceAll(passing(checkHolder, holders)),
   )
 }

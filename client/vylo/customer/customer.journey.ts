@@ -3,6 +3,8 @@ import { expect, test, vi } from 'vitest'
 import { accessibilityFaults } from '../../../testing/accessibility'
 import { button } from '../../../testing/controls'
 import { startJourney } from '../../../testing/journey'
+import type { UserRecord } from '../../foundation/data/records'
+import type { Role } from '../records'
 
 const phone = devices['Pixel 7']
 const start = () => startJourney({ vylo: true })
@@ -20,7 +22,12 @@ test('a customer who is staff elsewhere gets the interface of the chosen organis
   const page = await open('gus', '/', phone)
   await page.getByRole('button', { name: 'Fontaine Bakery' }).click()
   await page.getByRole('heading', { name: 'Fiduciary' }).waitFor()
+  await page.getByRole('link', { name: 'Send a message' }).click()
+  await page.locator('.message').first().waitFor()
   await page.reload()
+  await page.getByRole('button', { name: /^Back\b/ }).click()
+  await page.getByRole('heading', { name: 'Fiduciary' }).waitFor()
+  await page.goto(url)
   await page.waitForURL(`${url}/organization`)
   await page.getByRole('button', { name: 'Fontaine Bakery' }).click()
   await button(page, 'My Account').click()
@@ -30,6 +37,81 @@ test('a customer who is staff elsewhere gets the interface of the chosen organis
   await page.getByRole('menuitem', { name: 'Change organization' }).click()
   await page.getByRole('button', { name: 'Cole Legal' }).click()
   await page.locator('.vylo-home').waitFor()
+})
+
+test('a customer whose organisation is taken away, or who gets a first one, is led on', async () => {
+  const { open, server, url } = await start()
+  const { users } = server.data
+  const [customer, employee] = users.findOne({ username: 'gus' })!.cvpData!.roles!
+  const change = (...roles: Role[]) => users.update('id-flo', { $set: { 'cvpData.roles': roles } })
+  const page = await open('flo', '/customer', phone)
+  const home = page.locator('#home')
+  await home.getByRole('heading', { name: 'Start a conversation' }).waitFor()
+  change()
+  await home.getByRole('link', { name: 'View the conversation' }).first().click()
+  await page.locator('.message').first().waitFor()
+  change(customer)
+  await home.getByRole('heading', { name: 'Start a conversation' }).waitFor()
+  change(employee)
+  await page.waitForURL(`${url}/home`)
+  await page.locator('.vylo-home').waitFor()
+})
+
+test('one bad record costs only itself', async () => {
+  const { open, server } = await start()
+  const { users } = server.data
+  const answers = {
+    'roles.list': ({ roles }: { roles: unknown[] }) => ({ roles: [null, ...roles] }),
+    me: (user: UserRecord) => {
+      const { roles = [], memberOfCommunities = [] } = user.cvpData!
+      const cvpData = { ...user.cvpData, roles: [null, { type: 'EMPLOYEE' }, ...roles] }
+      return { ...user, cvpData: { ...cvpData, memberOfCommunities: [null, ...memberOfCommunities] } }
+    },
+  }
+  server.replaceMethod('getMyFiduciaryServices', () => [null, { _id: 'tax', name: 'Taxes' }] as never)
+  server.replaceMethod('getUsersOfRoom', () => ({ records: [null, users.findOne('id-ben')], total: 2 }) as never)
+  const page = await open('flo', '/languages/en.json', phone)
+  for (const [endpoint, spoil] of Object.entries(answers)) {
+    await page.route(`**/api/v1/${endpoint}`, async (route) => {
+      const response = await route.fetch()
+      await route.fulfill({ response, json: spoil(await response.json()) })
+    })
+  }
+  await page.goto(server.url)
+  await button(page, /^Taxes/).waitFor()
+  await page.locator('.customer-members .customer-avatar').waitFor()
+  await showTab(page, 'News')
+  await button(page, 'Food Makers').waitFor()
+})
+
+test('a question to the help desk waits in its field until the server has it, once', async () => {
+  const { open, server } = await start()
+  const page = await open('flo', '/customer', phone)
+  const question = page.getByLabel('Your question')
+  await question.fill('Is it ready?')
+  await page.getByRole('link', { name: 'Send a message' }).click()
+  await page.getByRole('button', { name: /^Back\b/ }).click()
+  expect(await question.inputValue()).toBe('Is it ready?')
+
+  const asked = () => server.data.messages.find({ msg: 'Is it ready?' }).length
+  server.faults.set({ method: 'sendMessage', drop: true })
+  await button(page, 'Send').click()
+  await expect.poll(asked).toBe(1)
+  server.faults.set({})
+  await page.reload()
+  expect(await question.inputValue()).toBe('Is it ready?')
+  await button(page, 'Send').click()
+  await page.locator('.message', { hasText: 'Is it ready?' }).waitFor()
+  expect(asked()).toBe(1)
+
+  await page.getByRole('button', { name: /^Back\b/ }).click()
+  expect(await question.inputValue()).toBe('')
+  server.faults.set({ method: 'sendMessage', delay: 1000 })
+  await question.fill('And now?')
+  await button(page, 'Send').click()
+  await showTab(page, 'Discover')
+  await expect.poll(() => question.inputValue()).toBe('')
+  expect(new URL(page.url()).pathname).toBe('/customer')
 })
 
 test('from the home tab a customer writes to the team, the help desk and a service', async () => {
@@ -87,6 +169,11 @@ test('the feed pages to its end, filters, opens an article and counts newer ones
   await showTab(page, 'Home')
   await showTab(page, 'News')
   expect(await place()).toBe(before)
+
+  await page.evaluate("setLanguage('fr')")
+  await news.getByRole('button', { name: /TVA/ }).waitFor()
+  await page.evaluate("setLanguage('en')")
+  await expect.poll(() => titles.count()).toBe(10)
 
   server.faults.set({ method: 'importCVPNews', delay: 600 })
   await submit(news.getByRole('searchbox'), 'lease')
@@ -153,14 +240,22 @@ test('rooms and people are found here and on the server', async () => {
 
 test('a tab that throws leaves the frame alive, and a refused session ends at the sign-in screen', async () => {
   const { open, server } = await start()
-  let services: unknown[] = [null]
-  server.replaceMethod('getMyFiduciaryServices', () => services as never)
-  const page = await open('flo', '/customer', phone)
+  const page = await open('flo', '/languages/en.json', phone)
+  await page.addInitScript(() => {
+    const { observe } = IntersectionObserver.prototype
+    IntersectionObserver.prototype.observe = function (target) {
+      // An element of the discussions tab.
+      if (!target.className) throw new Error('Broken')
+      observe.call(this, target)
+    }
+    Object.assign(window, { mend: () => Object.assign(IntersectionObserver.prototype, { observe }) })
+  })
+  await page.goto(`${server.url}/customer`)
   await page.getByRole('heading', { name: 'Internal Server Error' }).waitFor()
   await showTab(page, 'News')
   await page.getByRole('heading', { name: 'News', level: 1 }).waitFor()
   expect(await page.locator('.customer__tab').count()).toBe(0)
-  services = []
+  await page.evaluate('mend()')
   await button(page, 'Reload').click()
   await page.locator('#news h2.article__title').first().waitFor()
 

@@ -79,6 +79,11 @@ test('on iOS the page makes room for the keyboard, and push and links go through
   })
   expect(await asked()).toEqual([['open', 'HTTPS://outside.test/', '_system']])
   await page.waitForURL(`${url}/channel/help`)
+
+  server.data.messages.insert({ rid: 'id-help', msg: `See ${url}/channel/news`, u: { _id: 'id-ben' }, ts: new Date() })
+  await page.locator('.message').getByRole('link', { name: '/channel/news' }).click()
+  await page.waitForURL(`${url}/channel/news`)
+  expect(await asked()).toEqual([])
 })
 
 test('Android keeps its layout; the connection ends after a minute in the background, and comes back', async () => {

@@ -32,7 +32,7 @@ const followKeyboard = ({ device, keyboard }: PhoneShell) => {
 
 const openExternalLink = (event: MouseEvent) => {
   const address = event.target instanceof Element && event.target.closest('a[href]')?.getAttribute('href')
-  if (!address || !/^https?:\/\/./i.test(address)) return
+  if (event.defaultPrevented || !address || !/^https?:\/\/./i.test(address)) return
   event.preventDefault()
   openInSystemBrowser(address)
 }
@@ -63,6 +63,7 @@ export const startPhone = (shell: PhoneShell) => {
   startPush(shell)
   whenDeviceReady(() => {
     followKeyboard(shell)
-    document.addEventListener('click', openExternalLink)
+    // The last of all listeners, since the client follows the links to its own pages.
+    document.addEventListener('click', () => addEventListener('click', openExternalLink, { once: true }))
   })
 }

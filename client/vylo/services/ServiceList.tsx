@@ -1,18 +1,30 @@
+import { date, listOf, passing, record, title } from '../../foundation/data/checks'
+import { DateFormat } from '../../foundation/language/dates'
 import { t } from '../../foundation/language/texts'
 import { Dependency } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { pager } from '../../platform/requests'
 import { template } from '../../platform/templates'
 import { PagedTable } from '../../shell/lists/PagedTable'
-import { timeAgo } from '../../shell/lists/timeAgo'
 import { Page } from '../../shell/pages/Page'
 import { organizationName } from '../organizations'
+import type { Service } from './names'
 
 /** For a service that is created while the list is on screen. */
 export const serviceList = new Dependency()
 
+const checkService = record<Service>(
+  [
+    [title, 'name'],
+    [listOf(title), 'usernames'],
+    [date, 'createdAt'],
+    [record([[title, 'name abbreviation']]), 'organization'],
+  ],
+  ['usernames', 'organization', 'createdAt'],
+)
+
 const loadAll = async () => {
-  const services = await realtime.call('getServiceList')
+  const services = passing(checkService, await realtime.call('getServiceList'))
   return { rows: services.map((service, place) => ({ ...service, _id: String(place) })), total: services.length }
 }
 
@@ -27,7 +39,7 @@ const ServiceList = template('vyloServiceList', {
           { label: t('Name'), cell: ({ name }) => <bdi>{name}</bdi> },
           { label: t('EMPLOYEES'), cell: ({ usernames }) => usernames.length },
           { label: t('Organization_Name'), cell: ({ organization }) => <bdi>{organizationName(organization)}</bdi> },
-          { label: t('Created_at'), secondary: true, cell: ({ createdAt }) => timeAgo(createdAt) },
+          { label: t('Created_at'), secondary: true, cell: ({ createdAt }) => DateFormat.timeAgo(createdAt) },
         ]}
       />
     </Page>

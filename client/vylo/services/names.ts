@@ -5,7 +5,7 @@ interface NewService {
   organization: { id: number; name: string; abbreviation?: string } | null
 }
 
-interface Service {
+export interface Service {
   name: string
   /** Its employees. */
   usernames: string[]

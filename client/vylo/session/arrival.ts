@@ -1,6 +1,7 @@
 import { ownUser, Users } from '../../foundation/data/collections'
 import type { UserRecord } from '../../foundation/data/records'
 import { APIClient, type RequestError } from '../../foundation/network/rest'
+import { checkOwnUser } from '../../foundation/users/ownUser'
 import { accounts } from '../../platform/accounts'
 import { session, until } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
@@ -42,7 +43,7 @@ const fetchMe = async (): Promise<UserRecord> => {
     if (status > 0 && status < 500 && status !== 429) throw error
   })
   await until(() => gate() !== 'loading')
-  return me ?? ownUser()!
+  return checkOwnUser(me) ?? ownUser()!
 }
 
 const giveUp = (error: RequestError) => {

@@ -1,6 +1,8 @@
 import { For, Index, Show } from 'solid-js'
+import { passing } from '../../../foundation/data/checks'
 import type { SubscriptionRecord } from '../../../foundation/data/records'
 import { t } from '../../../foundation/language/texts'
+import { checkUser } from '../../../members/checkUser'
 import { accounts } from '../../../platform/accounts'
 import { realtime } from '../../../platform/realtime'
 import { currentOrganization } from '../../currentRole'
@@ -17,7 +19,8 @@ const Members = (props: { rid: string }) => {
     () => props.rid,
     (rid) => realtime.call('getUsersOfRoom', rid, true, { limit: 6, skip: 0 }),
   )
-  const others = () => members()?.records.filter(({ _id }) => _id !== accounts.userId())
+  const others = () =>
+    members() && passing(checkUser, members()!.records ?? []).filter(({ _id }) => _id !== accounts.userId())
   // The user is neither shown nor counted.
   const more = () => (members()?.total ?? 0) - shownMembers - 1
 

@@ -1,15 +1,25 @@
 import { Show } from 'solid-js'
+import { paragraph, passing, record, title } from '../../../foundation/data/checks'
 import { ChatSubscription } from '../../../foundation/data/collections'
 import { realtime } from '../../../platform/realtime'
 import { getDuoRoomId, getHelpdeskRoomId } from '../../consts'
 import { currentOrganization } from '../../currentRole'
 import { fetched } from '../fetched'
+import type { Service } from '../names'
 import { Communities } from './Communities'
 import { DuoRoom } from './DuoRoom'
 import { HelpDeskRoom } from './HelpDeskRoom'
 import { LatestNews } from './LatestNews'
 import { ServiceItems } from './ServiceItems'
 import './home.css'
+
+const checkService = record<Service>(
+  [
+    [title, 'name'],
+    [paragraph, 'description'],
+  ],
+  ['_id'],
+)
 
 const subscriptionTo = (roomIdOf: (organizationId: number) => string) => {
   const organization = currentOrganization()
@@ -19,7 +29,7 @@ const subscriptionTo = (roomIdOf: (organizationId: number) => string) => {
 export const Home = (props: { displayAllNews: () => void }) => {
   const services = fetched(
     () => currentOrganization()?.owner?.id,
-    (ownerId) => realtime.call('getMyFiduciaryServices', ownerId),
+    async (ownerId) => passing(checkService, (await realtime.call('getMyFiduciaryServices', ownerId)) ?? []),
   )
 
   return (

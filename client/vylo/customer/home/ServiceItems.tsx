@@ -13,7 +13,13 @@ import type { Service } from '../names'
 import { Unread } from '../Unread'
 import { Card } from './Card'
 
-const unreadOf = ({ _id }: Service) => ChatSubscription.findOne({ t: RT_SERVICE, 'cvpService._id': _id })?.unread
+/** Each organisation has a room of its own with a service. */
+const unreadOf = ({ _id }: Service) =>
+  ChatSubscription.findOne({
+    t: RT_SERVICE,
+    'cvpService._id': _id,
+    'cvpAllowedOrganizations.id': currentOrganization()?.id,
+  })?.unread
 
 export const ServiceItems = (props: { services: Service[] }) => {
   const opening = new ReactiveVar<string | undefined>(undefined)

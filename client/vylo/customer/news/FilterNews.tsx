@@ -1,5 +1,6 @@
 import { Key } from '@solid-primitives/keyed'
 import { For, Show } from 'solid-js'
+import { number, passing, record, title } from '../../../foundation/data/checks'
 import { t } from '../../../foundation/language/texts'
 import { ReactiveVar } from '../../../platform/reactivity'
 import { realtime } from '../../../platform/realtime'
@@ -15,18 +16,28 @@ import type { NewsCategory, NewsTag } from './records'
 
 const languageNames = Object.entries({ fr: 'Fr', nl: 'Nl', en: 'En' })
 
+const checkTag = record<NewsTag>(
+  [
+    [number, 'id'],
+    [title, 'nameFr', 'nameNl', 'nameEn'],
+  ],
+  ['id'],
+)
+
 let categories: NewsCategory[] | undefined
 
 const findCategories = async (text: string) => {
-  categories ??= (await realtime.call('getCategories', primaryLanguage())).data?.data ?? []
+  categories ??= passing(checkTag, (await realtime.call('getCategories', primaryLanguage())).data?.data ?? [])
   return categories.filter((category) => localName(category).toLowerCase().includes(text.toLowerCase()))
 }
 
 const createTagFinder = () => {
   const known = new Map<string, NewsTag[]>()
   return async (text: string) => {
-    if (!known.has(text)) known.set(text, (await realtime.call('getTags', primaryLanguage(), text)).data?.data ?? [])
-    return known.get(text)!
+    const found =
+      known.get(text) ?? passing(checkTag, (await realtime.call('getTags', primaryLanguage(), text)).data?.data ?? [])
+    known.set(text, found)
+    return found
   }
 }
 

@@ -1,3 +1,4 @@
+import { number, passing, record, title } from '../../../foundation/data/checks'
 import { t } from '../../../foundation/language/texts'
 import { computed, ReactiveVar } from '../../../platform/reactivity'
 import type { RealtimeError } from '../../../platform/realtime'
@@ -8,6 +9,7 @@ import { toast } from '../../../shell/overlays/toasts'
 import { currentOrganization } from '../../currentRole'
 import { primaryLanguage } from '../../language'
 import { profileOf } from '../../organizations'
+import { fetched } from '../fetched'
 import { fetchArticles } from './articles'
 import type { NewsCategory, NewsTag, NewsTheme } from './records'
 
@@ -24,27 +26,44 @@ interface Query extends Filter {
   themeId?: number
 }
 
+const theme = record<NewsTheme>(
+  [
+    [number, 'id'],
+    [title, 'title'],
+  ],
+  ['id'],
+)
+
 export const communities = () => profileOf()?.memberOfCommunities ?? []
 
-const fetchThemes = async (communityId: number) => {
-  const reply = await realtime.call('getThemesByCommunity', primaryLanguage(), communityId).catch(() => undefined)
-  return reply?.data?.data ?? []
+const fetchThemes = async (language: string, communityId: number) => {
+  const reply = await realtime.call('getThemesByCommunity', language, communityId)
+  return passing(theme, reply?.data?.data ?? [])
 }
 
 /** The articles that match the user's choices, page by page. */
 export const createFeed = () => {
   const ownerId = currentOrganization()?.owner?.id
-  const chosen = new ReactiveVar<Query>({
-    languages: [primaryLanguage()],
+  const language = computed(() => primaryLanguage())
+  const ownLanguages = computed(() => [language()])
+  const chosen = new ReactiveVar<Omit<Query, 'languages'> & { languages?: string[] }>({
     tags: [],
     search: '',
     communityIds: ownerId ? [ownerId] : [],
   })
   const soleCommunity = computed(() => (communities().length === 1 ? communities()[0].id : undefined))
-  const query = () => (soleCommunity() ? { ...chosen.get(), communityIds: [soleCommunity()!] } : chosen.get())
+  const query = (): Query => ({
+    ...chosen.get(),
+    ...(soleCommunity() && { communityIds: [soleCommunity()!] }),
+    languages: chosen.get().languages ?? ownLanguages(),
+  })
   const page = new ReactiveVar(0)
-  const themes = new ReactiveVar<NewsTheme[]>([])
-  const themesRequest = latest(fetchThemes)
+  /** The community whose themes are offered. */
+  const themed = new ReactiveVar<number | undefined>(undefined)
+  const themes = fetched(
+    () => themed.get() && `${language()} ${themed.get()}`,
+    () => fetchThemes(language(), themed.get()!),
+  )
   const pageRequest = latest(fetchArticles)
 
   /** Every failure ends the list. "404" is how the platform says that there are no more articles. */
@@ -65,22 +84,20 @@ export const createFeed = () => {
 
   /** Loads the list again, unless all stays as it is. */
   const change = (changes: Partial<Query>) => {
-    const differs = Object.entries(changes).some(([key, value]) => chosen.get()[key as keyof Query] !== value)
-    if (differs) chosen.set({ ...chosen.get(), ...changes })
+    const real = Object.entries(changes).filter(([key, value]) => query()[key as keyof Query] !== value)
+    if (real.length > 0) chosen.set({ ...chosen.get(), ...Object.fromEntries(real) })
   }
 
   return {
     articles,
     query,
     change,
-    themes: () => themes.get(),
+    themes: () => themes() ?? [],
     isLoadingFirstPage: () => articles.loading() && page.get() === 1,
 
-    async chooseCommunities(communityIds: number[]) {
+    chooseCommunities(communityIds: number[]) {
       change({ communityIds, themeId: undefined })
-      themes.set([])
-      if (communityIds.length === 1) themes.set(await themesRequest.run(communityIds[0]))
-      else themesRequest.drop()
+      themed.set(communityIds.length === 1 ? communityIds[0] : undefined)
     },
   }
 }
