@@ -21,7 +21,7 @@ const send = async (size: number, answers: number[]) => {
   const file = new Blob([new Uint8Array(size)])
   const outcome = sendChunks(file, '/ufs?token=t', () => {}, new AbortController().signal).then(
     () => 'sent',
-    () => 'failed',
+    (error: Error) => error.message,
   )
   await vi.runAllTimersAsync()
   return { outcome: await outcome, chunks }
@@ -37,10 +37,12 @@ test('chunks start small, grow on a quick connection up to a limit, and add up t
 })
 
 test.each([
-  { answers: [503, 0, 429, 201, 0, 0, 0], outcome: 'sent', requests: 8 },
-  { answers: [503, 0, 429, 201, 0, 0, 0, 0], outcome: 'failed', requests: 8 },
-  { answers: [403], outcome: 'failed', requests: 1 },
-  { answers: [200, 500], outcome: 'failed', requests: 2 },
+  { answers: [503, 429, 201, 503, 503, 503, 503], outcome: 'sent', requests: 8 },
+  { answers: [503, 429, 201, 503, 503, 503, 503, 503], outcome: 'Upload_interrupted', requests: 8 },
+  { answers: [403], outcome: 'Upload_interrupted', requests: 1 },
+  // The server may have such a chunk, and would store it twice.
+  { answers: [200, 0], outcome: '[connection-lost]', requests: 2 },
+  { answers: [502], outcome: '[connection-lost]', requests: 1 },
 ])('two chunks answered with $answers: $outcome', async ({ answers, outcome, requests }) => {
   const result = await send(20_000, [...answers])
   expect([result.outcome, result.chunks.length]).toEqual([outcome, requests])

@@ -1,9 +1,9 @@
 import { accounts } from '../../platform/accounts'
 import { absoluteURL } from '../../platform/host'
 import { randomId } from '../../platform/random'
-import { realtime } from '../../platform/realtime'
+import { type RealtimeError, realtime } from '../../platform/realtime'
 import type { FileMeta, StoreName, UploadedFile } from '../names'
-import { sendChunks } from './sendChunks'
+import { maxRetries, pause, pauseBeforeRetry, sendChunks } from './sendChunks'
 
 const summaryOf = ({ _id, type, size, name, identify, description, url }: UploadedFile): UploadedFile => ({
   _id,
@@ -33,10 +33,32 @@ export class FileUploadBase {
 
   /** Resolves to the stored file, or to nothing if the upload was stopped. */
   async start() {
-    const { store, meta, file } = this
     const { signal } = this.#stopping
     const ended = accounts.duringLogin((ended) => ended)
     ended.addEventListener('abort', () => this.stop(), { signal })
+    try {
+      for (let retries = 0; ; retries++) {
+        try {
+          return await this.#transfer(signal)
+        } catch (error) {
+          if (signal.aborted) return undefined
+          if ((error as RealtimeError).error !== 'connection-lost' || retries === maxRetries) throw error
+          await pause(pauseBeforeRetry)
+        }
+      }
+    } finally {
+      this.stop()
+    }
+  }
+
+  stop() {
+    this.#stopping.abort()
+  }
+
+  /** If an answer is lost, nobody knows what the server has by now: only a new transfer is sure to be whole. */
+  async #transfer(signal: AbortSignal) {
+    signal.throwIfAborted()
+    const { store, meta, file } = this
     const { fileId, token, url } = await realtime.call('ufsCreate', { ...meta, store })
     try {
       await sendChunks(file, url, (fraction) => this.onProgress(fraction), signal)
@@ -46,14 +68,8 @@ export class FileUploadBase {
     } catch (error) {
       // Whether the server manages to clean up changes nothing for the user.
       realtime.call(signal.aborted ? 'ufsStop' : 'ufsDelete', fileId, store, token).catch(() => {})
-      if (!signal.aborted) throw error
-    } finally {
-      this.stop()
+      throw error
     }
-  }
-
-  stop() {
-    this.#stopping.abort()
   }
 }
 
