@@ -30,6 +30,7 @@ const Dialog = template('pn_modal', {
   setup: ({ modal }: { modal: Modal }, instance) => {
     const { options } = modal
     let pressed: EventTarget | null
+    let isSeen = false
     // A newer client may be what its missing content waits for.
     holdReload(() => [options.template, options.content].every((name) => !name || isTemplateLoaded(name)))
 
@@ -48,6 +49,15 @@ const Dialog = template('pn_modal', {
     return {
       options,
       id: createUniqueId(),
+
+      /** The second click of a double click was aimed at what stood here before the dialog. */
+      ignoreStray: {
+        capture: true,
+        handleEvent(event: MouseEvent) {
+          isSeen ||= event.detail < 2
+          if (!isSeen) event.stopPropagation()
+        },
+      },
 
       press(event: PointerEvent) {
         pressed = event.target
@@ -73,8 +83,8 @@ const Dialog = template('pn_modal', {
       },
     }
   },
-  view: ({ options, id, press, click }, { modal }) => (
-    <div class="pn-modal-wrapper" onPointerDown={press} onClick={click}>
+  view: ({ options, id, ignoreStray, press, click }, { modal }) => (
+    <div class="pn-modal-wrapper" on:click={ignoreStray} onPointerDown={press} onClick={click}>
       <Show when={options.template !== 'ModalBlock'} fallback={<Include name="ModalBlock" data={options.data} />}>
         <dialog
           open

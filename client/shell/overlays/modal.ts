@@ -203,6 +203,8 @@ export const modal = {
 
   /** Lays a dialog over the one that is open. */
   push(options: ModalOptions = {}, onConfirm?: OnConfirm, onCancel?: OnCancel) {
+    // A notice that was about to go must not come back.
+    for (const dialog of stack.filter(({ options }) => options.timer)) dialog.close()
     for (const dialog of stack) dialog.hide()
     const dialog = new Modal(options, onConfirm, onCancel)
     show(dialog)
