@@ -5,15 +5,15 @@ import { expect, onTestFinished, test } from 'vitest'
 import { startJourney } from '../../../testing/journey'
 
 /** Another site, which embeds the client in a frame and records its messages. */
-const startOuterSite = async (client: string) => {
+const startOuterSite = async (client: string, host = 'localhost') => {
   const page = `<iframe src="${client}" width="900" height="600"></iframe>
     <script>heard = []; onmessage = ({ data }) => heard.push(data)</script>`
   const site = createServer((_request, answer) => answer.setHeader('content-type', 'text/html').end(page))
-  await new Promise<void>((ready) => site.listen(0, 'localhost', ready))
+  await new Promise<void>((ready) => site.listen(0, host, ready))
   onTestFinished(() => {
     site.close()
   })
-  return `http://localhost:${(site.address() as AddressInfo).port}`
+  return `http://${host}:${(site.address() as AddressInfo).port}`
 }
 
 const heard = (page: Page, name: string) =>
@@ -74,4 +74,24 @@ test('an embedding page controls the client only if its origin is allowed', asyn
   await frame.getByRole('heading', { name: 'Home' }).waitFor()
   expect(await frame.locator('.sidebar').count()).toBe(0)
   expect(await stranger.frame.getByRole('heading', { name: 'Home' }).count()).toBe(1)
+})
+
+test('also in a frame of another site, uploaded files come with the login, and only with it', async () => {
+  const { open, url } = await startJourney()
+  const ann = await open('ann')
+  const login = await ann.evaluate(() => localStorage.getItem('pn-login')!)
+  await ann.goto(await startOuterSite(url, '127.0.0.1'))
+  const frame = ann.frames()[1]
+  await frame.locator('.sidebar, [type=password]').first().waitFor()
+  const fetched = () => frame.evaluate(async () => (await fetch('/file-upload/bell.mp3')).status)
+  for (const [stored, status] of [
+    [login, 200],
+    ['null', 403],
+  ] as const) {
+    await frame.evaluate((stored) => {
+      localStorage.setItem('pn-login', stored)
+      dispatchEvent(new StorageEvent('storage'))
+    }, stored)
+    await expect.poll(fetched).toBe(status)
+  }
 })
