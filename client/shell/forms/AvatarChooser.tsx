@@ -32,7 +32,8 @@ export const AvatarChooser = (props: Props) => {
   const upload = (file: File | undefined) => readAvatar(file, props.onChange)
   const drop = (event: DragEvent) => {
     event.preventDefault()
-    if (!props.disabled) upload(event.dataTransfer?.files[0])
+    const files = [...(event.dataTransfer?.files ?? [])]
+    if (!props.disabled) upload(files.find(({ type }) => type.startsWith('image/')))
   }
   const chooseUrl = () => {
     const blob = url.get().trim()
