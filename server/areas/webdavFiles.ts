@@ -65,7 +65,7 @@ const nodeOf = ([filename, { modified, mime, content }]: [string, Entry]): Webda
   filename,
   basename: filename.slice(filename.lastIndexOf('/') + 1),
   type: content ? 'file' : 'directory',
-  size: content?.length ?? 0,
+  size: content?.length,
   lastmod: modified.toUTCString(),
   mime,
 })

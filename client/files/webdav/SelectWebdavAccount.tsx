@@ -32,9 +32,9 @@ const saveFile = (accountId: string, { url, attachment }: FileToSave) =>
   })
 
 const SelectWebdavAccount = template('selectWebdavAccount', {
-  setup: (file: FileToSave) => ({
+  setup: ({ file, close }: { file: FileToSave; close(): void }) => ({
     choose(accountId: string) {
-      modal.close()
+      close()
       saveFile(accountId, file).catch(handleError)
     },
   }),
@@ -55,12 +55,15 @@ const SelectWebdavAccount = template('selectWebdavAccount', {
 })
 
 /** Asks to which account a message's file is to be saved, and saves it. */
-export const chooseAccount = (attachment: FileToSave['attachment']) =>
-  modal.open({
+export const chooseAccount = (attachment: FileToSave['attachment']) => {
+  // Under another address of the server, the browser would not send the login.
+  const file = { url: getURL(attachment.title_link ?? '', { cdn: false }), attachment }
+  const dialog = modal.open({
     title: t('Save_To_Webdav'),
     content: SelectWebdavAccount.templateName,
-    data: { url: getURL(attachment.title_link ?? '', { full: true }), attachment } satisfies FileToSave,
+    data: { file, close: () => dialog.close() },
     showCancelButton: true,
     showConfirmButton: false,
     confirmOnEnter: false,
   })
+}

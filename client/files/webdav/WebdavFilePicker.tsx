@@ -26,9 +26,7 @@ const searchPause = 200
 
 const offer = async (file: Blob, name: string, rid: string) => {
   const answer = await askAboutFile(rid, file, name, { withoutPreview: true })
-  if (!answer) return
-  modal.close()
-  postFile(file, { ...answer, type: file.type, rid })
+  if (answer) postFile(file, { ...answer, type: file.type, rid })
 }
 
 /** Browses an account's folders, and sends the chosen file to the open room. */
@@ -48,10 +46,9 @@ const WebdavFilePicker = template('webdavFilePicker', {
     const pick = async (node: WebdavNode) => {
       const rid = session.get('openedRoom')!
       const answer = await download.run(node)
-      if (answer?.success && answer.data)
-        return offer(new Blob([answer.data], { type: answer.type }), node.basename, rid)
       close()
-      toast.error(t('Failed_to_get_webdav_file'))
+      if (answer?.success && answer.data) offer(new Blob([answer.data], { type: answer.type }), node.basename, rid)
+      else toast.error(t('Failed_to_get_webdav_file'))
     }
 
     return {

@@ -6,7 +6,8 @@ export interface WebdavNode {
   /** The full path. */
   filename: string
   type: 'file' | 'directory'
-  size: number
+  /** Folders may have none. */
+  size?: number
   lastmod: string
   mime?: string
 }

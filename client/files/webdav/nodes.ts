@@ -7,7 +7,7 @@ export type SortKey = 'name' | 'size' | 'date'
 
 const comparisons: Record<SortKey, (a: WebdavNode, b: WebdavNode) => number> = {
   name: (a, b) => a.basename.localeCompare(b.basename),
-  size: (a, b) => a.size - b.size,
+  size: (a, b) => (a.size ?? 0) - (b.size ?? 0),
   date: (a, b) => Date.parse(a.lastmod) - Date.parse(b.lastmod),
 }
 
@@ -35,7 +35,7 @@ export const shorten = (name: string, limit: number) => {
     : `${characters.slice(0, limit - 10).join('')}…${characters.slice(-7).join('')}`
 }
 
-export const sizeText = ({ type, size }: Pick<WebdavNode, 'type' | 'size'>) => {
+export const sizeText = ({ type, size = 0 }: Pick<WebdavNode, 'type' | 'size'>) => {
   if (type === 'directory') return ''
   return size >= 1 ? formatBytes(size, { step: 1024, decimals: 2 }) : '0 B'
 }
