@@ -1,11 +1,12 @@
 import { randomBytes } from 'node:crypto'
-import type { BrowserContextOptions, Page } from 'playwright'
+import type { BrowserContextOptions, Page, Route } from 'playwright'
 import { expect, test } from 'vitest'
 import { uploads } from '../../server/areas/uploads'
 import { accessibilityFaults } from '../../testing/accessibility'
 import { button } from '../../testing/controls'
 import { watchTracks } from '../../testing/devices'
 import { startJourney } from '../../testing/journey'
+import { chooseMessageAction } from '../../testing/messageMenu'
 import { box } from '../../testing/shownRoom'
 
 const picture = (width: number) =>
@@ -40,7 +41,7 @@ const confirmFile = async (page: Page, name: string | RegExp) => {
 }
 
 const choose = async (page: Page, action: string) => {
-  await page.locator('.pn-message-box__action-menu').click()
+  await page.locator('.room-container.shown .pn-message-box__action-menu').click()
   await page.getByRole('menuitem', { name: action }).click()
 }
 
@@ -129,9 +130,7 @@ test('the lightbox loads only the neighbours of its picture, and leaves out othe
 test('a chosen file arrives byte for byte with its quote, and only a login can fetch it', async () => {
   const { ann, url, posted } = await start()
   const buffer = randomBytes(700_000)
-  await ann.locator('.message').last().hover()
-  await ann.locator('.message-actions__menu').click()
-  await ann.getByRole('menuitem', { name: 'Quote' }).click()
+  await chooseMessageAction(ann.locator('.message').last(), 'Quote')
   const chooser = ann.waitForEvent('filechooser')
   await choose(ann, 'Computer')
   await (await chooser).setFiles({ name: 'all #1.zip', mimeType: 'text/plain', buffer })
@@ -149,6 +148,16 @@ test('a chosen file arrives byte for byte with its quote, and only a login can f
     dispatchEvent(new StorageEvent('storage'))
   })
   expect(await ann.context().cookies()).toEqual([])
+})
+
+test('a file is offered without its quote if the quoted message was deleted meanwhile', async () => {
+  const { ann, server, posted } = await start()
+  const quoted = ann.locator('.message').last()
+  await chooseMessageAction(quoted, 'Quote')
+  server.data.messages.remove((await quoted.getAttribute('data-id'))!)
+  await drop(ann, { 'plan.txt': 'some text' })
+  await confirmFile(ann, 'plan.txt')
+  await expect.poll(posted).toMatchObject([{ msg: '', file: { name: 'plan.txt' } }])
 })
 
 test('what is refused says so: before anything is sent, or in its entry', async () => {
@@ -184,21 +193,35 @@ test('what is refused says so: before anything is sent, or in its entry', async 
 })
 
 test.each([
-  ['was carried out', { drop: true }],
-  ['never arrived', { error: 'lost', drop: true }],
-])('a file is posted once if the line broke when its posting %s', async (_, fault) => {
-  const { ann, server, names } = await start()
+  { method: 'ufsCreate', drop: true },
+  { method: 'ufsComplete', drop: true },
+  { method: 'sendFileMessage', drop: true },
+  { method: 'sendFileMessage', error: 'never arrived', drop: true },
+] as const)('a file is posted once if the line breaks during $method', async (fault) => {
+  const { ann, server, names, posted } = await start()
   const entries = ann.locator('.upload-progress')
-  server.faults.set({ method: 'sendFileMessage', ...fault })
+  const isUnderWay = {
+    ufsCreate: () => uploads(server).findOne({ name: 'plan.txt' }),
+    ufsComplete: () => uploads(server).findOne({ name: 'plan.txt', complete: true }),
+    // Its button goes once the file is uploaded.
+    sendFileMessage: () => entries.filter({ hasNot: ann.getByRole('button') }).count(),
+  }
+  server.faults.set(fault)
+  // A chunk whose answer is lost must not be stored twice.
+  const loseAnswer = async (route: Route) => {
+    await route.fetch()
+    await route.abort()
+  }
+  await ann.route(/\/ufs\//, loseAnswer, { times: 1 })
   await drop(ann, { 'plan.txt': 'some text' })
   await confirmFile(ann, 'plan.txt')
-  // Its button goes once the file is uploaded, and the posting under way.
-  await entries.filter({ hasNot: ann.getByRole('button') }).waitFor()
+  await expect.poll(async () => isUnderWay[fault.method](), { timeout: 20_000 }).toBeTruthy()
   server.faults.set({})
   server.faults.set({ disconnect: 0 })
-  await expect.poll(names).toEqual(['plan.txt'])
+  await expect.poll(names, { timeout: 20_000 }).toEqual(['plan.txt'])
   await expect.poll(() => entries.count()).toBe(0)
   expect(names()).toEqual(['plan.txt'])
+  expect(String(server.files.get(`/file-upload/${posted()[0].file!._id}/plan.txt`)?.bytes)).toBe('some text')
 })
 
 test('a dropped link, a pasted picture, a long text and a place', async () => {
@@ -306,9 +329,14 @@ test('voice and video messages are recorded whole, and the devices are off after
   await ann.locator('.vrec-dialog video').evaluate(async (video: HTMLVideoElement) => {
     for (let frame = 0; frame < 10; frame++) await new Promise((next) => video.requestVideoFrameCallback(next))
   })
-  await button(ann, 'Ok').click()
+  await ann.getByRole('link', { name: 'lunch', exact: true }).click()
+  await ann.waitForURL(/lunch/)
+  // The second click meets the question that the first one opens.
+  await button(ann, 'Ok').dblclick()
+  await ann.getByText('The file goes to general.').waitFor()
   await confirmFile(ann, 'Video record.webm')
   await expect.poll(names).toHaveLength(2)
+  await ann.goBack()
   expect(await live()).toBe(0)
   expect(stored('Video record.webm').bytes.toString('hex', 0, 4)).toBe('1a45dfa3')
   expect(stored('Video record.webm').bytes.length).toBeGreaterThan(2000)

@@ -10,7 +10,7 @@ import { postFile } from '../upload/postFile'
 import { recordAudio } from './audioRecorder'
 import { captureOnDevice } from './captureOnDevice'
 import './recording.css'
-import { deviceCapture } from './support'
+import { audioType, deviceCapture } from './support'
 
 interface AudioRecordingData {
   rid: string
@@ -73,8 +73,8 @@ const AudioRecording = template('audioRecording', {
         const audio = await finish().catch((error) => void handleError(error))
         if (leaving.signal.aborted) return
         end()
-        if (audio)
-          postFile(audio, { name: `${t('Audio record')}.mp3`, type: 'audio/mpeg', rid, description: '' }, { tmid })
+        const meta = { name: `${t('Audio record')}.mp3`, type: audioType() ?? 'audio/mpeg', rid, description: '' }
+        if (audio) postFile(audio, meta, { tmid })
       },
     }
   },

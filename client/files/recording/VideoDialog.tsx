@@ -6,7 +6,7 @@ import { drawAtEnd, template } from '../../platform/templates'
 import { accessTo } from '../../rooms/composer/access'
 import type { ActionContext } from '../../rooms/composer/composerActions'
 import { fileUpload, type UploadTarget } from '../../rooms/composer/fileUpload'
-import { RoomManager } from '../../rooms/RoomManager'
+import { whenMembershipEnds } from '../../rooms/whenMembershipEnds'
 import { Icon } from '../../shell/look/Icon'
 import { borrowFocus } from '../../shell/overlays/focus'
 import { captureOnDevice } from './captureOnDevice'
@@ -48,8 +48,9 @@ const VideoDialog = template('vrecDialog', {
     addEventListener('resize', arrange)
     onCleanup(accounts.onLogout(close))
     // The camera must not stay on for a room that can no longer take the video.
+    whenMembershipEnds(rid, close)
     autorun(() => {
-      if (!RoomManager.getOpenedRoomByRid(rid) || accessTo(rid).isReadOnly) afterFlush(close)
+      if (accessTo(rid).isReadOnly) afterFlush(close)
     })
     onCleanup(() => {
       removeEventListener('resize', arrange)

@@ -17,17 +17,21 @@ declare module '../../platform/host' {
 /** In the phone app on iOS the page can't record by itself. */
 export const deviceCapture = /iPad|iPhone|iPod/.test(navigator.userAgent) ? phoneShell?.capture : undefined
 
-const mayUpload = (type: RegExp) => {
-  const accepted = settings.get('FileUpload_MediaTypeWhiteList')
-  return settings.get('FileUpload_Enabled') && (!accepted || accepted === '*' || type.test(accepted))
+const mayUpload = (type: string) => {
+  const accepted = settings.get('FileUpload_MediaTypeWhiteList')?.toLowerCase() || '*'
+  const isListed = accepted === '*' || accepted.includes(type) || accepted.includes(type.replace(/\/.*/, '/*'))
+  return settings.get('FileUpload_Enabled') && isListed
 }
+
+/** MP3 has two names. Returns the one that the server accepts, if any. */
+export const audioType = () => ['audio/mpeg', 'audio/mp3'].find(mayUpload)
 
 export const canRecordAudio = () =>
   (deviceCapture || (navigator.mediaDevices && window.AudioWorkletNode)) &&
   settings.get('Message_AudioRecorderEnabled') &&
-  mayUpload(/audio\/(mp3|\*)/i)
+  audioType()
 
 export const canRecordVideo = () =>
   (deviceCapture || (navigator.mediaDevices && window.MediaRecorder)) &&
   settings.get('Message_VideoRecorderEnabled') &&
-  mayUpload(/video\/(webm|\*)/i)
+  mayUpload('video/webm')

@@ -1,8 +1,11 @@
 import { Match, onCleanup, Show, Switch } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
+import { roomTypes } from '../../foundation/chat/roomTypes'
+import { ChatRoom } from '../../foundation/data/collections'
 import { t } from '../../foundation/language/texts'
 import { ReactiveVar } from '../../platform/reactivity'
 import { template } from '../../platform/templates'
+import { RoomManager } from '../../rooms/RoomManager'
 import { whenMembershipEnds } from '../../rooms/whenMembershipEnds'
 import { TextField } from '../../shell/forms/TextField'
 import { Icon } from '../../shell/look/Icon'
@@ -28,9 +31,17 @@ const UploadQuestion = template('uploadQuestion', {
     whenMembershipEnds(rid, close)
     const source = URL.createObjectURL(file)
     onCleanup(() => URL.revokeObjectURL(source))
-    return { source, kind: new ReactiveVar(file.size <= previewLimit ? file.type.split('/')[0] : '') }
+    return {
+      source,
+      kind: new ReactiveVar(file.size <= previewLimit ? file.type.split('/')[0] : ''),
+      /** Where the file goes, if that is not the room on the screen. */
+      otherRoom() {
+        const room = RoomManager.shownRoom() === rid ? undefined : ChatRoom.findOne(rid)
+        return room && roomTypes.getRoomName(room.t, room)
+      },
+    }
   },
-  view: ({ source, kind }, { file, name, withoutPreview, answer }) => (
+  view: ({ source, kind, otherRoom }, { file, name, withoutPreview, answer }) => (
     <>
       <Show when={!withoutPreview}>
         <div class="upload-preview">
@@ -53,6 +64,7 @@ const UploadQuestion = template('uploadQuestion', {
           </Switch>
         </div>
       </Show>
+      <Show when={otherRoom()}>{(room) => <p role="status">{t('Upload_goes_to', { room: room() })}</p>}</Show>
       <div class="upload-preview-title">
         <TextField
           name="file-name"
@@ -75,11 +87,11 @@ const UploadQuestion = template('uploadQuestion', {
   ),
 })
 
-/** Returns the name and description that the user confirms. A confirmed dialog stays until it is replaced or closed. */
+/** Returns the name and description that the user confirms. */
 export const askAboutFile = (rid: string, file: Blob, name: string, { withoutPreview = false } = {}) =>
   new Promise<UploadQuestionData['answer'] | undefined>((resolve) => {
     const answer = { name, description: '' }
-    const dialog: Modal = modal.open(
+    const dialog: Modal = modal.push(
       {
         title: t('Upload_file_question'),
         content: UploadQuestion.templateName,
@@ -88,6 +100,10 @@ export const askAboutFile = (rid: string, file: Blob, name: string, { withoutPre
         closeOnConfirm: false,
         onClosed: () => resolve(undefined),
       },
-      () => resolve({ ...answer, name: answer.name.trim() || name }),
+      () => {
+        // First, since closing it is an answer too.
+        resolve({ ...answer, name: answer.name.trim() || name })
+        dialog.close()
+      },
     )
   })

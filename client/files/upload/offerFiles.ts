@@ -17,14 +17,20 @@ const refusal = ({ type, size }: Blob, name: string) => {
 
 /** The text and the thread of a batch, and what to do once one of its files has been posted. */
 const prepare = async ({ rid, tmid, msg }: UploadTarget) => {
-  if (msg !== undefined) return { message: { msg, tmid }, onPosted: () => {} }
+  const unquoted = { message: { msg: msg ?? '', tmid }, onPosted: () => {} }
+  if (msg !== undefined) return unquoted
   const composer = composerFor(rid, tmid)
   const reply = composer.reply.get()
-  const composed = await compose(composer, '', { text: '', reply, mentionUser: composer.mentionUser.get() })
-  return {
-    message: { msg: composed.msg, tmid: composed.tmid },
-    // What the user has quoted since then stays.
-    onPosted: () => composer.reply.set(composer.reply.get().filter((quoted) => !reply.includes(quoted))),
+  try {
+    const composed = await compose(composer, '', { text: '', reply, mentionUser: composer.mentionUser.get() })
+    return {
+      message: { msg: composed.msg, tmid: composed.tmid },
+      // What the user has quoted since then stays.
+      onPosted: () => composer.reply.set(composer.reply.get().filter((quoted) => !reply.includes(quoted))),
+    }
+  } catch {
+    // A quoted message was deleted meanwhile. A recording has no other copy, so it is offered all the same.
+    return unquoted
   }
 }
 
@@ -35,13 +41,12 @@ export const offerFiles = async (items: UploadItem[], target: UploadTarget) => {
   for (const { file, name: proposed } of items.toReversed()) {
     const name = proposed || (file instanceof File ? file.name : '')
     const reason = refusal(file, name)
-    if (reason) modal.open({ type: 'error', ...reason })
+    if (reason) modal.push({ type: 'error', ...reason })
     const answer = !reason && (await askAboutFile(target.rid, file, name))
     if (!answer) return postings
     const posting = postFile(file, { ...answer, type: file.type, rid: target.rid }, message)
     posting.then((isPosted) => isPosted && onPosted())
     postings.push(posting)
   }
-  if (postings.length > 0) modal.close()
   return postings
 }
