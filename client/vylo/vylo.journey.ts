@@ -96,6 +96,9 @@ test('an expired login gives way to the cookie; a refused cookie or a failing se
   await page.goto(url)
   await page.getByText('Welcome <B>E&E.').waitFor()
 
+  server.faults.set({ rest: 'me', error: 503 })
+  await page.goto(url)
+  await page.getByText('Welcome <B>E&E.').waitFor()
   server.faults.set({ rest: 'me', error: 'broken' })
   await page.goto(url)
   await loginLink(page).waitFor()

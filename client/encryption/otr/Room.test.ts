@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { Users } from '../../foundation/data/collections'
+import { ChatSubscription } from '../../foundation/data/collections'
 import { Notifications } from '../../foundation/network/streams'
 import { realtime } from '../../platform/realtime'
 import { modal } from '../../shell/overlays/modal'
@@ -20,7 +20,7 @@ beforeEach(async () => {
   vi.spyOn(realtime, 'call').mockResolvedValue(undefined)
   vi.spyOn(Notifications, 'notifyUser').mockReturnValue(undefined)
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  Users.replaceAll([{ _id: 'ben', username: 'ben' }])
+  ChatSubscription.replaceAll([{ _id: 'a', rid: 'annben', t: 'd', name: 'ben', u: { _id: 'ann' } }])
   publicKey = await exportJWKKey((await generateKeyPair()).publicKey)
   room = new Room('ann', 'annben')
   await room.handshake()

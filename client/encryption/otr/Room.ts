@@ -1,4 +1,4 @@
-import { Users } from '../../foundation/data/collections'
+import { ChatSubscription } from '../../foundation/data/collections'
 import { t } from '../../foundation/language/texts'
 import { Notifications } from '../../foundation/network/streams'
 import { escapeHTML } from '../../platform/markup'
@@ -90,8 +90,6 @@ export class Room {
   }
 
   #ask(peerKey: string) {
-    const text = this.#aboutPeer('Username_wants_to_start_otr_Do_you_want_to_accept')
-    if (!text) return
     if (this.state() === 'established') this.#interrupt()
     this.#question?.close()
     const timer = setTimeout(() => question.close(), patience)
@@ -108,7 +106,7 @@ export class Room {
     const question = modal.push(
       {
         title: t('OTR'),
-        text,
+        text: this.#aboutPeer('Username_wants_to_start_otr_Do_you_want_to_accept'),
         html: true,
         showCancelButton: true,
         allowOutsideClick: false,
@@ -174,8 +172,7 @@ export class Room {
   }
 
   #tell(notice: string) {
-    const text = this.#aboutPeer(notice)
-    if (text) modal.push({ title: t('OTR'), text, html: true, confirmButtonText: t('Ok') })
+    modal.push({ title: t('OTR'), text: this.#aboutPeer(notice), html: true, confirmButtonText: t('Ok') })
   }
 
   async #makeKeys() {
@@ -196,8 +193,9 @@ export class Room {
   }
 
   #aboutPeer(key: string) {
-    const username = Users.findOne(this.peerId)?.username
-    return username && t(key, { username: escapeHTML(username) })
+    // Their own record may be still to load.
+    const username = ChatSubscription.findOne({ rid: this.roomId })?.name ?? ''
+    return t(key, { username: escapeHTML(username) })
   }
 
   #send(type: string, more?: Partial<OtrEvent>) {

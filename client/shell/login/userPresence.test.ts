@@ -66,6 +66,22 @@ test('a status change that is reverted at once is not sent', () => {
   expect(reports).toEqual([])
 })
 
+test('a status that the server has refused is reported again', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const refuseOnce = () => vi.mocked(realtime.call).mockRejectedValueOnce(new Error('busy'))
+  refuseOnce()
+  await vi.advanceTimersByTimeAsync(302_000)
+  expect(reports).toEqual([])
+  await vi.advanceTimersByTimeAsync(302_000)
+  expect(reports).toEqual(['away'])
+  refuseOnce()
+  for (const expected of [['away'], ['away', 'online']]) {
+    move()
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(reports).toEqual(expected)
+  }
+})
+
 test('a new connection starts online, and without an away time the user never goes away automatically', () => {
   connected.set(false)
   flush()

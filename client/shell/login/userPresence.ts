@@ -66,8 +66,15 @@ class Presence {
     this.#gathering = undefined
     if (!this.#reported) return
     if (this.#wanted !== this.#reported) {
-      this.#reported = this.#wanted
-      realtime.call(`UserPresence:${this.#wanted}`, accounts.userId()!).catch(console.warn)
+      const [before, status] = [this.#reported, this.#wanted]
+      this.#reported = status
+      realtime.call(`UserPresence:${status}`, accounts.userId()!).catch((error) => {
+        console.warn(error)
+        if (this.#reported !== status) return
+        // The next input, or the next idle time, reports it again.
+        this.#reported = before
+        this.startTimer()
+      })
     }
     if (this.#wanted === 'online') this.startTimer()
   }
