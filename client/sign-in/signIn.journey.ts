@@ -126,3 +126,25 @@ test('the language changes at once, to and fro, and what was typed stays', async
   await page.getByRole('button', { name: 'Version française' }).click()
   expect(await page.getByLabel('E-mail ou nom d’utilisateur').inputValue()).toBe('zoe')
 })
+
+test('a browser that denies all its storage lets people in, to encrypted rooms too', async () => {
+  const { open, server, url } = await startJourney()
+  server.data.setSetting('E2E_Enable', true)
+  const ann = await open(undefined, '/notices.txt')
+  await ann.addInitScript(() => {
+    const deny = () => {
+      throw new DOMException('', 'SecurityError')
+    }
+    for (const name of ['localStorage', 'sessionStorage']) Object.defineProperty(window, name, { get: deny })
+    IDBFactory.prototype.open = deny
+    LockManager.prototype.request = LockManager.prototype.query = async () => deny()
+  })
+  await ann.goto(url)
+  await signIn(ann, 'ann')
+  await ann.getByRole('link', { name: 'lunch' }).first().click()
+  await ann.locator('.shown .js-input-message').fill('half written')
+  await ann.getByRole('link', { name: 'general' }).first().click()
+  await ann.getByRole('link', { name: 'lunch' }).first().click()
+  await expect.poll(() => ann.locator('.shown .js-input-message').inputValue()).toBe('half written')
+  await ann.getByText('Save your encryption password').waitFor()
+})
