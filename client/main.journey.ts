@@ -209,7 +209,7 @@ test('a file that fails for a moment reads as a lost connection, and is there at
   let isBroken = true
   await page.route('**/assets/*', (route) => (isBroken ? route.abort() : route.continue()))
   await box.press('Enter')
-  await page.getByText('The connection broke before the server answered').waitFor()
+  await page.getByText('The server did not answer').waitFor()
   isBroken = false
   await expect.poll(() => box.inputValue()).toBe('Longer than that')
   await box.press('Enter')

@@ -28,21 +28,31 @@ test('the menu leads into the administration, finds groups by their settings, an
   await admin.getByText('Oops, page not found').waitFor()
 })
 
-test('the editor comes and goes with the permission', async () => {
+test('the editor follows the permissions, also while it is loading', async () => {
   const { open, server } = await startJourney()
   const ann = await open('ann', '/admin/General')
-  const grant = (...roles: string[]) => server.data.permissions.update('view-privileged-setting', { $set: { roles } })
+  const grant = (permission: string, ...roles: string[]) =>
+    server.data.permissions.update(permission, { $set: { roles } })
   const refusal = ann.getByText('You are not authorized to view this page.')
   await refusal.waitFor()
   expect(await ann.locator('[name=settings-search]').count()).toBe(0)
 
-  grant('user')
+  grant('view-privileged-setting', 'user')
   await ann.getByLabel('Site name').waitFor()
-  grant()
+  server.faults.set({ method: 'private-settings/get', delay: 300 })
+  grant('view-privileged-setting')
   await refusal.waitFor()
   server.data.setSetting('Site_Name', 'Changed meanwhile')
-  grant('user')
+  grant('view-privileged-setting', 'user')
   await expect.poll(() => ann.getByLabel('Site name').inputValue()).toBe('Changed meanwhile')
+
+  const shown = () => ann.locator('.setting').count()
+  grant('manage-selected-settings', 'user')
+  grant('change-setting-Site_Name', 'user')
+  grant('view-privileged-setting')
+  await expect.poll(shown).toBe(1)
+  grant('change-setting-Language', 'user')
+  await expect.poll(shown).toBe(2)
 })
 
 test('a manager gets only the settings that were selected for them, and is told that other groups are not there', async () => {

@@ -8,6 +8,7 @@ import { Changes } from './store/changes'
 export class RealtimeError extends Error {
   /** A code for callers to test. */
   readonly error: string | number
+  /** In the server's own words. */
   readonly reason?: string
   // biome-ignore lint/suspicious/noExplicitAny: each error has details of its own
   readonly details?: any
@@ -136,17 +137,14 @@ export class Calls {
   lose() {
     for (const call of [...this.#open.values()]) {
       if (call.repeatable) call.sent = false
-      else if (call.sent) {
-        this.#refuse(call, new RealtimeError('connection-lost', 'The connection broke before the server answered'))
-      }
+      else if (call.sent) this.#refuse(call, new RealtimeError('connection-lost'))
     }
   }
 
   /** Cancels a user's pending calls, so that their results can't reach the next user. */
   endFor(userId: string) {
     for (const call of [...this.#open.values()]) {
-      if (call.context.userId === userId)
-        this.#refuse(call, new RealtimeError('login-ended', 'You have been logged out'))
+      if (call.context.userId === userId) this.#refuse(call, new RealtimeError('login-ended'))
     }
   }
 

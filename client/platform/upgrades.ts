@@ -40,7 +40,7 @@ export const followUpgrades = () => {
   }
   addEventListener('vite:preloadError', ({ payload }) => {
     // Wherever it is shown, the bundler's own message would say nothing to the user.
-    Object.assign(payload, { error: 'connection-lost' })
+    Object.assign(payload, { error: 'no-answer' })
     // If the check fails, it runs again at the next failed import.
     if (isLooking) return
     isLooking = true

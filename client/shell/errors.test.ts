@@ -7,7 +7,6 @@ import { toast } from './overlays/toasts'
 vi.stubGlobal('fetch', async () =>
   Response.json({
     'error-invalid-name': '<strong>__name__</strong> is no name for a __kind__',
-    'connection-lost': 'The connection broke',
     Room: 'room',
     Careful: 'Careful!',
   }),
@@ -33,11 +32,6 @@ test.each([
   ],
   ['a request refused without a reason', refused(undefined), ['Bad Request', undefined]],
   ['a number alone', new RequestError('', { status: 502, responseText: '' }), ['Bad Gateway', undefined]],
-  [
-    'no answer at all',
-    new RequestError('Failed to fetch', { status: 0, responseText: '' }),
-    ['The connection broke', undefined],
-  ],
 ])('%s', async (_name, error, shown) => {
   const show = vi.spyOn(toast, 'error').mockReturnValue(undefined)
   handleError(error)

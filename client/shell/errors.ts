@@ -2,7 +2,7 @@ import { hasText, labelText, loadAllTexts, t, textsOrTimeout } from '../foundati
 import { escapeHTML } from '../platform/markup'
 import { toast } from './overlays/toasts'
 
-// @texts error-* 4* 50* internal-error too-many-requests
+// @texts error-* 4* 50* connection-lost internal-error no-answer too-many-requests
 
 type Details = Record<string, unknown>
 
@@ -23,11 +23,9 @@ const translated = (details: unknown): Details =>
     ]),
   )
 
-/** Without a response there is only the browser's own message, and many servers send only a status code. */
-const codeOf = ({ error, message, xhr }: Failure) => {
-  const known = error ?? xhr?.responseJSON?.errorType
-  return String(known ?? (xhr?.status === 0 ? 'connection-lost' : message || xhr?.status))
-}
+/** Many servers send only a status code. */
+const codeOf = ({ error, message, xhr }: Failure) =>
+  String(error ?? xhr?.responseJSON?.errorType ?? (message || xhr?.status))
 
 /** An error may pass through several handlers, such as `call` and then a form. Only the first shows it. */
 const shownErrors = new WeakSet<object>()

@@ -7,8 +7,7 @@ import { oneAtATime } from '../../platform/requests'
 import { Page, PageContent } from '../../shell/pages/Page'
 import { labelOf } from './labels'
 import { Section, type SectionProps } from './Section'
-import { saveSettings } from './saveSettings'
-import { useSettingsState } from './settingsState'
+import { settingsState } from './settingsState'
 
 interface Props {
   groupId: string
@@ -18,11 +17,11 @@ interface Props {
 }
 
 export const GroupPage = (props: Props) => {
-  const state = useSettingsState()
+  const state = settingsState()
   const group = () => state.group(props.groupId)
   const sections = createMemo(() => state.sections(props.groupId))
   const changed = () => state.isGroupChanged(props.groupId)
-  const saving = oneAtATime(() => saveSettings(state.changes(props.groupId)))
+  const saving = oneAtATime(() => state.save(props.groupId))
   const description = () => group()?.i18nDescription ?? ''
 
   return (

@@ -4,7 +4,7 @@ import { t } from '../../foundation/language/texts'
 import { Markup } from '../../platform/markup'
 import { labelOf } from './labels'
 import { Setting } from './Setting'
-import { useSettingsState } from './settingsState'
+import { settingsState } from './settingsState'
 
 export interface SectionProps {
   groupId: string
@@ -21,7 +21,7 @@ export interface SectionProps {
 }
 
 export const Section = (props: SectionProps) => {
-  const state = useSettingsState()
+  const state = settingsState()
   const [expanded, setExpanded] = createSignal(false)
   const alwaysOpen = () => props.solo || !props.name
   // A large group has hundreds of fields: they are built when their section is first opened.

@@ -25,7 +25,7 @@ import {
 } from './inputs/textInputs'
 import { recordLabel } from './labels'
 import type { SettingType } from './records'
-import { type EditedSetting, useSettingsState } from './settingsState'
+import { type EditedSetting, settingsState } from './settingsState'
 
 const inputs = new Map<string, Component<InputProps>>(
   Object.entries({
@@ -50,7 +50,7 @@ const inputs = new Map<string, Component<InputProps>>(
 const escapeCode = (hint: string) => hint.replace(/`[^`]+`/g, (code) => code.replaceAll('<', '&lt;'))
 
 export const Setting = (props: { settingId: string; sectionChanged: boolean }) => {
-  const state = useSettingsState()
+  const state = settingsState()
   // A removed setting keeps its last record until its field has gone.
   const setting = createMemo<EditedSetting>((last) => state.setting(props.settingId) ?? last!)
   const input = createMemo(() => inputs.get(setting().type) ?? GenericSettingInput)

@@ -9,7 +9,7 @@ import { AssetsGroupPage } from './AssetsGroupPage'
 import { GroupPage, GroupPageSkeleton } from './GroupPage'
 import { OAuthGroupPage } from './OAuthGroupPage'
 import { hasSettingPermission, privateSettings } from './privateSettings'
-import { createSettingsState, SettingsStateContext } from './settingsState'
+import { settingsState } from './settingsState'
 import './settings.css'
 
 const pageOf = (group: string) =>
@@ -32,22 +32,12 @@ const NoGroup = () => (
   </Switch>
 )
 
-/** It stays while the user goes from group to group, and so do their edits. */
-const SettingsEditor = (props: { groupId: string }) => {
-  const state = createSettingsState(privateSettings().collection)
-  return (
-    <SettingsStateContext.Provider value={state}>
-      <Show when={state.group(props.groupId)?._id} keyed fallback={<NoGroup />}>
-        {(groupId) => <Dynamic component={pageOf(groupId)} groupId={groupId} />}
-      </Show>
-    </SettingsStateContext.Provider>
-  )
-}
-
 const SettingsRoute = template('SettingsRoute', {
   view: (_, data: { group: string }) => (
     <AdminFrame allowed={hasSettingPermission()}>
-      <SettingsEditor groupId={data.group} />
+      <Show when={settingsState().group(data.group)?._id} keyed fallback={<NoGroup />}>
+        {(groupId) => <Dynamic component={pageOf(groupId)} groupId={groupId} />}
+      </Show>
     </AdminFrame>
   ),
 })

@@ -1,11 +1,21 @@
 import { createEffect, createMemo, createRoot, on } from 'solid-js'
 import { CachedCollection } from '../../foundation/data/cachedCollections'
+import { ChatPermissions } from '../../foundation/data/collections'
 import { callbacks } from '../../foundation/hooks'
-import { hasAtLeastOnePermission } from '../../foundation/users/permissions'
+import { CONSTANTS, hasAtLeastOnePermission, hasPermission, type Permission } from '../../foundation/users/permissions'
+import { accounts } from '../../platform/accounts'
 import type { PrivateSetting } from './records'
 
-export const hasSettingPermission = () =>
-  hasAtLeastOnePermission(['view-privileged-setting', 'edit-privileged-setting', 'manage-selected-settings'])
+const permissions: Permission[] = ['view-privileged-setting', 'edit-privileged-setting', 'manage-selected-settings']
+
+export const hasSettingPermission = () => hasAtLeastOnePermission(permissions)
+
+/** Which settings the server hands out depends on these, among them one for each setting. */
+const heldPermissions = () => {
+  const single = ChatPermissions.find({ level: CONSTANTS.SETTINGS_LEVEL }, { fields: { _id: 1 } }).fetch()
+  const names = [...permissions, ...single.map(({ _id }) => _id as Permission)]
+  return names.filter((name) => hasPermission(name)).join()
+}
 
 const createCache = () => {
   const created = new CachedCollection<PrivateSetting>({
@@ -16,8 +26,8 @@ const createCache = () => {
   })
   // An event may stand for removals too, which the server names only when it is asked for the changes.
   callbacks.add('cachedCollection-received-private-settings', () => void (created.ready.get() && created.trySync()))
-  // What the server hands out depends on the permission, and no event tells of the difference.
-  createEffect(on(createMemo(hasSettingPermission), () => created.ready.get() && created.init(), { defer: true }))
+  // No event tells of the difference.
+  createEffect(on(createMemo(heldPermissions), () => accounts.userId() && created.init(), { defer: true }))
   return created
 }
 

@@ -54,6 +54,8 @@ test('edits count at once, wait in their group, and reach other browsers when sa
   const sidebarColor = () => ann.locator('.sidebar').evaluate((sidebar) => getComputedStyle(sidebar).backgroundColor)
   await expect.poll(sidebarColor).toBe('rgb(0, 68, 0)')
 
+  await visit(admin, 'Users')
+  await admin.locator('#users-filter').waitFor()
   await visit(admin, 'General')
   expect(await field(admin, 'Site name').inputValue()).toBe('Unsaved')
   server.faults.set({ method: 'saveSettings', error: 'error-not-allowed' })

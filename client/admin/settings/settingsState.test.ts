@@ -1,7 +1,9 @@
 import { createRoot } from 'solid-js'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { settings } from '../../foundation/settings'
 import { autorun, flush } from '../../platform/reactivity'
 import { Collection } from '../../platform/store/collection'
+import { toast } from '../../shell/overlays/toasts'
 import { labelOf, optionLabel } from './labels'
 import type { PrivateSetting } from './records'
 import { createSettingsState } from './settingsState'
@@ -57,6 +59,39 @@ test('an edit ends when the saved value is typed again, or the server changes or
   state.update('s3', { editor: 'expression' })
   expect(state.changes('G')).toMatchObject([{ _id: 's3', value: 'edited', editor: 'expression' }])
   expect(state.setting('s1')?.value).toBe('theirs')
+})
+
+const ours = (value: unknown) => ({ $set: { value } })
+
+test.each([
+  ['while the answer is awaited', ['save', 'type', 'event', 'answer']],
+  ['before the event', ['save', 'answer', 'type', 'event']],
+])('what is typed or switched back after saving stays, %s', async (_, steps) => {
+  vi.spyOn(toast, 'success').mockReturnValue()
+  let answer!: () => void
+  vi.spyOn(settings, 'batchSet').mockReturnValue(new Promise((resolve) => (answer = resolve)))
+  const { saved, state } = given({ value: 'a' }, { value: false })
+  state.update('s0', { value: 'ab' })
+  state.update('s1', { value: true })
+  const does = {
+    save: () => void state.save('G'),
+    answer: () => answer(),
+    type() {
+      state.update('s0', { value: 'abc' })
+      state.update('s1', { value: false })
+    },
+    event() {
+      saved.update('s0', ours('ab'))
+      saved.update('s1', ours(true))
+    },
+  }
+  for (const step of steps) {
+    does[step as keyof typeof does]()
+    await Promise.resolve()
+  }
+  expect(state.changes('G').map(({ value }) => value)).toEqual(['abc', false])
+  saved.update('s0', ours('theirs'))
+  expect(state.setting('s0')).toMatchObject({ value: 'theirs', changed: false })
 })
 
 test('resetting a section leaves out only what was disabled before', () => {

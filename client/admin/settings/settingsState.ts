@@ -1,9 +1,11 @@
-import { createContext, useContext } from 'solid-js'
+import { createRoot } from 'solid-js'
 import { Collection } from '../../platform/store/collection'
 import type { Selector } from '../../platform/store/selector'
 import { equal } from '../../platform/store/values'
 import { holdReload } from '../../platform/upgrades'
+import { privateSettings } from './privateSettings'
 import type { PrivateSetting } from './records'
+import { saveSettings } from './saveSettings'
 
 type Edit = Pick<PrivateSetting, 'value' | 'editor'>
 
@@ -21,10 +23,12 @@ const withEdit = (saved: PrivateSetting, edit: Edit = {}): EditedSetting => {
   return {
     ...now,
     section: saved.section || '',
-    changed: !equal(now.value, saved.value) || now.editor !== saved.editor,
+    changed: !isSame(now, saved),
     isDefault: equal(now.value, saved.packageValue),
   }
 }
+
+const isSame = (a: Edit, b: Edit) => equal(a.value, b.value) && a.editor === b.editor
 
 const compare = <T>(a: T, b: T) => Number(a > b) - Number(a < b)
 
@@ -34,22 +38,38 @@ const inEditorOrder = (a: PrivateSetting, b: PrivateSetting) =>
   compare(a.i18nLabel || '', b.i18nLabel || '')
 
 /**
- * The edits of all groups, for as long as the editor is open. All reads are reactive. A change on the server replaces
- * the edit of that setting.
+ * The edits of all groups. All reads are reactive. A change on the server replaces the edit of that setting, unless it
+ * is what was sent from here: then whatever was typed since stays.
  */
 export const createSettingsState = (saved: Collection<PrivateSetting>) => {
   const edited = new Collection<EditedSetting>({ indexes: ['group'] })
+  /** What was sent of each setting and hasn't come back yet, oldest first. */
+  const sent = new Map<string, Edit[]>()
   const write = (record: PrivateSetting, edit?: Edit) => edited.upsert(record._id, withEdit(record, edit))
+  const savedOf = (id: string) => saved.findOne(id, { reactive: false })!
+  const editOf = (id: string): Edit => {
+    const { value, editor } = edited.findOne(id, { reactive: false })!
+    return { value, editor }
+  }
+
   saved.find().observe({
     added: (record) => write(record),
-    changed: (record) => write(record),
-    removed: ({ _id }) => edited.remove(_id),
+    changed(record, before) {
+      const waiting = sent.get(record._id) ?? []
+      const returned = waiting.findIndex((edit) => isSame(edit, record))
+      sent.set(record._id, returned < 0 ? [] : waiting.slice(returned + 1))
+      write(record, returned >= 0 || isSame(record, before) ? editOf(record._id) : undefined)
+    },
+    removed({ _id }) {
+      sent.delete(_id)
+      edited.remove(_id)
+    },
   })
 
   holdReload(() => edited.find({ changed: true }).count() > 0)
 
-  const savedOf = (id: string) => saved.findOne(id, { reactive: false })!
   const changesOf = (group: string) => edited.find({ group, changed: true })
+  const changes = (group: string) => changesOf(group).fetch().toSorted(inEditorOrder)
   const customised = (group: string, section: string) => edited.find({ group, section, isDefault: false })
 
   const isDisabled = ({ _id, blocked, enableQuery }: PrivateSetting) => {
@@ -79,15 +99,12 @@ export const createSettingsState = (saved: Collection<PrivateSetting>) => {
 
     setting: (id: string) => edited.findOne(id),
     isDisabled,
-    changes: (group: string) => changesOf(group).fetch().toSorted(inEditorOrder),
+    changes,
     isGroupChanged: (group: string) => changesOf(group).count() > 0,
     isSectionChanged: (group: string, section: string) => edited.find({ group, section, changed: true }).count() > 0,
     canResetSection: (group: string, section: string) => customised(group, section).count() > 0,
 
-    update(id: string, edit: Edit) {
-      const { value, editor } = edited.findOne(id, { reactive: false })!
-      write(savedOf(id), { value, editor, ...edit })
-    },
+    update: (id: string, edit: Edit) => write(savedOf(id), { ...editOf(id), ...edit }),
 
     reset,
 
@@ -100,12 +117,19 @@ export const createSettingsState = (saved: Collection<PrivateSetting>) => {
       for (const { _id } of editable) reset(_id)
     },
 
+    save(group: string) {
+      const edits = changes(group)
+      for (const edit of edits) sent.set(edit._id, [...(sent.get(edit._id) ?? []), edit])
+      return saveSettings(edits)
+    },
+
     cancel(group: string) {
       for (const { _id } of changesOf(group).fetch()) write(savedOf(_id))
     },
   }
 }
 
-export const SettingsStateContext = createContext<ReturnType<typeof createSettingsState>>()
+let state: ReturnType<typeof createSettingsState> | undefined
 
-export const useSettingsState = () => useContext(SettingsStateContext)!
+/** Lasts as long as the page, so that edits are kept while other screens are open. They end with the login. */
+export const settingsState = () => (state ??= createRoot(() => createSettingsState(privateSettings().collection), null))

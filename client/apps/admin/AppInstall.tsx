@@ -11,13 +11,16 @@ import { TextField } from '../../shell/forms/TextField'
 import { toast } from '../../shell/overlays/toasts'
 import { Page, PageContent } from '../../shell/pages/Page'
 import { Apps } from './Apps'
+import { errorText } from './appActions'
 import { needsEngine } from './EngineGate'
 
 /** Browsers disagree on the type of a zip file. */
 const isZip = ({ name, type }: File) => type === 'application/zip' || /\.zip$/i.test(name)
 
-const refusalText = ({ xhr }: RequestError): string => {
+const refusalText = (failure: RequestError): string => {
+  const { xhr } = failure
   const { status, messages, error, payload } = xhr?.responseJSON ?? {}
+  if (xhr?.status === 0) return errorText(failure)
   if (status === 'compiler_error') return 'There has been compiler errors. App cannot be installed'
   if (status === 'app_user_error' && payload?.username)
     return t('Apps_User_Already_Exists', { username: payload.username })

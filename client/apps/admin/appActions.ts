@@ -1,7 +1,8 @@
 import { t } from '../../foundation/language/texts'
 import type { RequestError } from '../../foundation/network/rest'
-import { escapeHTML } from '../../platform/markup'
+import { escapeHTML, unescapeHTML } from '../../platform/markup'
 import { router } from '../../platform/router'
+import { handleError } from '../../shell/errors'
 import { confirm } from '../../shell/overlays/confirm'
 import { type MenuItem, popover } from '../../shell/overlays/popover'
 import { toast } from '../../shell/overlays/toasts'
@@ -10,11 +11,8 @@ import type { App } from '../records'
 import { Apps } from './Apps'
 import { isFailureStatus } from './appState'
 
-export const errorText = (error: unknown) => {
-  const { xhr, message } = error as RequestError
-  // Over HTTP/2 a reply has no status text.
-  return String(xhr?.responseJSON?.error || message || xhr?.status)
-}
+export const errorText = (error: unknown) =>
+  String((error as RequestError).xhr?.responseJSON?.error || unescapeHTML(handleError(error, false)!))
 
 export const handleAPIError = (error: unknown) => {
   console.warn(error)

@@ -68,5 +68,7 @@ test('a failed request reports its reason, its status and the response body', as
   answering('<html>', { ...json })
   await expect(APIClient.get('apps')).rejects.toHaveProperty('xhr.status', 200)
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
-  await expect(APIClient.get('apps')).rejects.toHaveProperty('xhr.status', 0)
+  await expect(APIClient.get('apps')).rejects.toHaveProperty('xhr.responseJSON.errorType', 'no-answer')
+  // It may have been carried out.
+  await expect(APIClient.post('apps')).rejects.toHaveProperty('xhr.responseJSON.errorType', 'connection-lost')
 })

@@ -66,10 +66,13 @@ const request = async (method: string, endpoint: string, params: Params | undefi
   const headers = new Headers(login && { 'X-User-Id': login.userId, 'X-Auth-Token': login.token })
   // For FormData the browser sets the content type, including the multipart boundary.
   if (!(body instanceof FormData)) headers.set('Content-Type', 'application/json')
-  const answer = await fetch(requestURL(path), { method, headers, body }).catch((error: Error) => {
-    throw new RequestError(error.message, { status: 0, responseText: '' })
-  })
-  const responseText = await answer.text()
+  const fail = (error: Error) => {
+    // Like a lost method call, any other request may have been carried out.
+    const errorType = method === 'GET' ? 'no-answer' : 'connection-lost'
+    throw new RequestError(error.message, { status: 0, responseText: '', responseJSON: { errorType } })
+  }
+  const answer = await fetch(requestURL(path), { method, headers, body }).catch(fail)
+  const responseText = await answer.text().catch(fail)
   const isJSON = answer.headers.get('Content-Type')?.includes('json')
   const responseJSON = isJSON ? parsed(responseText) : undefined
   if (!answer.ok || (isJSON && responseJSON === undefined)) {

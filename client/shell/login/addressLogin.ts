@@ -4,6 +4,7 @@ import { escapeHTML } from '../../platform/markup'
 import { ReactiveVar } from '../../platform/reactivity'
 import { type RealtimeError, realtime } from '../../platform/realtime'
 import { router } from '../../platform/router'
+import { handleError } from '../errors'
 import { toast } from '../overlays/toasts'
 
 /** Whether a login from the URL is in progress. */
@@ -15,8 +16,9 @@ const verifyEmail = async (token: string) => {
     toast.success(t('Email_verified'))
     await realtime.call('afterVerifyEmail')
   } catch (error) {
-    const { reason, message } = error as RealtimeError
-    toast.error(escapeHTML(reason ?? message))
+    const { reason } = error as RealtimeError
+    if (reason) toast.error(escapeHTML(reason))
+    else handleError(error)
   }
 }
 
