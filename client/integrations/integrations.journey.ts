@@ -30,7 +30,7 @@ test('the example command of a new incoming webhook posts into its room', async 
   await admin.getByRole('link', { name: 'Send data into' }).click()
   await enable(admin, 'Enabled')
   await button(admin, 'Save changes').click()
-  await admin.getByText('The channel name is required').waitFor()
+  await admin.locator('.pn-input__error', { hasText: 'The channel name is required' }).waitFor()
 
   const alias = `Ann's "$(echo bot)"`
   await admin.getByLabel('Post to Channel').fill('#general')
@@ -38,8 +38,11 @@ test('the example command of a new incoming webhook posts into its room', async 
   await enable(admin, 'Script Enabled')
   await admin.locator('.integration-preview').getByText(alias).waitFor()
   await admin.getByRole('textbox', { name: 'Script' }).fill('not a script')
+  server.faults.set({ method: 'addIncomingIntegration', delay: 300 })
   await button(admin, 'Save changes').click()
+  await admin.getByLabel('Name').fill('Typed meanwhile')
   await admin.getByText('SyntaxError').waitFor()
+  expect(await admin.getByLabel('Name').inputValue()).toBe('Typed meanwhile')
   expect(await accessibilityFaults(admin, '.pn-page-frame')).toEqual([])
 
   await runInShell(await admin.locator('[name=curl]').inputValue())

@@ -8,6 +8,7 @@ import {
   ChatRoom,
   Roles,
   RoomRoles,
+  UserRoles,
   Users,
 } from '../foundation/data/collections'
 import type { RoomRecord, UserRecord } from '../foundation/data/records'
@@ -85,6 +86,17 @@ test('a role that was given meanwhile is not given again', () => {
   expect([setOwner.name, call.mock.calls]).toEqual(['Set as owner', []])
 })
 
+test('an administrator whose details are out of sight is neither edited nor made one again', () => {
+  const refusal = vi.spyOn(toast, 'error').mockImplementation(vi.fn())
+  const onEdit = vi.fn()
+  grant('edit-other-user-info', 'assign-admin-role')
+  UserRoles.replaceAll([{ _id: 'b', username: 'ben', roles: ['admin'] }])
+  const actions = getActions({ user: { _id: 'b', username: 'ben' }, onEdit })
+  expect(actions.map(({ name }) => name)).toEqual(['Edit', 'Remove Admin'])
+  actions[0].action()
+  expect([onEdit.mock.calls.length, refusal.mock.calls.length]).toEqual([0, 1])
+})
+
 test.each([
   ['[{"Desk": "desk", "Place": "#{desk}, #{floor}"}, {"Car": "car"}, 7]', [{ label: 'Place', value: 'D4, 2' }]],
   ['[{', []],
@@ -117,7 +129,7 @@ test('an administrator changes a user from the card, which then loads again', as
   const get = vi
     .spyOn(APIClient.v1, 'get')
     .mockRejectedValueOnce(new Error('gone'))
-    .mockResolvedValue({ user: { ...ben, customFields: null } })
+    .mockResolvedValue({ user: { ...ben, customFields: null, requirePasswordChange: undefined } })
   setSettings({ Accounts_CustomFieldsToShowInUserInfo: '[{"Desk": "desk"}]' })
   const onChange = vi.fn()
   grant('edit-other-user-info', 'assign-admin-role')

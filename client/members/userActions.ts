@@ -7,6 +7,7 @@ import { settings } from '../foundation/settings'
 import { hasPermission, type Permission } from '../foundation/users/permissions'
 import { accounts } from '../platform/accounts'
 import { escapeHTML } from '../platform/markup'
+import { session } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
 import { callChoices } from '../rooms/callChoices'
 import { callEngineOf } from '../rooms/callEngine'
@@ -77,8 +78,9 @@ const isMuted = ({ _id, username = '', roles = [] }: UserRecord, room: RoomRecor
   return !room.unmuted?.includes(username) && (isListed || !mayWrite)
 }
 
-const conversation = ({ user: { username = '' } }: Target, room: RoomRecord): UserAction[] => {
-  const own = ChatSubscription.findOne({ rid: room._id })
+/** Without a room beside it, the card of the administration's pages goes by the one that is open behind them. */
+const conversation = ({ user: { username = '' }, rid = session.get('openedRoom') }: Target): UserAction[] => {
+  const own = ChatSubscription.findOne({ rid })
   const mayOpen = hasPermission('create-d') || ChatSubscription.findOne({ name: username })
   if (!own || own.name === username || !mayOpen) return []
   return [{ icon: 'message', name: t('Conversation'), action: () => attempt(goToConversation(username)) }]
@@ -199,18 +201,25 @@ const inRoom = (target: Target, room: RoomRecord): UserAction[] => {
     ...permitted('remove-user', room._id, removal(target, room)),
   ]
   return [
-    ...conversation(target, room),
     ...(isOther && target.directActions ? calls(room) : []),
     ...(isOther && room.t === 'd' ? [block(target, room)] : []),
     ...(target.directActions ? moderation.map((entry) => ({ ...entry, group: 'channel' as const })) : []),
   ]
 }
 
+/** What the form can't show, it would overwrite. */
+const canEdit = ({ emails, roles }: UserRecord) =>
+  Boolean(emails && roles) || hasPermission('view-full-other-user-info')
+
 const administration = ({ user, onEdit, onChanged, onDeleted }: Target): UserAction[] => {
-  const { _id, active, roles = [] } = user
+  const { _id, active, roles = rolesOf(_id) } = user
   const isAdmin = roles.includes('admin')
   const byPermission: Partial<Record<Permission, UserAction>> = {
-    'edit-other-user-info': { icon: 'edit', name: t('Edit'), action: () => onEdit?.() },
+    'edit-other-user-info': {
+      icon: 'edit',
+      name: t('Edit'),
+      action: () => (canEdit(user) ? onEdit?.() : toast.error(t('You_cant_see_all_of_this_user'))),
+    },
     'delete-user': {
       icon: 'trash',
       name: t('Delete'),
@@ -253,7 +262,11 @@ const administration = ({ user, onEdit, onChanged, onDeleted }: Target): UserAct
 /** What the logged-in user can do to a user now. Reactive. */
 export const getActions = (target: Target): UserAction[] => {
   const room = ChatRoom.findOne(target.rid ?? '')
-  return [...(room ? inRoom(target, room) : []), ...(target.hideAdminControls ? [] : administration(target))]
+  return [
+    ...conversation(target),
+    ...(room ? inRoom(target, room) : []),
+    ...(target.hideAdminControls ? [] : administration(target)),
+  ]
 }
 
 export const openActionMenu = (actions: UserAction[], button: HTMLElement, activeElement?: Element) => {

@@ -20,11 +20,11 @@ interface Values {
 
 const findErrors = (kind: Kind, { name, file }: Values, record?: CustomFile) => {
   const required = (label: string) => t('error-the-field-is-required', { field: t(label) })
-  return [
-    !name.trim() && required('Name'),
-    !record && !file && required(kind.texts.file),
-    file && !kind.fileType.test(file.type) && t('error-invalid-file-type'),
-  ].filter((error) => typeof error === 'string')
+  const isWrongType = file && !kind.fileType.test(file.type)
+  return {
+    name: !name.trim() && required('Name'),
+    file: isWrongType ? t('error-invalid-file-type') : !record && !file && required(kind.texts.file),
+  }
 }
 
 const toFileData = ({ name, file }: Values, record?: CustomFile): FileData => ({
@@ -42,9 +42,6 @@ const toFileData = ({ name, file }: Values, record?: CustomFile): FileData => ({
 export const CustomFileForm = (props: PanelData) => {
   const save = async (values: Values) => {
     const { kind, record, onSuccess } = props
-    const errors = findErrors(kind, values, record)
-    for (const error of errors) toast.error(error)
-    if (errors.length > 0) return false
     const { file } = values
     const upload = await kind.save(toFileData(values, record), { aliases: values.aliases.trim(), file })
     if (!upload) return false
@@ -60,6 +57,8 @@ export const CustomFileForm = (props: PanelData) => {
   const close = () => props.tabBar.close()
   const form = createForm<Values>({
     load: () => ({ name: props.record?.name ?? '', aliases: props.record?.aliases?.join(',') ?? '', file: undefined }),
+    validate: (values) => findErrors(props.kind, values, props.record),
+    withToasts: true,
     save,
     onSaved: close,
   })

@@ -10,6 +10,9 @@ import { startJourney } from '../../../testing/journey'
 const choose = (page: Page, name: string, mimeType: string, buffer: Buffer) =>
   page.locator('.contextual-bar input[type=file]').setInputFiles({ name, mimeType, buffer })
 
+/** Under its field. A toast tells it too. */
+const mistake = (page: Page, text: string) => page.locator('.pn-input__error', { hasText: text })
+
 test('an emoji is added, renamed and deleted, and another person sees each at once', async () => {
   const { open, server } = await startJourney()
   const [admin, ann] = await Promise.all([open('admin', '/admin/emoji-custom'), open('ann', '/channel/general')])
@@ -21,8 +24,8 @@ test('an emoji is added, renamed and deleted, and another person sees each at on
   await admin.getByRole('cell', { name: 'approved' }).click()
   await press(admin, 'Add New Emoji')
   await press(admin, 'Save')
-  await admin.getByText('The field Name is required.').waitFor()
-  await admin.getByText('The field Image is required.').waitFor()
+  await mistake(admin, 'The field Name is required.').waitFor()
+  await mistake(admin, 'The field Image is required.').waitFor()
   await admin.getByLabel('Name', { exact: true }).fill('party')
   await admin.getByLabel('Aliases').fill('yay, hooray')
   await choose(admin, 'my.party.png', 'image/png', picture)
@@ -67,7 +70,7 @@ test('a sound counts as uploaded only once it is, and then plays and is offered 
   await admin.getByLabel('Name', { exact: true }).fill('Knock')
   await choose(admin, 'knock.wav', 'audio/wav', sound)
   await press(admin, 'Save')
-  await admin.getByText('Invalid file type').waitFor()
+  await mistake(admin, 'Invalid file type').waitFor()
 
   server.faults.set({ method: 'uploadCustomSound', error: 'error-disk-full' })
   await choose(admin, 'knock.mp3', 'audio/mpeg', sound)

@@ -14,17 +14,18 @@ import { Page, PageContent } from '../../shell/pages/Page'
 
 const blank = { from: '', dryrun: false, query: '', subject: '', body: '' }
 
+const findErrors = ({ from, body }: typeof blank) => {
+  if (!from) return { from: t('error-invalid-from-address') }
+  return { body: !body.includes('[unsubscribe]') && t('error-missing-unsubscribe-link') }
+}
+
 const send = async ({ from, subject, body, dryrun, query }: typeof blank) => {
-  if (!from || !body.includes('[unsubscribe]')) {
-    toast.error(t(from ? 'error-missing-unsubscribe-link' : 'error-invalid-from-address'))
-    return false
-  }
   await realtime.call('Mailer.sendMail', from, subject, body, dryrun ? '1' : undefined, query)
   toast.success(t('The_emails_are_being_sent'))
 }
 
 export const Mailer = template('mailer', {
-  setup: () => ({ form: createForm({ load: () => blank, save: send }) }),
+  setup: () => ({ form: createForm({ load: () => blank, validate: findErrors, withToasts: true, save: send }) }),
   view: ({ form }) => (
     <Page title={t('Mailer')}>
       <PageContent>

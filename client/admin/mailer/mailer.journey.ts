@@ -7,7 +7,7 @@ test('a bulk email needs a sender and a link, which unsubscribes its reader and 
   const admin = await open('admin', '/admin/mailer')
   const send = async (answer: string) => {
     await admin.getByRole('button', { name: 'Send Email' }).click()
-    await admin.getByText(answer).waitFor()
+    await admin.getByText(answer).first().waitFor()
   }
   await send('You informed an invalid FROM address.')
   await admin.getByLabel('From', { exact: true }).fill('admin@parlonet.example')

@@ -17,33 +17,36 @@ import { toast } from '../../shell/overlays/toasts'
 import { BackLink } from '../../shell/pages/BackLink'
 import { Page, PageContent } from '../../shell/pages/Page'
 import { DeleteButton } from '../../shell/widgets/RecordButtons'
-import type { OAuthAppFields } from './names'
+import type { OAuthAppFields, OAuthAppRecord } from './names'
 
 type Values = OAuthAppFields & { clientId?: string; clientSecret?: string }
 
-const load = async (appId?: string): Promise<Values> => {
-  if (!appId) return { name: '', active: true, redirectUri: '' }
-  const app = (await APIClient.v1.get('oauth-apps.get', { appId })).oauthApp!
-  return { ...app, redirectUri: [app.redirectUri].flat().join('\n') }
+const valuesOf = (app?: OAuthAppRecord): Values =>
+  app ? { ...app, redirectUri: [app.redirectUri].flat().join('\n') } : { name: '', active: true, redirectUri: '' }
+
+const load = async (appId: string) => valuesOf((await APIClient.v1.get('oauth-apps.get', { appId })).oauthApp!)
+
+const findErrors = ({ name, redirectUri }: Values) => {
+  if (!name.trim()) return { name: t('The_application_name_is_required') }
+  return { redirectUri: !redirectUri.trim() && t('The_redirectUri_is_required') }
 }
 
 export const OAuthApp = template('oauthApp', {
   setup: (data: { id?: string }) => {
-    let addedId: string | undefined
+    let added: OAuthAppRecord | undefined
     const form = createForm({
-      load: () => load(data.id),
+      // The one just added is not loaded again: that would drop what was typed meanwhile.
+      load: () => (data.id && data.id !== added?._id ? load(data.id) : valuesOf(added)),
+      validate: findErrors,
+      withToasts: true,
       async save({ name, active, redirectUri }) {
         const { id } = data
         const application = { name: name.trim(), active, redirectUri: redirectUri.trim() }
-        if (!application.name || !application.redirectUri) {
-          toast.error(t(application.name ? 'The_redirectUri_is_required' : 'The_application_name_is_required'))
-          return false
-        }
         if (id) await call('updateOAuthApp', id, application)
-        else addedId = (await call('addOAuthApp', application))._id
+        else added = await call('addOAuthApp', application)
         toast.success(t(id ? 'Application_updated' : 'Application_added'))
       },
-      onSaved: () => data.id || router.go('admin-oauth-app', { id: addedId }, {}, { replace: true }),
+      onSaved: () => data.id || router.go('admin-oauth-app', { id: added?._id }, {}, { replace: true }),
     })
     const remove = (id: string) =>
       confirmDeletion({

@@ -11,7 +11,7 @@ test('a client is registered, and its consent page leads from the sign-in to its
   await admin.getByRole('link', { name: 'New Application' }).click()
   await admin.getByLabel('Application Name').fill(' Planner ')
   await admin.getByRole('button', { name: 'Save changes' }).click()
-  await admin.getByText('The redirect URI is required').waitFor()
+  await admin.locator('.pn-input__error', { hasText: 'The redirect URI is required' }).waitFor()
   const addresses = `${url}/other\n${url}/callback`
   await admin.getByLabel('Redirect URI').fill(addresses)
   await admin.getByRole('button', { name: 'Save changes' }).click()

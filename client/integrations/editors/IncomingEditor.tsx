@@ -15,19 +15,19 @@ import { mayManage } from '../permissions'
 import { createEditor } from './createEditor'
 import { curlCommand, ExampleMessage, examplePayload } from './examples'
 import { destinationHint, EnabledAndName, hints, ScriptFields, SenderFields } from './fields'
-import { incomingFields, incomingProblem, incomingValues } from './values'
+import { incomingErrors, incomingFields, incomingValues } from './values'
 
 export const IncomingEditor = template('integrationsIncoming', {
   setup: (data: { id?: string }) => {
     const editor = createEditor(data, {
       route: 'admin-integrations-incoming',
-      blank: incomingValues,
+      valuesOf: incomingValues,
       async load(id) {
         const stored = await getIntegration('incoming', id)
         if (!stored) throw new Error('No_integration_found')
-        return incomingValues(stored)
+        return stored
       },
-      problem: incomingProblem,
+      validate: incomingErrors,
       add: (values) => call('addIncomingIntegration', incomingFields(values)),
       update: (id, values) => call('updateIncomingIntegration', id, incomingFields(values)),
       remove: (id) => call('deleteIncomingIntegration', id),

@@ -16,7 +16,7 @@ import { createEditor } from './createEditor'
 import { ExampleMessage, examplePayload } from './examples'
 
 import { AdvancedFields, DetailFields } from './outgoingFields'
-import { outgoingFields, outgoingProblem, outgoingValues } from './values'
+import { outgoingErrors, outgoingFields, outgoingValues } from './values'
 
 const eventOptions = () => [
   { value: '', label: '' },
@@ -38,12 +38,11 @@ const Section = (props: { title: string; collapsed?: boolean; children: JSX.Elem
 
 export const OutgoingEditor = template('integrationsOutgoing', {
   setup: (data: { id?: string }) => {
-    const load = outgoingLoader()
     return createEditor(data, {
       route: 'admin-integrations-outgoing',
-      blank: outgoingValues,
-      load: (id) => load(id).then(outgoingValues),
-      problem: outgoingProblem,
+      valuesOf: outgoingValues,
+      load: outgoingLoader(),
+      validate: outgoingErrors,
       add: (values) => call('addOutgoingIntegration', outgoingFields(values)),
       update: (id, values) => call('updateOutgoingIntegration', id, outgoingFields(values)),
       remove: (id) => call('deleteOutgoingIntegration', id),

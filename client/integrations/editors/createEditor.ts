@@ -2,7 +2,7 @@ import { t } from '../../foundation/language/texts'
 import { autorun, nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { type RouteName, router } from '../../platform/router'
 import { equal } from '../../platform/store/values'
-import { createForm } from '../../shell/forms/createForm'
+import { createForm, type Errors } from '../../shell/forms/createForm'
 import { confirmDeletion } from '../../shell/overlays/confirmDeletion'
 import { toast } from '../../shell/overlays/toasts'
 import type { Integration, Sender } from '../records'
@@ -11,9 +11,10 @@ import { filled, type Values } from './values'
 interface Options<V> {
   /** The name of the editor's own route. */
   route: RouteName
-  blank: () => V
-  load: (id: string) => Promise<V>
-  problem: (values: V) => string | undefined
+  /** Without a record, those of a new webhook. */
+  valuesOf: (stored?: Integration) => V
+  load: (id: string) => Promise<Integration>
+  validate: (values: V) => Errors<V>
   add: (values: V) => Promise<Integration>
   update: (id: string, values: V) => Promise<unknown>
   remove: (id: string) => Promise<unknown>
@@ -21,21 +22,20 @@ interface Options<V> {
 
 /** What the two editors do alike. `data.id` names the stored webhook; without it, a new one is written. */
 export const createEditor = <V extends Values>(data: { id?: string }, options: Options<V>) => {
-  let addedId: string | undefined
+  let added: Integration | undefined
   const form = createForm<V>({
-    load: () => (data.id ? options.load(data.id) : Promise.resolve(options.blank())),
+    // The one just added is not loaded again: that would drop what was typed meanwhile.
+    load: () =>
+      data.id && data.id !== added?._id ? options.load(data.id).then(options.valuesOf) : options.valuesOf(added),
+    validate: options.validate,
+    withToasts: true,
     async save(values) {
       const { id } = data
-      const problem = options.problem(values)
-      if (problem) {
-        toast.error(problem)
-        return false
-      }
       if (id) await options.update(id, values)
-      else addedId = (await options.add(values))._id
+      else added = await options.add(values)
       toast.success(t(id ? 'Integration_updated' : 'Integration_added'))
     },
-    onSaved: () => data.id || router.go(options.route, { id: addedId }, {}, { replace: true }),
+    onSaved: () => data.id || router.go(options.route, { id: added?._id }, {}, { replace: true }),
   })
 
   const sender = new ReactiveVar<Sender>({ username: '' })

@@ -3,8 +3,8 @@ import {
   incomingFields,
   incomingValues,
   type OutgoingValues,
+  outgoingErrors,
   outgoingFields,
-  outgoingProblem,
   outgoingValues,
 } from './values'
 
@@ -23,15 +23,15 @@ test('an incoming webhook is sent trimmed, without its token and its blank texts
   )
 })
 
-test.each<[Partial<OutgoingValues>, string | undefined]>([
-  [{ username: ' ', urls: '' }, 'The username is required'],
-  [{ username: '', impersonateUser: true }, undefined],
-  [{ urls: ' \n\n' }, 'You should define at least one URL.'],
-  [{ channel: ' ' }, 'The field Channel is required.'],
-  [{ event: 'roomCreated', channel: '' }, undefined],
-  [{ event: 'userCreated' }, 'The field Target Room is required.'],
-])('%j is refused with %s', (changes, problem) => {
-  expect(outgoingProblem(typed(changes))).toBe(problem)
+test.each<[Partial<OutgoingValues>, object]>([
+  [{ username: ' ', urls: '' }, { username: 'The username is required' }],
+  [{ username: '', impersonateUser: true }, {}],
+  [{ urls: ' \n\n' }, { urls: 'You should define at least one URL.' }],
+  [{ channel: ' ' }, { channel: 'The field Channel is required.' }],
+  [{ event: 'roomCreated', channel: '' }, {}],
+  [{ event: 'userCreated' }, { targetRoom: 'The field Target Room is required.' }],
+])('%j is refused with %j', (changes, errors) => {
+  expect(outgoingErrors(typed(changes))).toEqual(errors)
 })
 
 test.each<[Partial<OutgoingValues>, object]>([

@@ -1,5 +1,6 @@
 import { t } from '../../foundation/language/texts'
 import { randomId } from '../../platform/random'
+import type { Errors } from '../../shell/forms/createForm'
 import {
   defaultRetries,
   defaultUsername,
@@ -56,18 +57,21 @@ const items = (text: string, separator: string) =>
     .split(separator)
     .filter((item) => item.trim())
 
-/** The first reason why the form can't be saved. */
-export const incomingProblem = ({ channel, username }: Values) => {
-  if (!channel.trim()) return t('The_channel_name_is_required')
-  if (!username.trim()) return t('The_username_is_required')
+/** What keeps the form from being saved: one thing at a time. */
+export const incomingErrors = ({ channel, username }: Values): Errors<Values> => {
+  if (!channel.trim()) return { channel: t('The_channel_name_is_required') }
+  if (!username.trim()) return { username: t('The_username_is_required') }
+  return {}
 }
 
-export const outgoingProblem = (values: OutgoingValues) => {
+export const outgoingErrors = (values: OutgoingValues): Errors<OutgoingValues> => {
   const { use } = outgoingEvent(values.event)
-  if (!values.username.trim() && !values.impersonateUser) return t('The_username_is_required')
-  if (!values.urls.trim()) return t('You_should_inform_one_url_at_least')
-  if (use.channel && !values.channel.trim()) return t('error-the-field-is-required', { field: t('Channel') })
-  if (use.targetRoom && !values.targetRoom.trim()) return t('error-the-field-is-required', { field: t('TargetRoom') })
+  const required = (label: string) => t('error-the-field-is-required', { field: t(label) })
+  if (!values.username.trim() && !values.impersonateUser) return { username: t('The_username_is_required') }
+  if (!values.urls.trim()) return { urls: t('You_should_inform_one_url_at_least') }
+  if (use.channel && !values.channel.trim()) return { channel: required('Channel') }
+  if (use.targetRoom && !values.targetRoom.trim()) return { targetRoom: required('TargetRoom') }
+  return {}
 }
 
 export const incomingFields = (values: Values): IncomingFields => ({

@@ -1,10 +1,11 @@
 import { For, Show } from 'solid-js'
 import { Roles } from '../../foundation/data/collections'
 import { t } from '../../foundation/language/texts'
+import type { Binding } from '../../shell/forms/Field'
 import { Select } from '../../shell/forms/Select'
 import { Tag } from '../../shell/widgets/Tag'
 
-export const RoleChooser = (props: { value: string[]; onChange: (roles: string[]) => void }) => {
+export const RoleChooser = (props: Binding<string[]>) => {
   const offered = () =>
     Roles.find({ scope: 'Users', _id: { $nin: props.value } }, { sort: { description: 1, _id: 1 } })
       .fetch()
@@ -16,6 +17,7 @@ export const RoleChooser = (props: { value: string[]; onChange: (roles: string[]
         placeholder={t('Select_role')}
         options={offered()}
         disabled={offered().length === 0}
+        error={props.error}
         onChange={(role) => props.onChange([...props.value, role])}
         // The select holds no value of its own: it goes back to its placeholder.
         onInput={({ currentTarget }) => setTimeout(() => Object.assign(currentTarget, { value: '' }))}

@@ -18,7 +18,7 @@ import { PanelBody, PanelFooter } from '../../shell/widgets/Panel'
 import type { UserFields } from '../names'
 import { PasswordOptions } from './PasswordOptions'
 import { RoleChooser } from './RoleChooser'
-import { saveUser, valuesOf } from './saveUser'
+import { findErrors, saveUser, valuesOf } from './saveUser'
 import './userEdit.css'
 
 interface Edited {
@@ -46,9 +46,10 @@ const UserEdit = template('userEdit', {
     let sent: UserFields | undefined
     const form = createForm({
       load: () => valuesOf(user),
+      validate: findErrors,
+      withToasts: true,
       async save(values) {
         sent = await saveUser(values, user, avatar.get())
-        return sent !== undefined
       },
       onSaved() {
         if (!user) data.onChange?.()

@@ -6,6 +6,7 @@ import { hasPermission } from '../../foundation/users/permissions'
 import { realtime } from '../../platform/realtime'
 import { handleError } from '../../shell/errors'
 import type { AvatarChoice } from '../../shell/forms/avatarChoice'
+import type { Errors } from '../../shell/forms/createForm'
 import { toast } from '../../shell/overlays/toasts'
 import { fetchUser } from '../card/userDetails'
 import type { UserFields } from '../names'
@@ -22,22 +23,22 @@ export const valuesOf = (user: UserRecord | undefined): UserValues => {
     verified: user?.emails?.[0]?.verified ?? false,
     password: '',
     setRandomPassword: setsPassword && (!user || Boolean(user.setRandomPassword)),
-    // Whoever doesn't see the switch must not lift the demand for a new password.
-    requirePasswordChange: user ? Boolean(user.requirePasswordChange) : setsPassword,
+    requirePasswordChange: !user || Boolean(user.requirePasswordChange),
     joinDefaultChannels: !user,
     sendWelcomeEmail: !user,
     roles: [...new Set(user?.roles)],
   }
 }
 
-/** The keys of the labels of the required fields that are empty. */
-const missingFields = ({ name, username, email, roles }: UserFields) =>
-  Object.entries({
-    Name: name || !settings.get('Accounts_RequireNameForSignUp'),
-    Username: username,
-    Email: email,
-    Roles: roles.length,
-  }).flatMap(([label, isGiven]) => (isGiven ? [] : [label]))
+export const findErrors = ({ name, username, email, roles }: UserValues): Errors<UserValues> => {
+  const required = (label: string) => t('error-the-field-is-required', { field: t(label) })
+  return {
+    name: settings.get('Accounts_RequireNameForSignUp') && !name.trim() && required('Name'),
+    username: !username.trim() && required('Username'),
+    email: !email.trim() && required('Email'),
+    roles: roles.length === 0 && required('Roles'),
+  }
+}
 
 const changeAvatar = async ({ service, blob, contentType }: AvatarChoice, userId: string) => {
   if (service === 'initials') await realtime.call('resetAvatar', userId)
@@ -46,17 +47,15 @@ const changeAvatar = async ({ service, blob, contentType }: AvatarChoice, userId
   callbacks.run('userAvatarSet', service)
 }
 
-/** Creates or changes a user. Returns what was sent, or nothing if a field is missing. */
+/** Creates or changes a user, and returns what was sent. */
 export const saveUser = async (values: UserValues, user?: UserRecord, avatar?: AvatarChoice) => {
   const fields: UserFields = { ...values, ...(user && { _id: user._id }) }
   for (const key of ['name', 'username', 'statusText', 'email', 'password'] as const) fields[key] = values[key].trim()
-  const missing = missingFields(fields)
-  for (const label of missing) toast.error(t('error-the-field-is-required', { field: t(label) }))
-  if (missing.length > 0) return
-
   for (const key of ['name', 'username', 'statusText', 'setRandomPassword', 'requirePasswordChange'] as const) {
     if (fields[key] === user?.[key]) delete fields[key]
   }
+  // Whoever doesn't see the switch must not lift the demand for a new password.
+  if (!hasPermission('edit-other-user-password')) delete fields.requirePasswordChange
   if (avatar && user) changeAvatar(avatar, user._id).catch(handleError)
   await realtime.call('insertOrUpdateUser', fields)
   toast.success(t(user ? 'User_updated_successfully' : 'User_added_successfully'))

@@ -1,13 +1,15 @@
 import { createUniqueId, onCleanup } from 'solid-js'
+import { escapeHTML } from '../../platform/markup'
 import { afterFlush, autorun, nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { latest, oneAtATime } from '../../platform/requests'
 import { equal } from '../../platform/store/values'
 import { holdReload } from '../../platform/upgrades'
 import { handleError } from '../errors'
+import { toast } from '../overlays/toasts'
 import type { Binding, ErrorText } from './Field'
 
 type Name<Values> = keyof Values & string
-type Errors<Values> = Partial<Record<keyof Values, ErrorText | false>>
+export type Errors<Values> = Partial<Record<keyof Values, ErrorText | false>>
 
 interface Options<Values> {
   /** The form element's id, for styles that need it. */
@@ -18,6 +20,8 @@ interface Options<Values> {
    */
   load: () => Values | undefined | Promise<Values>
   validate?: (values: Values) => Errors<Values>
+  /** Also shows what `validate` finds in toasts. */
+  withToasts?: boolean
   /** What it throws is shown to the user. If it throws or returns false, the edits still count as changes. */
   save: (values: Values, changes: Partial<Values>) => unknown
   /** Runs only if the form is still shown, so it can close a dialog or go to another page. */
@@ -106,7 +110,13 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
     if (!before) return
     refusal.set(undefined)
     invalid.set(findErrors())
-    if (Object.keys(invalid.get()).length > 0) return focusError()
+    const errors = Object.values(invalid.get()) as ErrorText[]
+    if (errors.length > 0) {
+      if (options.withToasts) {
+        for (const error of errors) toast.error(typeof error === 'string' ? escapeHTML(error) : error.html)
+      }
+      return focusError()
+    }
     const sent = changes()
     const savedRecord = record
     try {

@@ -40,9 +40,9 @@ export const NewTicket = template('vyloZendeskNewTicket', {
 
     const form = createForm({
       load: () => blank,
+      validate: ({ subject }) => ({ subject: !subject.trim() && t('ZENDESK_SUBJECT_REQUIRED') }),
       async save({ subject, note }): Promise<boolean> {
-        error.set(subject.trim() ? '' : 'ZENDESK_SUBJECT_REQUIRED')
-        if (error.get()) return false
+        error.set('')
         created.set(false)
         try {
           await creation.run({
@@ -76,12 +76,6 @@ export const NewTicket = template('vyloZendeskNewTicket', {
   view: ({ form, clear, error, created, count }) => (
     <Form form={form}>
       <h3>{t('ZENDESK_CREATE_NEW_TICKET')}</h3>
-      <Show when={created()}>
-        <Notice success>{t('ZENDESK_TICKET_SUCCESSFULLY_CREATED')}</Notice>
-      </Show>
-      <Show when={error()}>
-        <Notice error>{t(error())}</Notice>
-      </Show>
       <TextArea rows={2} label={t('ZENDESK_TICKET_SUBJECT')} {...form.field('subject')} />
       <TextArea rows={2} label={t('ZENDESK_TICKET_INTERNAL_NOTE_OPTIONAL')} {...form.field('note')} />
       <div class="pn-input">
@@ -93,6 +87,12 @@ export const NewTicket = template('vyloZendeskNewTicket', {
           </Show>
         </p>
       </div>
+      <Show when={created()}>
+        <Notice success>{t('ZENDESK_TICKET_SUCCESSFULLY_CREATED')}</Notice>
+      </Show>
+      <Show when={error()}>
+        <Notice error>{t(error())}</Notice>
+      </Show>
       <FormButtons form={form} text={t('Send')} onCancel={clear} />
     </Form>
   ),
