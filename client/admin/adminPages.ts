@@ -23,7 +23,7 @@ export const registerAdminPages = () => {
   })
   addAdminPage('/admin/users', {
     name: 'admin-users',
-    permission: 'view-user-administration',
+    permission: ['view-user-administration', 'create-user', 'bulk-register-user'],
     menu: { i18nLabel: 'Users', icon: 'team', order: 40 },
     screen: async () => (await import('./users/UsersPage')).UsersPage,
   })

@@ -13,6 +13,8 @@ import { PageNotFound } from '../shell/pages/PageNotFound'
 
 /** Any one of them shows the way into the administration. */
 const permissions: Permission[] = [
+  'bulk-register-user',
+  'create-user',
   'manage-emoji',
   'manage-oauth-apps',
   'manage-outgoing-integrations',
@@ -64,8 +66,10 @@ const registerLinkedPages = () => {
 }
 
 const checkAddressOnce = async () => {
-  // With the gate open, the user's own record and its roles are here.
-  await until(() => settings.get('Site_Url') && accounts.userId() && gate() === 'open')
+  // With the gate open, the user's own record and its roles are here. The address may be corrected by now.
+  await until(
+    () => settings.cachedCollection.synced.get() && settings.get('Site_Url') && accounts.userId() && gate() === 'open',
+  )
   if (hasRole(accounts.userId()!, 'admin')) (await import('./siteAddress')).checkSiteAddress()
 }
 

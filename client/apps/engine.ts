@@ -23,14 +23,17 @@ const loadAppI18nResources = (appId: string, languages: AppLanguages) => {
   }
 }
 
-/** Nothing waits for the apps' texts: what shows one is drawn again when it arrives. */
-export const setEngineEnabled = (enabled: boolean) => {
-  engineState.set({ enabled })
+export const loadAppTexts = () =>
   APIClient.get('apps/languages')
     .then(({ apps }) => {
       for (const { id, languages } of apps) loadAppI18nResources(id, languages)
     })
     .catch(console.warn)
+
+/** Nothing waits for the apps' texts: what shows one is drawn again when it arrives. */
+export const setEngineEnabled = (enabled: boolean) => {
+  engineState.set({ enabled })
+  loadAppTexts()
 }
 
 export const checkEngine = () => {

@@ -1,10 +1,11 @@
 import { consumeTrigger } from '../foundation/chat/triggers'
+import { CachedCollectionManager } from '../foundation/data/cachedCollections'
 import { Notifications } from '../foundation/network/streams'
 import { accounts } from '../platform/accounts'
 import { templatesFrom } from '../platform/templates'
 import { AdminBox } from '../shell/drawer/adminBox'
 import type { Interaction } from './blocks/model'
-import { checkEngine, listenStreamerEvents } from './engine'
+import { checkEngine, listenStreamerEvents, loadAppTexts } from './engine'
 
 const onInteraction = async (interaction: Interaction) => {
   // Before the import, during which the trigger could expire.
@@ -21,4 +22,6 @@ export const registerApps = () => {
     listenStreamerEvents()
     checkEngine()
   })
+  // An app that came during a cut has brought new ones.
+  CachedCollectionManager.onReconnect(() => accounts.userId() && loadAppTexts())
 }

@@ -25,7 +25,7 @@ interface Subscription {
 }
 
 /** A method with such a name only reads. */
-const reads = /(^|[:.])(browse|check|fetch|find|get(?!NewToken)|list|load|search|spotlight|suggest)/
+const reads = /(^|[:./])(browse|check|fetch|find|get(?!NewToken)|is-|list|load|search|spotlight|suggest)|(Exists|Get)$/
 
 /** Method calls, subscriptions and published records over a DDP connection that outlives its sockets. */
 export class Connection {

@@ -63,10 +63,12 @@ test('the client waits until all of the user’s data has loaded', () => {
   expect(gate()).toBe('open')
 })
 
-test('the set-up wizard is shown to users who may run it, once it is registered', () => {
+test('the set-up wizard is shown to users who may run it, once it is registered and known to be due', () => {
   setSettings({ Show_Setup_Wizard: 'pending' })
   expect(gate()).toBe('login')
   template('SetupWizardRoute', { view: () => null })
+  expect(gate()).toBe('loading')
+  settings.cachedCollection.synced.set(true)
   expect(gate()).toBe('setup')
   setSettings({ Show_Setup_Wizard: 'in_progress' })
   expect(gate()).toBe('login')

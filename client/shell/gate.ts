@@ -9,7 +9,7 @@ import { hasTemplate, type Slot } from '../platform/templates'
 import { isLanguageReady } from './document/language'
 import { isArriving } from './login/addressLogin'
 
-const settingsReady = settings.cachedCollection.ready
+const { ready: settingsReady, synced: settingsSynced } = settings.cachedCollection
 
 /** Whether rooms can open: no user is logged in, or their record, their subscriptions and the settings have loaded. */
 const mainReady = () =>
@@ -30,7 +30,8 @@ export const gate = () => {
   const user = ownUser()
   // The settings determine what an anonymous visitor may see.
   if (isArriving.get() || !mainReady() || !settingsReady.get() || !isLanguageReady.get()) return 'loading'
-  if (isSetupDue(userId)) return 'setup'
+  // It may have been finished since the last visit.
+  if (isSetupDue(userId)) return settingsSynced.get() ? 'setup' : 'loading'
   if (!userId) {
     const mayRead = settings.get('Accounts_AllowAnonymousRead') === true && !session.equals('forceLogin', true)
     return mayRead ? 'open' : 'login'

@@ -2,6 +2,7 @@ import { Show } from 'solid-js'
 import type { UserRecord } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
 import { APIClient } from '../../foundation/network/rest'
+import { RequiresPermission } from '../../foundation/users/permissions'
 import { ReactiveVar } from '../../platform/reactivity'
 import { pager } from '../../platform/requests'
 import { Include, template } from '../../platform/templates'
@@ -64,34 +65,43 @@ export const UsersPage = template('adminUsers', {
   },
   view: ({ filter, users, tabBar, panelData, choose }) => (
     <Page title={t('Users')} panel={<FlexTabBar tabBar={tabBar} data={panelData()} />}>
-      <PagedTable
-        label={t('Users')}
-        pager={users}
-        chosen={panelData()._id}
-        onChoose={choose}
-        empty={noResults(filter.get())}
-        toolbar={
-          <>
-            <SearchField id="users-filter" autofocus onSearch={(text) => filter.set(text)} />
-            <ResultCount count={users.rows.find().count()} />
-          </>
-        }
-        columns={[
-          {
-            label: t('Name'),
-            cell: (user) => <Titled picture={<Avatar username={user.username} />}>{user.name}</Titled>,
-          },
-          { label: t('Username'), width: '16%', secondary: true, cell: (user) => user.username },
-          {
-            label: t('Email'),
-            width: '24%',
-            secondary: true,
-            cell: (user) => user.emails?.map(({ address }) => address).join(', '),
-          },
-          { label: t('Roles'), width: '15%', secondary: true, cell: (user) => user.roles?.join(',') },
-          { label: t('Status'), width: '104px', cell: (user) => t(user.active ? (user.status ?? '') : 'deactivated') },
-        ]}
-      />
+      <RequiresPermission
+        permission="view-user-administration"
+        otherwise={<p class="pn-empty">{t('You_are_not_authorized_to_view_this_page')}</p>}
+      >
+        <PagedTable
+          label={t('Users')}
+          pager={users}
+          chosen={panelData()._id}
+          onChoose={choose}
+          empty={noResults(filter.get())}
+          toolbar={
+            <>
+              <SearchField id="users-filter" autofocus onSearch={(text) => filter.set(text)} />
+              <ResultCount count={users.rows.find().count()} />
+            </>
+          }
+          columns={[
+            {
+              label: t('Name'),
+              cell: (user) => <Titled picture={<Avatar username={user.username} />}>{user.name}</Titled>,
+            },
+            { label: t('Username'), width: '16%', secondary: true, cell: (user) => user.username },
+            {
+              label: t('Email'),
+              width: '24%',
+              secondary: true,
+              cell: (user) => user.emails?.map(({ address }) => address).join(', '),
+            },
+            { label: t('Roles'), width: '15%', secondary: true, cell: (user) => user.roles?.join(',') },
+            {
+              label: t('Status'),
+              width: '104px',
+              cell: (user) => t(user.active ? (user.status ?? '') : 'deactivated'),
+            },
+          ]}
+        />
+      </RequiresPermission>
     </Page>
   ),
 })

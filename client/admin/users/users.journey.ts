@@ -39,3 +39,12 @@ test('an administrator finds a user, deletes them from their card, and invites p
   expect(mailed).toHaveLength(3)
   expect(await field.inputValue()).toBe('')
 })
+
+test('whoever may only create users does so without their list', async () => {
+  const { open, server } = await startJourney()
+  server.data.permissions.update('create-user', { $set: { roles: ['user'] } })
+  const ann = await open('ann', '/admin/users')
+  await ann.getByText('You are not authorized to view this page.').waitFor()
+  await ann.getByRole('button', { name: 'Add User' }).click()
+  await ann.locator('.contextual-bar').getByLabel('Username').waitFor()
+})

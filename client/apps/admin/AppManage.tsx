@@ -1,5 +1,6 @@
 import { Key } from '@solid-primitives/keyed'
-import { createSignal, Match, Show, Switch } from 'solid-js'
+import { createSignal, Match, onCleanup, Show, Switch } from 'solid-js'
+import { CachedCollectionManager } from '../../foundation/data/cachedCollections'
 import { t } from '../../foundation/language/texts'
 import type { EventName } from '../../foundation/network/streams'
 import { latest } from '../../platform/requests'
@@ -64,6 +65,7 @@ const followApp = (appId: string) => {
   on(AppEvents.APP_STATUS_CHANGE, loadApp)
   on(AppEvents.APP_SETTING_UPDATED, settings.load)
   on(AppEvents.APP_REMOVED, () => router.go('apps'))
+  onCleanup(CachedCollectionManager.onReconnect(loadApp))
 
   const retry = () => {
     setError(undefined)

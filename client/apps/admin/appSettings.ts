@@ -16,6 +16,8 @@ const parse = ({ type }: AppSetting, entered: unknown) => {
 export const createAppSettings = (appId: string) => {
   const [stored, setStored] = createSignal<AppSetting[]>([])
   const [edits, setEdits] = createSignal(new Map<string, unknown>())
+  /** What was last sent. The server may tell of it before it answers. */
+  let sent = new Map<string, unknown>()
   const loading = latest(() => Apps.getAppSettings(appId))
 
   holdReload(() => edits().size > 0)
@@ -29,30 +31,33 @@ export const createAppSettings = (appId: string) => {
       .filter(({ value, oldValue }) => value !== oldValue)
 
   const saving = oneAtATime(async () => {
-    const sent = edits()
+    const typed = edits()
     const changed = changes().map((setting) => ({ ...setting, hasChanged: true }))
     if (changed.length === 0) return
+    sent = new Map(changed.map(({ id, value }) => [id, value]))
     const saved = new Map((await Apps.setAppSettings(appId, changed)).map(({ id, value }) => [id, value]))
     setStored(
       stored().map((setting) => (saved.has(setting.id) ? { ...setting, value: saved.get(setting.id) } : setting)),
     )
     // What was typed during the request is still an edit.
-    setEdits(new Map([...edits()].filter(([id, value]) => !saved.has(id) || value !== sent.get(id))))
+    setEdits(new Map([...edits()].filter(([id, value]) => !saved.has(id) || value !== typed.get(id))))
   })
 
   return {
     list: stored,
-    /** Replaces the edits too. */
+    /** What others have changed replaces the edit of that setting. */
     load: () =>
       loading.run().then((settings) => {
-        setStored(
-          settings.map((one) => ({
-            ...one,
-            value: one.value ?? one.packageValue,
-            i18nPlaceholder: one.i18nPlaceholder || ' ',
-          })),
-        )
-        cancel()
+        const before = new Map(stored().map(({ id, value }) => [id, value]))
+        const now = settings.map((one) => ({
+          ...one,
+          value: one.value ?? one.packageValue,
+          i18nPlaceholder: one.i18nPlaceholder || ' ',
+        }))
+        const untouched = now.filter(({ id, value }) => value === before.get(id) || value === sent.get(id))
+        const kept = new Set(untouched.map(({ id }) => id))
+        setStored(now)
+        setEdits(new Map([...edits()].filter(([id]) => kept.has(id))))
       }, handleAPIError),
     shownValue: ({ id, value }: AppSetting) => (edits().has(id) ? edits().get(id) : value),
     edit: (id: string, entered: unknown) => void setEdits(new Map(edits()).set(id, entered)),

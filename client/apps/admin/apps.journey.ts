@@ -89,13 +89,19 @@ test('an app’s page saves what was just typed, links only to safe addresses, a
   expect(await anonymous.isChecked()).toBe(true)
   await office.fill(' Mill Lane ')
   const saving = admin.waitForRequest((request) => request.method() === 'POST')
+  server.faults.set({ rest: '/api/apps/:id/settings', delay: 200 })
   await save.click()
+  await admin.getByLabel('Minutes until').fill('50')
   expect((await saving).postDataJSON().settings).toMatchObject([
     { id: 'Office', value: 'Mill Lane', oldValue: 'Harbour Street 5' },
     { id: 'Minutes', value: 45 },
     { id: 'Anonymous', value: true },
   ])
   await expect.poll(() => office.inputValue()).toBe('Mill Lane')
+
+  server.faults.set({ disconnect: 200 })
+  await admin.waitForResponse(/lunch-poll\/settings/)
+  expect(await admin.getByLabel('Minutes until').inputValue()).toBe('50')
   expect(await accessibilityFaults(admin, '.pn-page-frame')).toEqual([])
 
   await admin.locator('.app-head').getByRole('button', { name: 'Options' }).click()

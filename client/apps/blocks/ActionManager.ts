@@ -1,6 +1,6 @@
 import { consumeTrigger, generateTriggerId, triggerLifetime } from '../../foundation/chat/triggers'
 import { t } from '../../foundation/language/texts'
-import { APIClient } from '../../foundation/network/rest'
+import { APIClient, type RequestError } from '../../foundation/network/rest'
 import { Emitter } from '../../platform/emitter'
 import { latest } from '../../platform/requests'
 import { type Modal, modal } from '../../shell/overlays/modal'
@@ -57,11 +57,17 @@ interface Outgoing {
 const timeout = () =>
   new Promise<never>((_, reject) => setTimeout(() => reject(new Error(t('App_did_not_answer'))), triggerLifetime))
 
+/** An app without an answer may send an empty one, which is no valid JSON. */
+const emptyIsNone = (error: RequestError) => {
+  if (error.xhr?.status !== 200 || error.xhr.responseText) throw error
+  return undefined
+}
+
 const triggerAction = async ({ appId = '', ...fields }: Outgoing) => {
   const body = { ...fields, triggerId: generateTriggerId(appId) }
   const endpoint = `apps/ui.interaction/${encodeURIComponent(appId)}` as const
   // No answer may reach whoever logs in next.
-  const reply = await latest(() => Promise.race([APIClient.post(endpoint, body), timeout()])).run()
+  const reply = await latest(() => Promise.race([APIClient.post(endpoint, body).catch(emptyIsNone), timeout()])).run()
   const addressed = consumeTrigger(reply?.triggerId)
   return reply && addressed ? handleInteraction(reply, addressed) : undefined
 }

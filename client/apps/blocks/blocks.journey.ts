@@ -114,7 +114,7 @@ test('the keys of a dialog still work after an update has removed the focused bu
   })
 })
 
-test('a date is typed over part by part, and half of one is not sent', async () => {
+test('a date is typed over part by part, half of one is not sent, and an empty answer closes the dialog', async () => {
   const { open } = await startJourney()
   const dee = await open('dee', '/group/canteen')
   const element = { type: 'datepicker', actionId: 'day', initialValue: '2024-05-10' }
@@ -122,12 +122,14 @@ test('a date is typed over part by part, and half of one is not sent', async () 
   const sent: unknown[] = []
   await dee.route(/ui\.interaction/, (route) => {
     const { triggerId, payload } = route.request().postDataJSON()
-    if (payload.view) sent.push(payload.view.state)
-    return route.fulfill({ json: { type: UIKitInteractionType.MODAL_OPEN, view, triggerId } })
+    if (!payload.view) return route.fulfill({ json: { type: UIKitInteractionType.MODAL_OPEN, view, triggerId } })
+    sent.push(payload.view.state)
+    return route.fulfill({ contentType: 'application/json', body: '' })
   })
   await dee.getByRole('button', { name: 'New poll' }).click()
   await dee.locator('[name=day]').focus()
   await dee.keyboard.type('0\n')
   await dee.keyboard.type('7\n')
   await expect.poll(() => sent).toEqual([{ default: { day: '2024-07-10' } }])
+  await dee.locator('[name=day]').waitFor({ state: 'detached' })
 })

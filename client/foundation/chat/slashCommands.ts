@@ -136,6 +136,8 @@ export const startSlashCommands = () => {
     () => APIClient.v1.get('commands.list'),
     ({ commands }) => {
       const known = slashCommands.commands
+      // Those of apps that were removed while nobody listened.
+      for (const { command, appId } of Object.values(known)) if (appId) delete known[command]
       // Merge, to keep the client's own handlers.
       for (const record of commands) known[record.command] = { ...known[record.command], ...record }
     },

@@ -83,6 +83,8 @@ export class CachedCollection<T extends CachedRecord> {
   /** Whether the records belong to the logged-in user and are cleared at logout. */
   readonly userRelated: boolean
   readonly ready = new ReactiveVar(false)
+  /** Whether they are more than what the browser has kept: the server has been asked since the page was opened. */
+  readonly synced = new ReactiveVar(false)
   /** Why the full load has failed. It keeps trying until it is `ready`. */
   readonly error = new ReactiveVar<unknown>(undefined)
   /** The full load from the server waits for this promise. */
@@ -296,6 +298,7 @@ export class CachedCollection<T extends CachedRecord> {
         this.save()
       })
     }
+    this.synced.set(true)
   }
 }
 

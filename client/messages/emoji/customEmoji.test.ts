@@ -30,6 +30,9 @@ test('names and aliases are drawn, and follow a rename, a repeated update and a 
   expect(pictures(text, new Date(Date.now() + 1000))).toEqual(['fiesta', 'fiesta'])
   expect(emojiCustom.emojisByCategory.parlonet).toEqual(['fiesta'])
 
+  updateEmojiCustom({ name: 'fiesta', previousName: 'fiesta', extension: 'gif' })
+  expect(pictures(':feier:')).toEqual([])
+
   deleteEmojiCustom(renamed)
   expect(pictures(text)).toEqual([])
   expect([':party:', ':fest:', ':fiesta:', ':feier:'].filter((code) => code in emoji.list)).toEqual([])

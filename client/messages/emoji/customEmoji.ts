@@ -83,7 +83,9 @@ export const updateEmojiCustom = ({ previousName, ...record }: CustomEmoji) => {
     // The event may come twice.
     if (byName.delete(previousName)) renamed.set(`:${previousName}:`, { name: record.name, at: realtime.serverTime() })
   }
-  byName.set(record.name, { ...byName.get(record.name), ...record })
+  // A change that names no aliases has dropped them.
+  const dropped = previousName ? { aliases: [] } : {}
+  byName.set(record.name, { ...byName.get(record.name), ...dropped, ...record })
   publish()
 }
 
