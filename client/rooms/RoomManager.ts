@@ -1,3 +1,4 @@
+import { roomTypes } from '../foundation/chat/roomTypes'
 import { CachedCollectionManager } from '../foundation/data/cachedCollections'
 import { checkMessage } from '../foundation/data/checks'
 import { ChatMessage, ChatRoom } from '../foundation/data/collections'
@@ -163,13 +164,16 @@ export const registerRoomManager = () => {
   let hasReconnected = false
   for (const source of ['received', 'sync'] as const) {
     // The first sync reports what ended before this page was loaded. The user may still be allowed to read that room.
-    const onRemoved = (rid: string) =>
-      source === 'sync' && !hasReconnected ? afterFlush(() => reopen(rid)) : RoomManager.lose(rid)
-    callbacks.add(`cachedCollection-${source}-subscriptions`, ({ rid }, action) => {
-      if (action === 'removed') onRemoved(rid)
+    const onRemoved = (rid: string, type: string) => {
+      const stays = (source === 'sync' && !hasReconnected) || roomTypes.getConfig(type)?.outlastsMembership(rid)
+      if (stays) afterFlush(() => reopen(rid))
+      else RoomManager.lose(rid)
+    }
+    callbacks.add(`cachedCollection-${source}-subscriptions`, ({ rid, t }, action) => {
+      if (action === 'removed') onRemoved(rid, t)
     })
-    callbacks.add(`cachedCollection-${source}-rooms`, ({ _id }, action) => {
-      if (action === 'removed') onRemoved(_id)
+    callbacks.add(`cachedCollection-${source}-rooms`, ({ _id, t }, action) => {
+      if (action === 'removed') onRemoved(_id, t)
     })
   }
   callbacks.add('cachedCollection-received-subscriptions', ({ rid }, action) => {

@@ -1,4 +1,4 @@
-import { Match, onCleanup, Switch } from 'solid-js'
+import { Match, onCleanup, Show, Switch } from 'solid-js'
 import { followRecord } from '../../foundation/data/followRecord'
 import { callbacks } from '../../foundation/hooks'
 import { t } from '../../foundation/language/texts'
@@ -12,15 +12,28 @@ import { oneAtATime } from '../../platform/requests'
 import { template } from '../../platform/templates'
 import { RoomManager } from '../../rooms/RoomManager'
 import { call } from '../../shell/call'
+import { TextArea } from '../../shell/forms/TextArea'
 import { LoadFailed } from '../../shell/widgets/LoadFailed'
 import { Loading } from '../../shell/widgets/Loading'
 import type { Inquiry } from '../records'
 import { routingConfig } from '../routingConfig'
-import { roomState } from './roomType'
+import './readOnly.css'
+import { roomState, unsentText } from './roomType'
 
 const inquiryDataStream = new Streamer('livechat-inquiry-data-observer')
 
 const Closed = template('livechatNotSubscribed', { view: () => <p>{t('This_conversation_is_already_closed')}</p> })
+
+/** To be copied. */
+const Unsent = (props: { rid: string }) => (
+  <Show when={unsentText(props.rid)}>
+    {(text) => (
+      <div class="livechat-unsent">
+        <TextArea readonly aria-label={t('Message')} value={text()} />
+      </div>
+    )}
+  </Show>
+)
 
 /** Stands in place of the composer: offers to take a waiting chat, or says that the chat is over. */
 const ReadOnly = template('livechatReadOnly', {
@@ -52,7 +65,7 @@ const ReadOnly = template('livechatReadOnly', {
       return take.running() || isMine() ? 'loading' : 'gone'
     })
     autorun(() => {
-      if (state() === 'gone') nonreactive(() => RoomManager.lose(rid))
+      if (state() === 'gone' && !unsentText(rid)) nonreactive(() => RoomManager.lose(rid))
     })
 
     // The focus went with the button. On a phone, the keyboard would cover the chat.
@@ -63,10 +76,11 @@ const ReadOnly = template('livechatReadOnly', {
 
     return { state, answer, take }
   },
-  view: ({ state, answer, take }) => (
+  view: ({ state, answer, take }, { rid }) => (
     <Switch>
       <Match when={state() === 'closed'}>
         <Closed />
+        <Unsent rid={rid} />
       </Match>
       <Match when={state() === 'failed'}>
         <LoadFailed error={answer.error()} onRetry={answer.reload} />
@@ -85,7 +99,10 @@ const ReadOnly = template('livechatReadOnly', {
           {t('Take_it')}
         </button>
       </Match>
-      <Match when={state() === 'gone'}>{t('room_is_read_only')}</Match>
+      <Match when={state() === 'gone'}>
+        {t('room_is_read_only')}
+        <Unsent rid={rid} />
+      </Match>
     </Switch>
   ),
 })

@@ -15,6 +15,7 @@ import { Rows } from '../../sidebar/Rows'
 import { showsUnread, sidebarPreference } from '../../sidebar/sectionQuery'
 import { routingConfig } from '../routingConfig'
 import { isAvailable, maySeeQueue } from './availability'
+import { explainEndedChats } from './endedChats'
 import { LivechatInquiry } from './inquiries'
 import { followInquiries } from './inquiryFeed'
 import './sidebarSection.css'
@@ -35,6 +36,7 @@ const SidebarSection = template('livechat', {
   setup: () => {
     followInquiries()
     followWatchedRooms()
+    explainEndedChats()
     // Ahead of the first chat. If it fails, the screens are fetched when they are opened.
     import('./screens').catch(console.warn)
 

@@ -3,12 +3,16 @@ import { ChatRoom } from '../../foundation/data/collections'
 import { settings } from '../../foundation/settings'
 import { getAvatarURL } from '../../foundation/users/avatars'
 import { hasPermission } from '../../foundation/users/permissions'
+import { composerFor } from '../../rooms/composer/composers'
 import type { LivechatRoom } from '../records'
 import { LivechatInquiry } from './inquiries'
 
 /** As much of a room as decides who may write in it, and the visitor. Reactive. */
 export const roomState = (rid: string): LivechatRoom | undefined =>
   ChatRoom.findOne(rid, { fields: { open: 1, servedBy: 1, v: 1 } })
+
+/** What the agent has written in a chat, but not sent. A chat that ends meanwhile stays open with it. */
+export const unsentText = (rid: string) => composerFor(rid).text.get().trim()
 
 const roomName = ({ name, fname, label }: RoomData & { label?: string }) => name || fname || label
 
@@ -25,6 +29,7 @@ export const LivechatRoomType = {
   findRoom: (rid) => ChatRoom.findOne(rid),
   roomName,
   condition: () => settings.get('Livechat_enabled') === true && hasPermission('view-l-room'),
+  outlastsMembership: (rid) => unsentText(rid) !== '',
   canSendMessage: (rid) => roomState(rid)?.open === true,
   allowRoomSettingChange: (_room, setting) => setting !== RoomSettingsEnum.JOIN_CODE,
   getAvatarPath: (room) => getAvatarURL({ username: `@${roomName(room)}` }),

@@ -144,6 +144,25 @@ test('a chat that was closed since the last visit opens at its address', async (
   await (await openPanel(sam, 'visitor-info')).getByText(/by: Visitor/).waitFor()
 })
 
+test('a chat that the visitor ends leaves what the agent was writing, or says why it has gone', async () => {
+  const { open, server } = await startShopJourney()
+  const chats = ['Ada', 'Bo'].map((name) => arrive(server, name))
+  for (const room of chats) assignChat(server, room, server.data.users.findOne('id-sam')!)
+  const end = (index: number) =>
+    closeChat(server, findChat(server, { _id: chats[index]._id })!, 'visitor', chats[index].v, 'Bye')
+  const sam = await open('sam', `/live/${chats[0]._id}`)
+  await composer(sam).pressSequentially('It was sent')
+  end(0)
+  await sam.getByText('This conversation is already closed.').waitFor()
+  expect(await sam.getByRole('textbox', { name: 'Message' }).inputValue()).toBe('It was sent')
+
+  await sam.getByRole('link', { name: 'Bo' }).click()
+  await composer(sam).waitFor()
+  end(1)
+  await sam.waitForURL('**/home')
+  await sam.getByRole('status').getByText('This conversation is already closed.').waitFor()
+})
+
 test('a request for a video call is accepted or declined, and a chat can be searched', async () => {
   const { open, server } = await startShopJourney({ Jitsi_Enabled: true })
   const room = arrive(server, 'Ada')
