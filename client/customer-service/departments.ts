@@ -1,13 +1,13 @@
-import { APIClient } from '../foundation/network/rest'
+import { fetchRows } from './fetchPage'
 import type { LivechatDepartment } from './records'
 
 export const fetchDepartments = async (params?: { sort: { name: 1 } }) =>
-  (await APIClient.v1.get('livechat/department', params)).departments
+  (await fetchRows('livechat/department', 'departments', params)).rows
 
 /** The ids of the departments that an agent belongs to. */
 export const fetchDepartmentIds = async (agentId: string, params?: { enabledDepartmentsOnly: true }) => {
-  const { departments } = await APIClient.v1.get(`livechat/agents/${agentId}/departments`, params)
-  return departments.map(({ departmentId }) => departmentId)
+  const { rows } = await fetchRows(`livechat/agents/${agentId}/departments`, 'departments', params)
+  return rows.map(({ departmentId }) => departmentId)
 }
 
 /** The enabled departments, as the options of a select. */

@@ -42,9 +42,12 @@ test.each([
 
 test("a save leaves out an SMS chat's number and hidden fields, and keeps what others have set", async () => {
   const visitor = { _id: 'v', username: 'guest-1', name: '', phone: [{ phoneNumber: '1' }], livechatData: null }
+  const topic = 'a'.repeat(2000)
   answerWith({
     'livechat/visitors.info': { visitor },
-    'rooms.info': { room: { _id: 'r', t: 'l', sms: {}, tags: ['refund', 'late'], livechatData: { order: '7' } } },
+    'rooms.info': {
+      room: { _id: 'r', t: 'l', sms: {}, topic, tags: ['refund', 'late'], livechatData: { order: '7' } },
+    },
     'livechat/agents/me/departments': { departments: [{ departmentId: 'orders' }] },
     'livechat/custom-fields': {
       customFields: [
@@ -62,6 +65,7 @@ test("a save leaves out an SMS chat's number and hidden fields, and keeps what o
   draw(() => <VisitorEdit roomId="r" visitorId="v" save={() => {}} cancel={() => {}} />)
 
   await expect.element(button('refund')).toBeDisabled()
+  expect(await page.getByLabelText('Topic').element()).toHaveProperty('value.length', 1000)
   await button('Remove late').click()
   await page.getByLabelText('Tags').selectOptions('wrong')
   // Meanwhile the visitor's page says who it is.
@@ -70,7 +74,7 @@ test("a save leaves out an SMS chat's number and hidden fields, and keeps what o
   expect(call).toHaveBeenLastCalledWith(
     'livechat:saveInfo',
     { _id: 'v', name: 'Vera', email: '', livechatData: { size: 'XL' } },
-    { _id: 'r', topic: '', tags: ['refund', 'wrong'], livechatData: { order: '7' } },
+    { _id: 'r', topic, tags: ['refund', 'wrong'], livechatData: { order: '7' } },
   )
 })
 

@@ -1,3 +1,4 @@
+import { paragraph, record, wholeText } from '../../foundation/data/checks'
 import { t } from '../../foundation/language/texts'
 import { pager } from '../../platform/requests'
 import { template } from '../../platform/templates'
@@ -7,10 +8,12 @@ import { PagedList } from '../../shell/lists/PagedList'
 import { Icon } from '../../shell/look/Icon'
 import { fetchPage } from '../fetchPage'
 
+const checkAnswer = record<{ msg: string }>([[wholeText, 'msg']], ['msg'])
+
 /** The answers that the server suggests for a chat. One that is picked goes into the composer, to be edited there. */
 const ExternalSearch = template('externalSearch', {
   setup: ({ rid, tabBar }: RoomPanelData) => ({
-    suggestions: pager((offset) => fetchPage(`livechat/messages.external/${rid}`, 'messages', offset)),
+    suggestions: pager((offset) => fetchPage(`livechat/messages.external/${rid}`, 'messages', offset, {}, checkAnswer)),
     pick(text: string) {
       const composer = composerFor(rid)
       composer.set(text)
@@ -32,7 +35,7 @@ const ExternalSearch = template('externalSearch', {
             <Icon name="edit" />
           </button>
           <p class="pn-row__body" dir="auto">
-            {suggestion().msg}
+            {paragraph(suggestion().msg)}
           </p>
         </div>
       )}

@@ -15,7 +15,7 @@ import { call } from '../../shell/call'
 import { TextArea } from '../../shell/forms/TextArea'
 import { LoadFailed } from '../../shell/widgets/LoadFailed'
 import { Loading } from '../../shell/widgets/Loading'
-import type { Inquiry } from '../records'
+import { checkInquiry } from '../checks'
 import { routingConfig } from '../routingConfig'
 import './readOnly.css'
 import { roomState, unsentText } from './roomType'
@@ -39,12 +39,18 @@ const Unsent = (props: { rid: string }) => (
 const ReadOnly = template('livechatReadOnly', {
   setup: ({ rid }: { rid: string }) => {
     const routing = routingConfig()
-    const answer = loaded(() => APIClient.v1.get('livechat/inquiries.getOne', { roomId: rid }))
+    const answer = loaded(async () => {
+      const { inquiry } = await APIClient.v1.get('livechat/inquiries.getOne', { roomId: rid })
+      return { inquiry: checkInquiry(inquiry) }
+    })
     const inquiry = () => answer.value()?.inquiry
     const inquiryId = computed(() => inquiry()?._id)
     autorun(() => {
       const id = inquiryId()
-      const changed = (newer: Inquiry) => newer.rid === rid && answer.set({ inquiry: newer })
+      const changed = (sent: unknown) => {
+        const newer = checkInquiry(sent)
+        if (newer?.rid === rid) answer.set({ inquiry: newer })
+      }
       if (id) nonreactive(() => followRecord(inquiryDataStream, id, changed, answer.reload))
     })
 

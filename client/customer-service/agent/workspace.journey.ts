@@ -272,9 +272,14 @@ test('a failed preview can be tried again, and the taker stays while the room is
   await expect.poll(rows).toEqual([expect.stringMatching(/uma/)])
 })
 
-test('a chat that a colleague returns to the queue rings again', async () => {
+test('a cut during the start leaves the queue, and a chat that a colleague returns to it rings again', async () => {
   const { open, server } = await startShopJourney()
-  const sam = await atWork(await open('sam', '/home'))
+  server.faults.set({ method: 'livechat:getRoutingConfig', drop: true })
+  const sam = await open('sam', '/home')
+  await sam.getByRole('switch', { name: 'Available' }).waitFor()
+  server.faults.set({})
+  server.faults.set({ disconnect: 0 })
+  await atWork(sam)
   const played = () => sam.locator('body').getAttribute('data-played')
   const room = arrive(server, 'Ada')
   await expect.poll(played).toBe('door')

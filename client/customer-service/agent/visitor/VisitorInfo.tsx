@@ -8,13 +8,13 @@ import { hasAtLeastOnePermission, hasPermission, hasRole, type Permission } from
 import { accounts } from '../../../platform/accounts'
 import { loaded } from '../../../platform/loaded'
 import { afterFlush, computed, ReactiveVar } from '../../../platform/reactivity'
-import { realtime } from '../../../platform/realtime'
 import { oneAtATime } from '../../../platform/requests'
 import { template } from '../../../platform/templates'
 import { RoomManager } from '../../../rooms/RoomManager'
 import { LoadFailed } from '../../../shell/widgets/LoadFailed'
 import { Loading } from '../../../shell/widgets/Loading'
 import { Panel, PanelBody, PanelFooter } from '../../../shell/widgets/Panel'
+import { fetchCustomFields } from '../../definitions'
 import { routingConfig } from '../../routingConfig'
 import { ConversationCard, VisitorCard } from './Cards'
 import { closeChat, returnToQueue } from './chatActions'
@@ -29,7 +29,7 @@ const fetchDepartment = (id: string) => APIClient.v1.get(`livechat/department/${
 /** Who the visitor is and where their chat stands, with what the agent can do about it. */
 const VisitorInfo = template('visitorInfo', {
   setup: ({ rid }: { rid: string }) => {
-    const fields = loaded(() => realtime.call('livechat:getCustomFields'))
+    const fields = loaded(fetchCustomFields)
     const routing = routingConfig()
     const room = loaded(() => fetchRoom(rid))
     const changed = (sent: unknown) => {

@@ -1,4 +1,4 @@
-import { checkNavigation } from '../../../foundation/data/checks'
+import { checkNavigation, record } from '../../../foundation/data/checks'
 import type { MessageRecord } from '../../../foundation/data/records'
 import { t } from '../../../foundation/language/texts'
 import { safeAddress } from '../../../platform/markup'
@@ -10,12 +10,12 @@ import { fetchPage } from '../../fetchPage'
 
 export type PageVisit = Pick<MessageRecord, 'navigation'> & { ts: string }
 
-const pageOf = ({ navigation }: PageVisit) => checkNavigation(navigation)?.page
+const checkVisit = record<PageVisit>([[checkNavigation, 'navigation']])
 
 /** The pages that the visitor has opened during a chat. */
 export const VisitorNavigation = template('visitorNavigation', {
   setup: ({ rid }: { rid: string }) => ({
-    visits: pager((offset) => fetchPage(`livechat/visitors.pagesVisited/${rid}`, 'pages', offset)),
+    visits: pager((offset) => fetchPage(`livechat/visitors.pagesVisited/${rid}`, 'pages', offset, {}, checkVisit)),
   }),
   view: ({ visits }) => (
     <section class="livechat-card visitor-navigation">
@@ -24,12 +24,12 @@ export const VisitorNavigation = template('visitorNavigation', {
         {(visit) => (
           <a
             class="pn-line"
-            href={safeAddress(pageOf(visit())?.location?.href)}
+            href={safeAddress(visit().navigation?.page?.location?.href)}
             target="_blank"
             rel="noopener noreferrer"
             title={exactTime(visit().ts)}
           >
-            {pageOf(visit())?.title || t('Empty_title')}
+            {visit().navigation?.page?.title || t('Empty_title')}
           </a>
         )}
       </PagedList>

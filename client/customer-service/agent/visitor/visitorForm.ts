@@ -1,16 +1,18 @@
-import { APIClient } from '../../../foundation/network/rest'
+import { record } from '../../../foundation/data/checks'
 import { accounts } from '../../../platform/accounts'
 import { realtime } from '../../../platform/realtime'
 import { equal, type Fields, isFields } from '../../../platform/store/values'
 import { withEntry } from '../../ChipsField'
+import { fetchTags } from '../../definitions'
 import { fetchDepartmentIds } from '../../departments'
+import { fetchRows } from '../../fetchPage'
 import { managesAll } from '../../managesAll'
 import type { CustomField, CustomValues, LivechatRoom, Visitor } from '../../records'
 import { fetchRoom, fetchVisitor, visibleFields } from './details'
 
 /** The names of the tags that the user may give. Undefined where the server defines none: any text is a tag then. */
 const fetchUsableTags = async () => {
-  const [own, tags] = await Promise.all([fetchDepartmentIds(accounts.userId()!), realtime.call('livechat:getTagsList')])
+  const [own, tags] = await Promise.all([fetchDepartmentIds(accounts.userId()!), fetchTags()])
   if (tags.length === 0) return undefined
   return tags
     .filter(({ departments }) => managesAll() || departments.length === 0 || departments.some((id) => own.includes(id)))
@@ -25,7 +27,7 @@ const valuesOf = (fields: CustomField[], stored?: CustomValues | null): CustomVa
 
 const fetchRecords = (visitorId: string, roomId: string) => Promise.all([fetchVisitor(visitorId), fetchRoom(roomId)])
 
-/** What the form edits of the records. */
+/** What the records hold of the form's values. */
 const valuesIn = (visitor: Visitor, room: LivechatRoom, fields: Record<CustomField['scope'], CustomField[]>) => ({
   name: visitor.name ?? '',
   email: visitor.visitorEmails?.[0]?.address ?? '',
@@ -36,15 +38,17 @@ const valuesIn = (visitor: Visitor, room: LivechatRoom, fields: Record<CustomFie
   roomData: valuesOf(fields.room, room.livechatData),
 })
 
+/** A page may give its visitor values of any length, which a field would take seconds to show. */
+const shown = record<ReturnType<typeof valuesIn>>()
+
 export const loadVisitorForm = async (visitorId: string, roomId: string) => {
-  const [[visitor, room], { customFields }, usableTags] = await Promise.all([
+  const [[visitor, room], { rows: known }, usableTags] = await Promise.all([
     fetchRecords(visitorId, roomId),
-    APIClient.v1.get('livechat/custom-fields', { count: 100 }),
+    fetchRows('livechat/custom-fields', 'customFields', { count: 100 }),
     fetchUsableTags().catch(() => undefined),
   ])
-  const known = customFields ?? []
   const fields = { visitor: visibleFields(known, 'visitor'), room: visibleFields(known, 'room') }
-  return { loaded: { visitor, room, fields, usableTags }, ...valuesIn(visitor, room, fields), tag: '' }
+  return { loaded: { visitor, room, fields, usableTags }, ...shown(valuesIn(visitor, room, fields))!, tag: '' }
 }
 
 /** The values as they are `now`, with those that differ from `before` laid over them. */
@@ -62,7 +66,7 @@ export const saveVisitorForm = async ({ loaded, tag, ...edited }: Awaited<Return
   const now = await fetchRecords(visitor._id, room._id)
   const { name, email, phone, visitorData, topic, tags, roomData } = rebased(
     { ...edited, tags: withEntry(edited.tags, tag) },
-    valuesIn(visitor, room, fields),
+    shown(valuesIn(visitor, room, fields))!,
     valuesIn(...now, fields),
   )
   // The number of a chat by SMS is its address.

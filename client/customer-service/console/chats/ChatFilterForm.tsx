@@ -1,7 +1,6 @@
 import { Index, type JSX } from 'solid-js'
 import { t } from '../../../foundation/language/texts'
 import { loaded } from '../../../platform/loaded'
-import { realtime } from '../../../platform/realtime'
 import { createForm } from '../../../shell/forms/createForm'
 import { Form } from '../../../shell/forms/Form'
 import { Select } from '../../../shell/forms/Select'
@@ -10,6 +9,7 @@ import { RemoveButton } from '../../../shell/lists/RemoveButton'
 import { Icon } from '../../../shell/look/Icon'
 import { popover } from '../../../shell/overlays/popover'
 import { UserPicker } from '../../../shell/widgets/UserPicker'
+import { fetchCustomFields } from '../../definitions'
 import type { LivechatDepartment } from '../../records'
 import { changedAt } from '../formParts'
 import { TagSelector } from './TagSelector'
@@ -25,7 +25,7 @@ interface Props {
 
 export const ChatFilterForm = (props: Props) => {
   const form = createForm({ load: () => noFilter, save: (filter) => props.onSubmit(filter) })
-  const known = loaded(() => realtime.call('livechat:getCustomFields'))
+  const known = loaded(fetchCustomFields)
   const tags = () => form.values().tags
   const fields = () => form.values().customFields
 

@@ -1,6 +1,5 @@
 import { Show } from 'solid-js'
 import { t } from '../../../foundation/language/texts'
-import { APIClient } from '../../../foundation/network/rest'
 import { hasPermission } from '../../../foundation/users/permissions'
 import { loaded } from '../../../platform/loaded'
 import { ReactiveVar } from '../../../platform/reactivity'
@@ -20,6 +19,7 @@ import { Page } from '../../../shell/pages/Page'
 import { confirmRemoval } from '../../confirmRemoval'
 import { fetchDepartments } from '../../departments'
 import { exactTime } from '../../exactTime'
+import { fetchRows } from '../../fetchPage'
 import { managesAll } from '../../managesAll'
 import type { LivechatRoom } from '../../records'
 import type { Screen } from '../screen'
@@ -28,10 +28,7 @@ import { buildRoomsQuery, type ChatFilter, noFilter } from './roomsQuery'
 
 export type Chat = LivechatRoom & { department?: { name: string } }
 
-const loadRooms = async (offset: number, filter: ChatFilter) => {
-  const { rooms, total } = await APIClient.v1.get(buildRoomsQuery(filter, offset))
-  return { rows: rooms, total }
-}
+const loadRooms = (offset: number, filter: ChatFilter) => fetchRows(buildRoomsQuery(filter, offset), 'rooms')
 
 const mayRemove = () => hasPermission('remove-closed-livechat-rooms')
 

@@ -1,5 +1,4 @@
 import { t } from '../../../foundation/language/texts'
-import { APIClient } from '../../../foundation/network/rest'
 import { pager } from '../../../platform/requests'
 import { router } from '../../../platform/router'
 import { template } from '../../../platform/templates'
@@ -8,13 +7,14 @@ import { PagedTable } from '../../../shell/lists/PagedTable'
 import { removeColumn } from '../../../shell/lists/RemoveButton'
 import { Page } from '../../../shell/pages/Page'
 import { confirmRemoval } from '../../confirmRemoval'
+import { fetchRows } from '../../fetchPage'
 import { NewLink, yesOrNo } from '../listParts'
 import type { TriggerRecord } from '../records'
 import type { Screen } from '../screen'
 
 const loadTriggers = async () => {
-  const { triggers } = await APIClient.v1.get('livechat/triggers')
-  return { rows: triggers, total: triggers.length }
+  const { rows } = await fetchRows('livechat/triggers', 'triggers')
+  return { rows, total: rows.length }
 }
 
 export const Triggers = template('livechatTriggers', {
