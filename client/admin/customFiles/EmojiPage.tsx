@@ -2,6 +2,7 @@ import { t } from '../../foundation/language/texts'
 import { APIClient } from '../../foundation/network/rest'
 import { getEmojiUrlFromName } from '../../messages/emoji/customEmoji'
 import { ReactiveVar } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
 import { call } from '../../shell/call'
 import { AddCustomFile } from './CustomFileForm'
 import { CustomFileInfo } from './CustomFileInfo'
@@ -65,7 +66,7 @@ const emojis: Kind = {
   async save(data, { aliases }) {
     const emoji = { ...data, aliases }
     if (!(await call('insertOrUpdateEmoji', emoji))) return
-    return (content, type) => call('uploadEmojiCustom', content, type, emoji)
+    return (content, type) => realtime.apply('uploadEmojiCustom', [content, type, emoji], { repeatable: true })
   },
   remove: (id) => call('deleteEmojiCustom', id),
 }

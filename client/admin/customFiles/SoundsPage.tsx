@@ -1,5 +1,6 @@
 import { t } from '../../foundation/language/texts'
 import { APIClient } from '../../foundation/network/rest'
+import { realtime } from '../../platform/realtime'
 import { call } from '../../shell/call'
 import { Icon } from '../../shell/look/Icon'
 import { CustomSounds } from '../../shell/sounds'
@@ -66,7 +67,8 @@ const sounds: Kind = {
     const _id = await call('insertOrUpdateSound', sound)
     if (!_id) return
     const random = Math.round(Math.random() * 1000)
-    return (content, type) => call('uploadCustomSound', content, type, { ...sound, _id, random })
+    return (content, type) =>
+      realtime.apply('uploadCustomSound', [content, type, { ...sound, _id, random }], { repeatable: true })
   },
   remove: (id) => call('deleteCustomSound', id),
 }

@@ -78,11 +78,15 @@ test('a sound counts as uploaded only once it is, and then plays and is offered 
   await admin.getByText('Disk full').waitFor()
   expect(await admin.getByText('File uploaded').count()).toBe(0)
 
-  server.faults.set({})
+  // The form has closed by the time that the file is sent, so a cut must not lose it.
+  server.faults.set({ method: 'uploadCustomSound', drop: true })
   await admin.getByRole('cell', { name: 'Knock' }).click()
   await press(admin, 'Edit')
   await choose(admin, 'knock.mp3', 'audio/mpeg', sound)
   await press(admin, 'Save')
+  await expect.poll(() => customSounds(server).findOne({ name: 'Knock' })?.random).toBeDefined()
+  server.faults.set({})
+  server.faults.set({ disconnect: 0 })
   await admin.getByText('File uploaded').waitFor()
   await admin.getByRole('row', { name: 'Knock' }).getByRole('button', { name: 'Play' }).click()
   const player = admin.locator(`audio[id="${customSounds(server).findOne({ name: 'Knock' })!._id}"]`)

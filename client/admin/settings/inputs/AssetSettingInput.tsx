@@ -15,7 +15,7 @@ import { type InputProps, SettingLabel } from './common'
 
 const upload = async (file: File, asset: string) => {
   toast.info(t('Uploading_file'))
-  await realtime.call('setAsset', await byteString(file), file.type, asset)
+  await realtime.apply('setAsset', [await byteString(file), file.type, asset], { repeatable: true })
   toast.success(t('File_uploaded'))
 }
 
@@ -50,7 +50,7 @@ export const AssetSettingInput = (props: InputProps) => {
             </FileButton>
           }
         >
-          <CallButton request={() => realtime.call('unsetAsset', asset())}>
+          <CallButton request={() => realtime.apply('unsetAsset', [asset()], { repeatable: true })}>
             <KitIcon name="trash" size="16" /> {t('Delete')}
           </CallButton>
         </Show>
