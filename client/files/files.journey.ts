@@ -288,7 +288,8 @@ test('the question about a file waits for the end of a cut, and goes when the us
 })
 
 test('voice and video messages are recorded whole, and the devices are off afterwards', async () => {
-  const { ann, server, names, stored } = await start()
+  const { ann, server, set, names, stored } = await start()
+  set('FileUpload_MediaTypeWhiteList', 'audio/mp3, video/webm')
   const states = await watchTracks(ann)
   const live = async () => (await states()).filter((state) => state === 'live').length
 
@@ -331,10 +332,12 @@ test('voice and video messages are recorded whole, and the devices are off after
   })
   await ann.getByRole('link', { name: 'lunch', exact: true }).click()
   await ann.waitForURL(/lunch/)
+  await ann.context().setOffline(true)
   // The second click meets the question that the first one opens.
   await button(ann, 'Ok').dblclick()
   await ann.getByText('The file goes to general.').waitFor()
   await confirmFile(ann, 'Video record.webm')
+  await ann.context().setOffline(false)
   await expect.poll(names).toHaveLength(2)
   await ann.goBack()
   expect(await live()).toBe(0)

@@ -4,8 +4,8 @@ import { settings } from '../foundation/settings'
 import { mapPicture } from '../messages/text/mapView'
 import { randomId } from '../platform/random'
 import { autorun, session } from '../platform/reactivity'
-import { realtime } from '../platform/realtime'
 import type { ActionContext } from '../rooms/composer/composerActions'
+import { postMessage } from '../rooms/composer/delivery'
 import { handleError } from '../shell/errors'
 import { modal } from '../shell/overlays/modal'
 
@@ -34,6 +34,6 @@ export const shareLocation = ({ rid, tmid }: ActionContext) => {
   const text = mapPicture(`${latitude},${longitude}`, 500)
   modal.open({ title: t('Share_Location_Title'), text, html: true, showCancelButton: true }, () => {
     const location = { type: 'Point' as const, coordinates: [longitude, latitude] as [number, number] }
-    realtime.call('sendMessage', { _id: randomId(), rid, tmid, msg: '', location }).catch(handleError)
+    postMessage({ _id: randomId(), rid, tmid, msg: '', location }).catch(handleError)
   })
 }

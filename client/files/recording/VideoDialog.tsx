@@ -5,10 +5,11 @@ import { afterFlush, autorun, ReactiveVar } from '../../platform/reactivity'
 import { drawAtEnd, template } from '../../platform/templates'
 import { accessTo } from '../../rooms/composer/access'
 import type { ActionContext } from '../../rooms/composer/composerActions'
-import { fileUpload, type UploadTarget } from '../../rooms/composer/fileUpload'
+import type { UploadTarget } from '../../rooms/composer/fileUpload'
 import { whenMembershipEnds } from '../../rooms/whenMembershipEnds'
 import { Icon } from '../../shell/look/Icon'
 import { borrowFocus } from '../../shell/overlays/focus'
+import { offerFiles } from '../upload/offerFiles'
 import { captureOnDevice } from './captureOnDevice'
 import './recording.css'
 import { deviceCapture } from './support'
@@ -22,7 +23,7 @@ const close = () => {
 }
 
 const offer = (file: Blob | undefined, target: UploadTarget) =>
-  file && fileUpload({ file, name: `${t('Video record')}.webm` }, target)
+  file && offerFiles([{ file, name: `${t('Video record')}.webm` }], target)
 
 /** Above the end of the message box, and inside the window. */
 const place = (dialog: HTMLElement, messageBox: HTMLElement) => {

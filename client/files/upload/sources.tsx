@@ -5,10 +5,11 @@ import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
 import { drawIn } from '../../platform/templates'
 import { composerFor } from '../../rooms/composer/composers'
-import { fileUpload, type UploadTarget } from '../../rooms/composer/fileUpload'
+import type { UploadTarget } from '../../rooms/composer/fileUpload'
 import { insertText } from '../../rooms/composer/textField'
 import { mime } from '../../shell/fileTypes'
 import { Icon } from '../../shell/look/Icon'
+import { offerFiles } from './offerFiles'
 import './upload.css'
 
 const targetOf = (messageBox: HTMLElement | null): UploadTarget | undefined => {
@@ -20,7 +21,7 @@ const now = () => DateFormat.format(new Date(), settings.get('Message_TimeAndDat
 
 /** Browsers disagree about the types of files, so the name decides. */
 export const offerTyped = (files: File[], target: UploadTarget) =>
-  fileUpload(
+  offerFiles(
     files.map((file) => ({ file: new File([file], file.name, { type: mime.lookup(file.name) }) })),
     target,
   )
@@ -28,7 +29,7 @@ export const offerTyped = (files: File[], target: UploadTarget) =>
 export const paste = (input: Element, pictures: File[]) => {
   const target = targetOf(input.closest('.pn-message-box'))
   const items = pictures.map((file) => ({ file, name: `Clipboard - ${now()}` }))
-  if (target) fileUpload(items, target)
+  if (target) offerFiles(items, target)
 }
 
 /** The key of the text that tells why nothing may be dropped. */
