@@ -28,7 +28,7 @@ export const rows = [
 ]
 
 /** All that the widget may import from the client. These modules import nothing but each other. */
-const sharedWithWidget = ['checks', 'composing', 'ejson', 'host', 'keepFocus', 'upgrades'].map(
+const sharedWithWidget = ['checks', 'composing', 'ejson', 'heavyTexts', 'host', 'keepFocus', 'upgrades'].map(
   (name) => `client/platform/${name}`,
 )
 

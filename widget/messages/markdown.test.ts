@@ -26,6 +26,12 @@ test('nesting ends at a hundred levels', () => {
   expect(markup(renderMarkdown(`${'>'.repeat(150)} deep`)).match(/<blockquote>/g)).toHaveLength(100)
 })
 
+test('what would take seconds to read or to lay out is not: too many marks, and accents without end', () => {
+  const marks = '_a]'.repeat(10_000)
+  expect(renderMarkdown(marks)).toEqual([marks])
+  expect(markup(renderMarkdown(`e${'\u0301'.repeat(30_000)}`))).toBe(`<p>e${'\u0301'.repeat(16)}</p>`)
+})
+
 test('the consent text has emphasis and written links, and nothing else', () => {
   const text = '# *a* **b** [Company] [c](/d) www.e.example "f" <b>'
   expect(markup(renderInlineMarkdown(text))).toBe(

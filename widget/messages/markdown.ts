@@ -1,4 +1,5 @@
 import { Lexer, type MarkedToken, type Token, Tokenizer, type Tokens } from 'marked'
+import { isTooComplex, withoutSurplusAccents } from '../../client/platform/heavyTexts'
 import { typeset } from './typography'
 
 /**
@@ -37,8 +38,11 @@ const element = (tag: string, content: Content = [], properties: object = {}) =>
   return made
 }
 
-const decodeEntities = (text: string) =>
-  text.replace(/&#?\w+;/g, (entity) => new DOMParser().parseFromString(`<p>${entity}`, 'text/html').body.textContent!)
+const decodeEntities = (text: string) => {
+  if (!/&#?\w+;/.test(text)) return text
+  const escaped = text.replace(/&(?!#?\w+;)/g, '&amp;').replaceAll('<', '&lt;')
+  return new DOMParser().parseFromString(`<p>${escaped}`, 'text/html').body.textContent!
+}
 
 /** An address that runs no script, opens no local file and embeds nothing but a picture. */
 const safeAddress = (written: string) => {
@@ -113,14 +117,11 @@ const draw = (all: Token[], isChat: boolean) => {
   return drawAll(all, 0)
 }
 
-/** The text of a chat message. */
-export const renderMarkdown = (text: string) => {
-  try {
-    return draw(Lexer.lex(text, { gfm: true, tokenizer: new PlainTokenizer() }), true)
-  } catch {
-    // Thousands of nested quotes overflow the parser's stack.
-    return [text]
-  }
+/** The text of a chat message. One that would take the parser seconds is shown as typed. */
+export const renderMarkdown = (typed: string) => {
+  const text = withoutSurplusAccents(typed)
+  if (isTooComplex(text, 2 * maxNesting)) return [text]
+  return draw(Lexer.lex(text, { gfm: true, tokenizer: new PlainTokenizer() }), true)
 }
 
 /** A single paragraph with emphasis and written links, and no more. */

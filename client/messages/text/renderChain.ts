@@ -1,5 +1,6 @@
 import type { MessageRecord } from '../../foundation/data/records'
 import { accounts } from '../../platform/accounts'
+import { withoutSurplusAccents } from '../../platform/heavyTexts'
 import { escapeHTML } from '../../platform/markup'
 import { autorun, Dependency, ReactiveVar } from '../../platform/reactivity'
 import { emojiStep } from '../emoji/Emoji'
@@ -73,15 +74,6 @@ const maxTags = 4000
 
 const isTooLarge = (html: string) => html.length > maxTags && (html.match(/</g)?.length ?? 0) > maxTags
 
-/**
- * A letter counts as one character however many accents it has, and so does an emoji with its skin tones. Thousands take
- * the browser seconds to lay out.
- */
-const surplusAccents = /([\p{M}\p{EMod}\u200c\u200d]{16})[\p{M}\p{EMod}\u200c\u200d]+/gu
-
-/** All of them lie in this range. The test is several times as quick as looking for them. */
-const mayHaveSurplus = /[\u0300-\uffff]{17}/
-
 /** Runs the steps. Returns undefined if one throws or the result is too large. */
 const build = (message: Rendering, chosen: Iterable<Step | undefined>) => {
   try {
@@ -101,7 +93,7 @@ const withBreaks = (text: string) => {
 
 /** Makes an escaped text into markup. What can't be built or doesn't pass the gate is shown as typed. */
 const run = (message: Rendering, chosen: Iterable<Step | undefined>) => {
-  const typed = mayHaveSurplus.test(message.html) ? message.html.replace(surplusAccents, '$1') : message.html
+  const typed = withoutSurplusAccents(message.html)
   message.html = typed
   const built = build(message, chosen)
   return (built !== undefined && admit(built)) || admit(withBreaks(typed))!

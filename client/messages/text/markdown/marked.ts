@@ -1,5 +1,6 @@
 import { Marked, type Token } from 'marked'
 import { settings } from '../../../foundation/settings'
+import { isTooComplex } from '../../../platform/heavyTexts'
 import { escapeHTML, safeAddress, unescapeHTML } from '../../../platform/markup'
 import { codeBlock } from '../code'
 import { coloured } from '../codeColours'
@@ -14,18 +15,6 @@ const curl = (text: string) =>
     .replaceAll("'", '’')
     .replace(/(^|[-—/([{‘\s])"/g, '$1“')
     .replaceAll('"', '”')
-
-const count = (text: string, pattern: RegExp) => text.match(pattern)?.length ?? 0
-
-/** The parser takes seconds for many marks or a wide table, and overflows the stack on deep nesting. */
-const isTooComplex = (text: string) => {
-  const lines = text.split('\n')
-  const largest = (measure: (line: string) => number) => lines.reduce((most, line) => Math.max(most, measure(line)), 0)
-  const depth = largest((line) => count(/^[\s>*+\d.)-]*/.exec(line)![0], />|[*+.)-]\s/g))
-  const cells = largest((line) => count(line, /\|/g)) * lines.length
-  const marks = count(text.replace(/```[^`]*```/g, ''), /[*_~>[]|^ *(?:[-+#]|\d+[.)])/gm)
-  return depth > 16 || cells > 2000 || marks > 500
-}
 
 /** Full markdown. Code and links are hidden, so that later steps never see user-written attributes. */
 export const markedStep = (): Step => {
