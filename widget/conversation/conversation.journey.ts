@@ -121,6 +121,64 @@ test('a waiting visitor is greeted once, and moves up in the queue', async () =>
   await expect.poll(async () => (await second.heard('onQueuePositionChange')).at(-1)).toMatchObject({ spot: 1 })
 })
 
+test('a chat that its agent returns to the queue has no agent, but a place', async () => {
+  const { startChat } = await startShopJourney(straightToChat)
+  const { visitor, agent } = await startChat()
+  const name = visitor.widget.getByRole('heading', { name: 'Sam Sato' })
+  await name.waitFor()
+  await agent.call('livechat:returnAsInquiry', agent.rid)
+  await visitor.sees('Your spot is #1')
+  expect(await name.count()).toBe(0)
+})
+
+test('what is unread stays unread on the next page, where an open chat wins over the offline form', async () => {
+  const { startChat, enter, server } = await startShopJourney(straightToChat)
+  const { visitor, agent } = await startChat()
+  await visitor.press('Minimize chat')
+  const badge = visitor.widget.locator('.screen__badge')
+  await agent.say('One')
+  await badge.waitFor()
+  for (const id of ['id-sam', 'id-uma']) server.data.users.update(id, { $set: { statusLivechat: 'not-available' } })
+  await enter(visitor.page)
+  await expect.poll(() => badge.innerText()).toBe('1')
+  await visitor.chatButton.click()
+  await visitor.sees(/^One new message since/)
+  expect(await visitor.texts()).toEqual(['Hello', 'One'])
+})
+
+test('a question goes with its chat', async () => {
+  const { startChat } = await startShopJourney(straightToChat)
+  const { visitor, agent } = await startChat()
+  await visitor.choose('Finish this chat')
+  await visitor.sees('Are you sure you want to finish this chat?')
+  await agent.call('livechat:closeRoom', agent.rid, 'Done')
+  await visitor.sees('Thanks for talking with us')
+  expect(await visitor.widget.getByRole('alertdialog').count()).toBe(0)
+})
+
+test('records that make no sense cost only themselves', async () => {
+  const { newBrowser, enter, takeChat, server } = await startShopJourney(straightToChat)
+  const page = await newBrowser()
+  await page.route('**/livechat/config*', async (route) => {
+    const response = await route.fetch()
+    const { config } = await response.json()
+    const nothing = { theme: null, triggers: null, settings: null, messages: null, departments: [null, { _id: 1 }] }
+    await route.fulfill({ response, json: { config: { ...config, ...nothing } } })
+  })
+  const visitor = await enter(page)
+  await visitor.chatButton.click()
+  await visitor.say('Hello')
+  const { rid, say } = await takeChat()
+  const quote = { message_link: 'x', text: 'Quoted', attachments: [null, 7] }
+  const bad = { rid, msg: 'Bad', u: null, ts: new Date(), attachments: [null, quote] }
+  server.data.messages.insert(bad as never)
+  server.emit('room-messages', rid, null as never)
+  await say('Good')
+  await expect.poll(visitor.texts).toEqual(['Hello', expect.stringMatching(/^Quoted\s+Bad$/), 'Good'])
+  await enter(page)
+  await expect.poll(visitor.texts).toEqual(['Hello', expect.stringMatching(/^Quoted\s+Bad$/), 'Good'])
+})
+
 test('when the connection dies and returns, both notices show, no message is missing and no text is lost', async () => {
   const { startChat, server } = await startShopJourney(straightToChat)
   const { visitor, agent } = await startChat()
@@ -512,7 +570,7 @@ test('an agent who takes the chat before the widget listens to it is noticed', a
   expect(await visitor.heard('onAssignAgent')).toHaveLength(1)
 })
 
-test('a first message waits until the widget can hear the place in the queue', async () => {
+test('a visitor learns the place in the queue also if the widget could not listen yet when it was given', async () => {
   const { newBrowser, enter } = await startShopJourney(straightToChat)
   const page = await newBrowser()
   await delaySubscriptions(page, () => sleep(300))
@@ -583,6 +641,44 @@ test.each([false, true])('a first message is given back if its page goes first (
   await expect.poll(() => visitor.composer.inputValue()).toBe('Hello')
   await visitor.composer.press('Enter')
   await expect.poll(visitor.texts).toEqual(['Hello'])
+})
+
+test('the next page has what was half written, gives back what did not arrive, and names the file', async () => {
+  const { startChat, enter } = await startShopJourney(straightToChat)
+  const { visitor } = await startChat()
+  const held: Route[] = []
+  await visitor.page.route(/livechat\/(message$|upload)/, (route) => void held.push(route))
+  await visitor.widget.locator('input[type=file]').setInputFiles(picture)
+  for (const text of ['Arrived', 'Lost']) await visitor.say(text)
+  await visitor.composer.fill('Half')
+  await expect.poll(() => held).toHaveLength(3)
+  await held.find((route) => route.request().postData()?.includes('Arrived'))!.fetch()
+  await enter(visitor.page)
+  await visitor.sees('cup.svg: FileUpload Error')
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Lost\nHalf')
+  expect(await visitor.texts()).toEqual(['Hello', 'Arrived'])
+})
+
+test('a greeting waits for a form that is half filled in', async () => {
+  const { newBrowser, enter, triggers } = await startShopJourney({
+    Livechat_force_accept_data_processing_consent: false,
+  })
+  triggers.insert({
+    name: 'Late',
+    description: '',
+    enabled: true,
+    runOnce: false,
+    conditions: [{ name: 'time-on-site', value: '2' }],
+    actions: [{ name: 'send-message', params: { sender: 'custom', msg: 'Welcome', name: 'robot' } }],
+  })
+  const visitor = await enter(await newBrowser())
+  await visitor.chatButton.click()
+  const field = visitor.widget.locator('[name=name]')
+  await field.fill('Ver')
+  await visitor.page.waitForTimeout(3000)
+  expect(await field.inputValue()).toBe('Ver')
+  await field.fill('')
+  await visitor.sees('Welcome')
 })
 
 test('triggers greet once each, in the name of their own sender, and a run-once one not after a reload', async () => {

@@ -1,8 +1,9 @@
+import { type Check, title } from '../../client/platform/checks'
 import { hostCallback } from '../host/bridge'
 import { serverUrl } from '../server/address'
 import { api } from '../server/api'
+import { checkDeleted, checkMessage, checkRoomEvent } from '../server/checks'
 import { liveSocket, onConnected } from '../server/connection'
-import type { Socket } from '../server/socket'
 import { onChange, setState, state } from '../state/store'
 import { isNextVisitor } from '../state/visitor'
 import { endChat, followEndInOtherTab } from './endChat'
@@ -23,11 +24,6 @@ const setCookies = (rid: string, token: string) => {
   }
 }
 
-let subscribing: Promise<unknown> = Promise.resolve()
-
-/** Resolves once the server tells this page what happens in the room. */
-export const whenListening = () => subscribing
-
 /** Subscribes to the room, and then loads its history: in this order no message falls between the two. */
 const initRoom = async () => {
   const { room, token } = state
@@ -37,15 +33,24 @@ const initRoom = async () => {
   const rid = room._id
   setCookies(rid, token)
   if (state.queueInfo) hostCallback('queue-position-change', state.queueInfo)
-  const listen = (...subscription: Parameters<Socket['subscribe']>) =>
-    socket?.subscribe(...subscription).catch(console.warn)
-  subscribing = Promise.all([
-    listen('stream-notify-room', `${rid}/typing`, token, receiveTyping),
-    listen('stream-notify-room', `${rid}/deleteMessage`, token, removeMessage),
-    listen('stream-room-messages', rid, token, receiveMessage),
-    listen('stream-livechat-room', rid, token, receiveRoomEvent),
+  const listen = <T>(
+    stream: string,
+    event: string,
+    check: Check<T>,
+    receive: (value: T, detail?: boolean) => unknown,
+  ) =>
+    socket
+      ?.subscribe(stream, event, token, (value: unknown, detail?: boolean) => {
+        const checked = check(value)
+        if (checked !== undefined) receive(checked, detail)
+      })
+      .catch(console.warn)
+  await Promise.all([
+    listen('stream-notify-room', `${rid}/typing`, title, receiveTyping),
+    listen('stream-notify-room', `${rid}/deleteMessage`, checkDeleted, removeMessage),
+    listen('stream-room-messages', rid, checkMessage, receiveMessage),
+    listen('stream-livechat-room', rid, checkRoomEvent, receiveRoomEvent),
   ])
-  await subscribing
   if (state.room?._id !== rid) return
   await loadRoomMessages(rid)
   if (state.agent) return

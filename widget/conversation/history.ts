@@ -34,14 +34,14 @@ export const removeMessage = ({ _id }: Pick<Message, '_id'>) => {
 /** Returns how many messages came, or nothing if the room has changed meanwhile. */
 const load = async (rid: string, limit?: number) => {
   const heldBefore = state.messages
-  const answer = await whileLoading(() => api.loadMessages(rid, limit))
+  const { messages, count } = await whileLoading(() => api.loadMessages(rid, limit))
   if (state.room?._id !== rid) return
-  const page = answer.map(normalizeMessage).reverse()
+  const page = messages.map(normalizeMessage).reverse()
   // What the page ought to hold and doesn't was deleted while the connection was down.
   const expected = heldBefore.filter((message) => message.rid && message.ts > page[0]?.ts)
   for (const message of expected) if (!page.some(({ _id }) => _id === message._id)) removeMessage(message)
   setState({ messages: mergeHistory(state.messages, page) })
-  return page.length
+  return count
 }
 
 /** Loads until there are that many messages to show. Some are never shown, such as one for each page visited. */

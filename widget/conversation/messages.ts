@@ -32,10 +32,9 @@ export const insertOrReplace = (list: Message[], message: Message) => {
 
 export const addMessage = (message: Message) => setState({ messages: insertOrReplace(state.messages, message) })
 
-/** A message from the server as the widget keeps it: its time as text, and a hidden agent without a name. */
+/** A message from the server as the widget keeps it: a hidden agent has no name. */
 export const normalizeMessage = (message: Message): Message => ({
   ...message,
-  ts: new Date(message.ts).toISOString(),
   u: state.config.settings.agentHiddenInfo && !isOwn(message) ? { _id: message.u?._id } : message.u,
 })
 

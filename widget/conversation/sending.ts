@@ -11,7 +11,6 @@ import { showError, showFailure } from '../state/alerts'
 import { pause } from '../state/pause'
 import { onChange, type Sent, setState, state, whileLoading } from '../state/store'
 import { isNextVisitor, toldGuest } from '../state/visitor'
-import { whenListening } from './conversation'
 import { loadRoomMessages } from './history'
 import { countedMessages, isOwn } from './messages'
 import { stopTyping } from './typing'
@@ -74,8 +73,6 @@ const openRoom = async () => {
     // A greeting's agent need not be the one who takes the chat.
     setState({ room, ...(!room.servedBy && { agent: undefined }) })
     hostCallback('chat-started')
-    // The server answers the first message with the place in the queue.
-    await briefly(whenListening())
     return room._id
   } catch (failure) {
     const reason = failureText(failure)
@@ -175,7 +172,11 @@ export const uploadFiles = async (files: File[]) => {
     const rid = await room
     if (rid && own === underWay) {
       Object.assign(sent, { status: 'out', after: newestId() })
-      await api.uploadFile(rid, file).catch((failure) => own.has(sent) && showError(uploadFailureText(failure)))
+      await api.uploadFile(rid, file).catch((failure) => {
+        if (own.has(sent)) showError(uploadFailureText(failure))
+        // A page that goes may lose its requests a moment before it hears of it.
+        return pause(500)
+      })
     }
     own.delete(sent)
   }

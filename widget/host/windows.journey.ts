@@ -134,6 +134,50 @@ test('a visitor who could not be registered is not taken for the one before', as
   expect(visitors.find({ token: 'the-last-customer' })).toEqual([])
 })
 
+test('a token that the page gives alone brings nothing of the last visitor, and one given last nothing to them', async () => {
+  const { startChat, enter, visitors } = await startShopJourney(straightToChat)
+  const { visitor } = await startChat()
+  const { _id } = visitors.findOne({})!
+  const vera = { name: 'Vera', visitorEmails: [{ address: 'vera@home.example' }] }
+  await visitor.command('setGuestName', vera.name)
+  await visitor.command('setGuestEmail', vera.visitorEmails[0].address)
+  await expect.poll(() => visitors.findOne(_id)).toMatchObject(vera)
+
+  await enter(visitor.page)
+  await visitor.command('setGuestToken', 'bob')
+  await expect.poll(visitor.texts).toEqual([])
+  await visitor.say('I am Bob')
+  await expect.poll(visitor.texts).toEqual(['I am Bob'])
+  const bob = visitors.findOne({ token: 'bob' })!
+  expect([bob.name, bob.visitorEmails]).toEqual([undefined, undefined])
+
+  await visitor.page.evaluate(() =>
+    window.Parlonet(function () {
+      this.setGuestName('Cleo')
+      this.setGuestToken('cleo')
+    }),
+  )
+  await expect.poll(visitor.texts).toEqual([])
+  await visitor.say('I am Cleo')
+  await expect.poll(() => visitors.findOne({ token: 'cleo' })?.name).toBe('Cleo')
+  expect(visitors.findOne({ token: 'bob' })?.name).toBe(undefined)
+  expect(visitors.findOne(_id)).toMatchObject(vera)
+})
+
+test('what the server refuses of a guest locks nobody out, and null names nobody', async () => {
+  const { visit, visitors } = await startShopJourney(straightToChat)
+  const visitor = await visit()
+  await visitor.command('setGuestEmail', 'anna')
+  await visitor.command('setGuestName', 4711)
+  await visitor.command('setDepartment', 'Long gone')
+  await visitor.say('Hello')
+  await expect.poll(visitor.texts).toEqual(['Hello'])
+  await visitor.command('registerGuest', null)
+  await visitor.say('Still here')
+  await expect.poll(visitor.texts).toEqual(['Hello', 'Still here'])
+  expect(visitors.find()).toMatchObject([{ name: '4711' }])
+})
+
 test('a late registration of the last visitor does not bring them back', async () => {
   const { startChat, server } = await startShopJourney(straightToChat)
   const { visitor } = await startChat()

@@ -47,6 +47,7 @@ test('while nobody is online, the visitor leaves a message and learns what becam
   await expect.poll(() => visitor.heard('onOfflineFormSubmit')).toEqual([{ ...fields, department: '' }])
   expect(await visitor.heard('onServiceOffline')).not.toEqual([])
   expect(emails).toEqual(['help@parlonet.example'])
+  expect(await visitor.widget.getByRole('button', { name: 'Send' }).isDisabled()).toBe(true)
 })
 
 test('a transfer is told as refused only when it was, and the visitor can have their data removed', async () => {
@@ -76,12 +77,17 @@ test('a transfer is told as refused only when it was, and the visitor can have t
   await visitor.widget.getByRole('heading', { name: 'Uma Voss' }).waitFor()
 
   await visitor.composer.fill('My card number is')
+  // Also if the server can't be asked right afterwards.
+  await visitor.page.route('**/livechat/config*', (route) => route.abort())
   await visitor.choose('Forget/Remove my data')
   await visitor.press('Yes')
   await visitor.sees('Thanks for talking with us')
   expect([...visitors.find(), ...server.data.messages.find({ rid })]).toEqual([])
+  await visitor.page.unroute('**/livechat/config*')
   await visitor.press('New Chat')
   expect(await visitor.composer.inputValue()).toBe('')
+  await visitor.say('Again')
+  await expect.poll(visitor.texts).toEqual(['Again'])
 })
 
 test('a screen that could not be loaded comes once the connection is back', async () => {

@@ -1,9 +1,10 @@
+import { passing } from '../../client/platform/checks'
 import { holdReload } from '../../client/platform/upgrades'
 import type { Guest } from '../host/protocol'
 import { type LiveText, t } from '../languages/translate'
 import { state } from '../state/store'
 import { attachmentUrlFor, serverUrl } from './address'
-import type { Agent, ConfigAnswer, Message, Room, Visitor } from './records'
+import { checkAgent, checkConfig, checkMessage, checkRoom, checkVisitor } from './checks'
 
 interface RefusalBody {
   error?: string
@@ -48,13 +49,16 @@ const request = async <Answer>(path: string, init: RequestInit): Promise<Answer>
   return data
 }
 
-const get = <Answer>(path: string, parameters: Record<string, string | number | undefined> = {}) => {
+const get = <Answer = Record<string, unknown>>(
+  path: string,
+  parameters: Record<string, string | number | undefined> = {},
+) => {
   const given = Object.entries(parameters).filter(([, value]) => value !== undefined)
   const query = given.map(([key, value]) => `${key}=${encodeURIComponent(value!)}`).join('&')
   return request<Answer>(`${path}?${query}`, { signal: AbortSignal.timeout(patience) })
 }
 
-const send = <Answer>(path: string, fields: object, method = 'POST') => {
+const send = <Answer = Record<string, unknown>>(path: string, fields: object, method = 'POST') => {
   const body = JSON.stringify(fields)
   return request<Answer>(path, {
     method,
@@ -69,29 +73,36 @@ const send = <Answer>(path: string, fields: object, method = 'POST') => {
 const signed = <Fields extends object>(fields: Fields) => ({ token: state.token, ...fields })
 const tokenInPath = () => encodeURIComponent(state.token)
 
+/** Without it, the answer is as good as none. */
+const needed = <T>(record: T | undefined) => {
+  if (!record) throw new Error('The server sent no usable record')
+  return record
+}
+
 type Outcome = { success?: boolean; message?: string }
 
 /** The visitor's endpoints. Their token is all that identifies them. */
 export const api = {
-  config: async () => (await get<{ config: ConfigAnswer }>('config', signed({}))).config,
-  grantVisitor: async (visitor: Guest) => (await send<{ visitor: Visitor }>('visitor', { visitor })).visitor,
+  config: async () => needed(checkConfig((await get('config', signed({}))).config)),
+  grantVisitor: async (visitor: Guest) => needed(checkVisitor((await send('visitor', { visitor })).visitor)),
   deleteVisitor: () => send(`visitor/${tokenInPath()}`, {}, 'DELETE'),
   updateVisitorStatus: (status: 'online' | 'away') => send('visitor.status', signed({ status })),
   sendCustomField: (field: { key: string; value: unknown; overwrite: boolean }) => send('custom.field', signed(field)),
   sendVisitorNavigation: (rid: string | undefined, pageInfo: object) => send('page.visited', signed({ rid, pageInfo })),
 
-  room: async (agentId?: string) => (await get<{ room: Room }>('room', signed({ agentId }))).room,
+  room: async (agentId?: string) => needed(checkRoom((await get('room', signed({ agentId }))).room)),
   closeChat: (rid: string) => send('room.close', signed({ rid })),
   transferChat: (rid: string, department: string) => send<Outcome>('room.transfer', signed({ rid, department })),
   requestTranscript: (rid: string, email: string) => send<Outcome>('transcript', signed({ rid, email })),
-  nextAgent: async (department = '') =>
-    (await get<{ agent?: Agent }>(`agent.next/${tokenInPath()}`, { department })).agent,
+  nextAgent: async (department = '') => checkAgent((await get(`agent.next/${tokenInPath()}`, { department })).agent),
 
   message: async (id: string, rid?: string) =>
-    (await get<{ message: Message }>(`message/${encodeURIComponent(id)}`, signed({ rid }))).message,
-  /** Newest first. */
-  loadMessages: async (rid: string, limit?: number) =>
-    (await get<{ messages: Message[] }>(`messages.history/${rid}`, signed({ limit }))).messages,
+    needed(checkMessage((await get(`message/${encodeURIComponent(id)}`, signed({ rid }))).message)),
+  /** Newest first. `count` includes those that can't be used. */
+  loadMessages: async (rid: string, limit?: number) => {
+    const { messages } = await get<{ messages: unknown[] }>(`messages.history/${rid}`, signed({ limit }))
+    return { messages: passing(checkMessage, messages), count: messages.length }
+  },
   sendMessage: (rid: string, msg: string) => send('message', signed({ rid, msg })),
   sendOfflineMessage: async (fields: object) => (await send<Outcome>('offline.message', fields)).message,
   file: async (path: string) => {

@@ -60,7 +60,7 @@ export interface ConfigAnswer extends Partial<Config> {
   resources?: { sound?: string }
 }
 
-interface Sender {
+export interface Sender {
   _id?: string
   username?: string
   name?: string

@@ -77,10 +77,6 @@ const registerStreams = (server: Server) => {
     const queued = queuedInquiries(server)
     for (const waiting of queued) tellQueuePosition(server, waiting.rid, queued)
   })
-  // The visitor could not listen yet when their chat entered the queue.
-  server.hooks.on('messagePosted', ({ rid, t }) => {
-    if (!t && inquiries.findOne({ rid })) tellQueuePosition(server, rid)
-  })
 
   data.users.onChange((_action, { _id, status = 'offline' }, before) => {
     if (status === before?.status) return

@@ -1,0 +1,108 @@
+import { type Check, date, listOf, number, record, type Shape, title, wholeText } from '../../client/platform/checks'
+import type {
+  Agent,
+  Attachment,
+  Config,
+  ConfigAnswer,
+  Department,
+  Message,
+  QueueInfo,
+  Room,
+  RoomEvent,
+  Sender,
+  Trigger,
+  TriggerAction,
+  Visitor,
+} from './records'
+
+/** Whatever the server sends passes here, so that a bad record, or a bad field, costs only itself. */
+
+const sender = record<Sender>([
+  [wholeText, '_id'],
+  [title, 'username', 'name'],
+])
+
+const attachment: ReturnType<typeof record<Attachment>> = record<Attachment>([
+  [wholeText, 'audio_url', 'video_url', 'image_url', 'title_link', 'message_link', 'tmid', 'text'],
+  [title, 'title'],
+  [listOf((nested) => attachment(nested)), 'attachments'],
+])
+
+const time: Check<string> = (value) => (date(value) as Date | undefined)?.toISOString()
+
+export const checkMessage = record<Message>(
+  [
+    [wholeText, '_id', 'rid', 'msg', 'tmid'],
+    [title, 't'],
+    [time, 'ts'],
+    [sender, 'u'],
+    [listOf(attachment), 'attachments'],
+  ],
+  ['_id', 'ts'],
+)
+
+const agentShape: Shape<Agent> = [
+  [wholeText, '_id'],
+  [title, 'username', 'name', 'status'],
+  [listOf(record()), 'emails', 'phone'],
+  [record(), 'customFields'],
+]
+
+const queueShape: Shape<QueueInfo> = [
+  [number, 'spot', 'estimatedWaitTimeSeconds'],
+  [
+    record([
+      [wholeText, 'text'],
+      [sender, 'user'],
+    ]),
+    'message',
+  ],
+]
+
+/** The data of the three kinds have no field in common. */
+export const checkRoomEvent = record<unknown>([
+  [title, 'type', 'status'],
+  [record<Agent & QueueInfo>([...agentShape, ...queueShape]), 'data'],
+]) as Check<RoomEvent>
+
+export const checkDeleted = record<Pick<Message, '_id'>>([[wholeText, '_id']], ['_id'])
+
+export const checkRoom = record<Room>(
+  [
+    [wholeText, '_id'],
+    [sender, 'servedBy'],
+  ],
+  ['_id'],
+)
+
+export const checkVisitor = record<Visitor>(
+  [
+    [wholeText, '_id', 'token', 'username'],
+    [listOf(record([[wholeText, 'address']])), 'visitorEmails'],
+  ],
+  ['_id', 'token'],
+)
+
+const texts = record<Config['messages']>([], [], wholeText)
+
+const trigger = record<Trigger>(
+  [
+    [wholeText, '_id'],
+    [listOf(record([[wholeText, 'name', 'value']], ['name', 'value'])), 'conditions'],
+    [listOf(record<TriggerAction>([[record([[wholeText, 'msg']]), 'params']], ['name', 'params'])), 'actions'],
+  ],
+  ['_id', 'conditions', 'actions'],
+)
+
+export const checkAgent = record<Agent>(agentShape)
+
+export const checkConfig = record<ConfigAnswer>([
+  [record(), 'settings'],
+  [texts, 'theme', 'messages', 'resources'],
+  [listOf(trigger), 'triggers'],
+  [listOf(record<Department>([[wholeText, '_id', 'name']], ['_id', 'name'])), 'departments'],
+  [checkAgent, 'agent'],
+  [checkRoom, 'room'],
+  [checkVisitor, 'guest'],
+  [record<QueueInfo>(queueShape), 'queueInfo'],
+])
