@@ -35,7 +35,7 @@ export default defineConfig({
   // Relative, so that the build runs under any path prefix: the page's base element says which.
   base: './',
   plugins: [sourcePlugins(), chunkSources(), preloadChat(), ofAll],
-  worker: { plugins: () => [ofWorkers] },
+  worker: { format: 'es', plugins: () => [ofWorkers] },
   build: {
     outDir: '../dist',
     emptyOutDir: true,

@@ -1,3 +1,5 @@
+import { withoutSurplusAccents } from './heavyTexts'
+
 /**
  * Records from the server are checked once, where they enter, so that all other code can trust their types. A field of
  * the wrong type is converted or left out, as is `null`; a record that lacks what identifies it is dropped.
@@ -14,15 +16,19 @@
 export type Check<T = unknown> = (value: unknown) => T | undefined
 
 /** Half an emoji, as a cut may leave it, becomes a placeholder: an address that is made of it would throw. */
+export const wholeText: Check<string> = (value) =>
+  typeof value === 'string' || typeof value === 'number' ? String(value).toWellFormed() : undefined
+
 const upTo =
   (length: number): Check<string> =>
-  (value) =>
-    typeof value === 'string' || typeof value === 'number' ? String(value).slice(0, length).toWellFormed() : undefined
+  (value) => {
+    const text = wholeText(typeof value === 'string' ? value.slice(0, length) : value)
+    return text && withoutSurplusAccents(text)
+  }
 
 /** A name, a title or a label. */
 export const title = upTo(1000)
 export const paragraph = upTo(5000)
-export const wholeText = upTo(Number.POSITIVE_INFINITY)
 
 /** Any value, as it was sent. */
 export const whole: Check = (value) => value

@@ -1,13 +1,14 @@
 import { Show } from 'solid-js'
+import { paragraph } from '../../foundation/data/checks'
 import { renderMessageBody } from '../../messages/text/renderChain'
 import { cleaned, Markup } from '../../platform/markup'
 import { type TextObject, TextObjectType } from './model'
 
-export const plainText = (object: TextObject | undefined) => (typeof object?.text === 'string' ? object.text : '')
+export const plainText = (object: TextObject | undefined) => paragraph(object?.text) ?? ''
 
 const isMarkdown = (object: TextObject | undefined) => object?.type === TextObjectType.MARKDOWN
 
-const markupOf = (object: TextObject | undefined) => renderMessageBody({ msg: plainText(object) })
+const markupOf = (object: TextObject | undefined) => renderMessageBody({ msg: object?.text })
 
 /** Markdown is drawn as the text of a message is. */
 export const TextBlock = (props: { text: TextObject | undefined }) => (
@@ -21,5 +22,5 @@ export const labelText = (object: TextObject | undefined) => {
   if (!isMarkdown(object)) return plainText(object)
   const { body } = new DOMParser().parseFromString(cleaned(markupOf(object)), 'text/html')
   for (const mark of body.querySelectorAll('.copyonly')) mark.remove()
-  return body.textContent
+  return paragraph(body.textContent)!
 }

@@ -1,4 +1,5 @@
 import { type JSX, Show } from 'solid-js'
+import { paragraph } from '../../foundation/data/checks'
 import type { AttachmentAction } from '../../foundation/data/records'
 import { safeAddress } from '../../platform/markup'
 import { oneAtATime } from '../../platform/requests'
@@ -6,6 +7,7 @@ import { template } from '../../platform/templates'
 import { composerFor, composerOf } from '../../rooms/composer/composers'
 import { say } from '../../rooms/composer/send'
 import { replaceText } from '../../rooms/composer/textField'
+import { confirm } from '../../shell/overlays/confirm'
 import type { AttachmentData } from './attachmentRecord'
 import { OutsideLink, pictureAddress } from './OutsideLink'
 
@@ -21,13 +23,18 @@ interface ActionData extends AttachmentAction {
 }
 
 const createAction = (data: ActionData) => {
-  const answer = oneAtATime(async () => {
+  const sending = oneAtATime((msg: string) => say(composerFor(data.message.rid), msg))
+  const press = async () => {
     const { msg, message } = data
     const way = data.msg_processing_type || 'sendMessage'
-    if (msg && way === 'sendMessage') await say(composerFor(message.rid), msg)
     if (msg && way === 'respondWithMessage') propose(message, msg)
-  })
-  return { answer }
+    if (!msg || way !== 'sendMessage') return
+    // The label can promise anything, so a command runs only as far as its reader has seen it.
+    const command = msg.startsWith('/') && paragraph(msg)
+    if (!command) await sending.run(msg)
+    else if (await confirm({ text: command })) await sending.run(command)
+  }
+  return { sending, press }
 }
 
 interface Props {
@@ -43,7 +50,7 @@ export const Action = template('messageAction', {
       <Show when={pictureAddress(data.image_url)}>
         {(picture) => (
           <Buttons item={item} data={data}>
-            <img src={picture()} alt={data.text || data.msg || data.url} loading="lazy" />
+            <img src={picture()} alt={data.text || paragraph(data.msg || data.url)} loading="lazy" />
           </Buttons>
         )}
       </Show>
@@ -71,9 +78,9 @@ const Buttons = (props: Props & { children: JSX.Element }) => (
       <button
         type="button"
         class={look}
-        title={props.data.msg}
-        disabled={props.item.answer.running()}
-        onClick={props.item.answer.run}
+        title={paragraph(props.data.msg)}
+        disabled={props.item.sending.running()}
+        onClick={props.item.press}
       >
         {props.children}
       </button>

@@ -6,6 +6,7 @@ import { filledWith, safeAddress } from '../../platform/markup'
 import { contained, ReactiveVar } from '../../platform/reactivity'
 import { Include, type Slot, type Template, template } from '../../platform/templates'
 import { Icon } from '../../shell/look/Icon'
+import { targetOf } from '../text/anchor'
 import { renderMessageBody } from '../text/renderChain'
 import { Action } from './Action'
 import type { AttachmentData } from './attachmentRecord'
@@ -150,9 +151,11 @@ const timeOf = (date: Date) => {
 
 const Time = (props: { ts: Date; link: string | undefined }) => (
   <Show when={props.link} fallback={<span class="time">{timeOf(new Date(props.ts))}</span>}>
-    <a class="time-link" href={props.link} rel="noopener noreferrer">
-      {timeOf(new Date(props.ts))}
-    </a>
+    {(link) => (
+      <a class="time-link" href={link()} target={targetOf(link())} rel="noopener noreferrer">
+        {timeOf(new Date(props.ts))}
+      </a>
+    )}
   </Show>
 )
 

@@ -1,4 +1,5 @@
 import { Show } from 'solid-js'
+import { paragraph } from '../../foundation/data/checks'
 import type { AttachmentField } from '../../foundation/data/records'
 import { Include, type TemplateName, template } from '../../platform/templates'
 import { MarkdownText } from '../text/markdown/MarkdownText'
@@ -18,7 +19,7 @@ export const Field = template('renderField', {
           <Include
             name={templates.get(type())}
             data={{ field: data.field, message: data.message }}
-            otherwise={<bdi>{data.field.value}</bdi>}
+            otherwise={<bdi>{paragraph(data.field.value)}</bdi>}
           />
         )}
       </Show>

@@ -37,6 +37,7 @@ test('a card’s buttons send a message as the user, or put it in the box', asyn
   const button = { type: 'button', msg_in_chat_window: true }
   const actions = [
     { ...button, text: 'Soup', msg: '+:tada:' },
+    { ...button, text: 'Plan', msg: '/shrug why not' },
     { ...button, text: 'Else', msg: 'I would rather have', msg_processing_type: 'respondWithMessage' },
   ]
   const message = { rid: 'id-lunch', msg: 'Well?', u: { _id, username }, ts: new Date(), attachments: [{ actions }] }
@@ -47,6 +48,14 @@ test('a card’s buttons send a message as the user, or put it in the box', asyn
   await expect.poll(() => server.data.messages.find({ rid: 'id-lunch', msg: '+:tada:' }).length).toBe(1)
   await expect.poll(() => said(ann, '+🎉').count()).toBe(1)
   expect(await box(ann).inputValue()).toBe('I was about to say')
+
+  await ann.getByRole('button', { name: 'Plan' }).click()
+  const question = ann.getByRole('dialog').filter({ hasText: '/shrug why not' })
+  await question.getByRole('button', { name: 'Cancel' }).click()
+  await ann.getByRole('button', { name: 'Plan' }).click()
+  expect(await said(ann, 'why not').count()).toBe(0)
+  await question.getByRole('button', { name: 'Yes' }).click()
+  await said(ann, 'why not ¯').waitFor()
 
   await ann.getByRole('button', { name: 'Else' }).click()
   await expect.poll(() => box(ann).inputValue()).toBe('I would rather have')

@@ -3,6 +3,7 @@ import { setSettings } from '../../../testing/given'
 import { catchReportedErrors } from '../../../testing/reportedErrors'
 import { ChatMessage, Users } from '../../foundation/data/collections'
 import type { AttachmentField, AttachmentRecord } from '../../foundation/data/records'
+import { absoluteURL } from '../../platform/host'
 import { loadPurifier } from '../../platform/markup'
 import { flush } from '../../platform/reactivity'
 import { template } from '../../platform/templates'
@@ -39,13 +40,18 @@ registerFieldTemplate('map', MapField.templateName)
 test.each<[string, AttachmentRecord, Record<string, string | RegExp | null>]>([
   [
     'a quote',
-    { author_name: 'ben', text: 'Some *bold* words', ts: now, message_link: 'channel/a?msg=b' },
+    { author_name: 'ben', text: 'Some *bold* words', ts: now, message_link: absoluteURL('channel/a?msg=b') },
     {
       '.attachment-author': 'ben',
       '.attachment-text strong': 'bold',
-      '.time-link[href="channel/a?msg=b"]:not([target])': /^\d+:\d+ [AP]M$/,
+      '.time-link[href$="channel/a?msg=b"]:not([target=_blank])': /^\d+:\d+ [AP]M$/,
       '.attachment-title': null,
     },
+  ],
+  [
+    'a quote that leads to another site',
+    { author_name: 'ben', ts: now, message_link: 'https://a.example' },
+    { '.time-link[target=_blank]': /M$/ },
   ],
   [
     'a quote of another day, without a way there',

@@ -1,5 +1,6 @@
 import { type JSX, Show } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
+import { withoutSurplusAccents } from '../../platform/heavyTexts'
 import { safeAddress } from '../../platform/markup'
 import { safePicture } from '../../platform/safePicture'
 import { OutsideLink } from '../attachments/OutsideLink'
@@ -43,7 +44,7 @@ const maxMarkupLength = 20_000
 const bounded = (size: string | undefined, max: number) => Math.min(Math.abs(Number(size)) || max, max)
 
 const rebuild = (node: Node): JSX.Element => {
-  if (node instanceof Text) return node.data
+  if (node instanceof Text) return withoutSurplusAccents(node.data)
   if (!(node instanceof Element) || dropped.has(node.localName)) return undefined
   const tag = node.localName
   const read = (name: string) => node.getAttribute(name) ?? undefined

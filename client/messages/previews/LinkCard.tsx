@@ -1,6 +1,7 @@
 import { Show } from 'solid-js'
 import { safeAddress } from '../../platform/markup'
 import { safePicture } from '../../platform/safePicture'
+import { targetOf } from '../text/anchor'
 import { descriptionOf, imageOf, type PreviewData, titleOf } from './urlEntry'
 
 /** A page's title, description and image, from its metadata. */
@@ -8,7 +9,7 @@ export const LinkCard = (data: PreviewData) => {
   const isLarge = () => Boolean(data.meta?.ogImageUserGenerated)
   const link = () => ({
     href: safeAddress(data.url),
-    target: data.parsedUrl?.host === location.host ? undefined : '_blank',
+    target: targetOf(data.url),
     rel: 'noopener noreferrer',
   })
   return (

@@ -4,12 +4,14 @@ import { absoluteURL } from '../../platform/host'
 
 const home = absoluteURL('.')
 
-/** Builds a link from escaped parts and a checked address. Links to this server open in the same window. */
+/** Links to this server open in the same window. */
+export const targetOf = (address: string) => (address.startsWith(home) ? '' : '_blank')
+
+/** Builds a link from escaped parts and a checked address. */
 export const anchor = (address: string, label: string, attributes = '') => {
   // The link to a quoted message has no label, and the quote has its own link.
   if (!label.trim()) return label
-  const target = address.startsWith(home) ? '' : '_blank'
-  return `<a href="${address}"${attributes} target="${target}" rel="noopener noreferrer">${label}</a>`
+  return `<a href="${address}"${attributes} target="${targetOf(address)}" rel="noopener noreferrer">${label}</a>`
 }
 
 /** An administrator may allow more schemes, but none that executes code. */

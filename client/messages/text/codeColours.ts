@@ -1,6 +1,6 @@
 import { ReactiveVar } from '../../platform/reactivity'
 
-interface Coloured {
+export interface Coloured {
   html: string
   language?: string
 }

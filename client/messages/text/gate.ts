@@ -96,13 +96,16 @@ const common = [
 /** Most texts hold nothing else, and need no parser to tell. */
 const needsParser = new RegExp(`<(?!/\\w+>|(?:${plain}|${common})>)`)
 
-const isAllMade = (html: string) =>
-  !needsParser.test(html) ||
-  [...parsed(html).querySelectorAll('*')].every((element) => isMade(element) || isInFormula(element))
+/** The first element that no step makes. */
+const strangerIn = (html: string) =>
+  needsParser.test(html)
+    ? [...parsed(html).querySelectorAll('*')].find((element) => !isMade(element) && !isInFormula(element))
+    : undefined
 
 /** Vouches for markup, or returns undefined if it holds anything that no step is meant to make. */
 export const admit = (html: string) => {
+  const stranger = strangerIn(html)
   // biome-ignore lint/plugin: this is the gate
-  if (isAllMade(html)) return new OwnMarkup(html)
-  console.warn('Unexpected markup in a text')
+  if (!stranger) return new OwnMarkup(html)
+  console.warn('Unexpected markup in a text:', (stranger.cloneNode() as Element).outerHTML)
 }

@@ -2,7 +2,7 @@ import { getUserPreference } from '../../foundation/users/preferences'
 import { accounts } from '../../platform/accounts'
 import { escapeRegExp } from '../../platform/escapeRegExp'
 import { escapeHTML } from '../../platform/markup'
-import type { Step } from './rendering'
+import { inText, type Step } from './rendering'
 
 const letter = '[\\p{L}\\p{N}_]'
 
@@ -22,7 +22,10 @@ export const highlightWords = (): Step | false => {
     .map((word) => escapeHTML(word.trim()))
     .filter(Boolean)
     .sort((a, b) => b.length - a.length)
-  const pattern = new RegExp(`https?://\\S+|=!=\\w+=!=|&#?\\w+;|(${words.map(whole).join('|')})`, 'giu')
+  const pattern = new RegExp(`https?://\\S+|&#?\\w+;|(${words.map(whole).join('|')})`, 'giu')
+
+  const mark = (text: string) =>
+    text.replace(pattern, (found, word) => (word ? `<span class="highlight-text">${found}</span>` : found))
 
   return (
     words.length > 0 &&
@@ -30,11 +33,7 @@ export const highlightWords = (): Step | false => {
       if (message.html.search(pattern) < 0) return
       const parts = message.html.split(/(<[^<>]*>)/)
       message.html = parts
-        .map((part, index) =>
-          index % 2 === 1 || endOfMark.test(parts[index + 1])
-            ? part
-            : part.replace(pattern, (found, word) => (word ? `<span class="highlight-text">${found}</span>` : found)),
-        )
+        .map((part, index) => (index % 2 === 1 || endOfMark.test(parts[index + 1]) ? part : inText(part, mark)))
         .join('')
     })
   )

@@ -1,53 +1,44 @@
-import type { LanguageFn, Mode } from 'highlight.js'
-import highlighter from 'highlight.js/lib/core'
+import { phoneShell } from '../../platform/host'
+import type { Coloured } from './codeColours'
+import type { Answer } from './highlighting'
+import programURL from './highlighting?worker&url'
 
-const folder = '../../../node_modules/highlight.js/es/languages'
-const definitions = import.meta.glob<LanguageFn>(
-  ['../../../node_modules/highlight.js/es/languages/*.js', '!**/*.js.js'],
-  {
-    import: 'default',
-  },
-)
-const newNames: Record<string, string> = { htmlbars: 'handlebars', nimrod: 'nim', tex: 'latex' }
+/** In ms. What takes longer stays plain. */
+const patience = 1000
 
-/** Each candidate costs a full pass, so only common languages are tried, and only on the first lines. */
-const guessed = 'bash cpp csharp css go java javascript json php python ruby rust sql typescript xml yaml'.split(' ')
-const guessedLength = 1000
-/** A lower score is chance: plain text contains some keywords too. */
-const minRelevance = 4
-const maxLength = 50_000
-/** With more coloured spans a block would take long to draw. */
-const maxSpans = 1200
-
-/** The languages that a grammar embeds, as HTML embeds JavaScript. */
-const embeddedIn = (grammar: object) => {
-  const parts = new Set([grammar])
-  for (const part of parts) for (const value of Object.values(part)) if (value instanceof Object) parts.add(value)
-  return [...parts].flatMap((part: Mode) => part.subLanguage ?? [])
+/** The phone app's pages are local, and may start a program only from a blob. */
+const start = () => {
+  const address = new URL(programURL, location.href).href
+  const launcher = () => new Blob([`import ${JSON.stringify(address)}`], { type: 'text/javascript' })
+  return new Worker(phoneShell ? URL.createObjectURL(launcher()) : address, { type: 'module' })
 }
 
-/** Fetches a language, with those that it embeds. */
-const load = async (language: string) => {
-  const define = definitions[`${folder}/${newNames[language] ?? language}.js`]
-  if (!define || highlighter.getLanguage(language)) return
-  highlighter.registerLanguage(language, await define())
-  await Promise.all(embeddedIn(highlighter.getLanguage(language)!).map(load))
+let worker: Worker | undefined
+
+const stop = () => {
+  worker?.terminate()
+  worker = undefined
 }
 
-const guess = async (code: string) => {
-  await Promise.all(guessed.map(load))
-  const { language, relevance } = highlighter.highlightAuto(code.slice(0, guessedLength), guessed)
-  return relevance >= minRelevance ? language : undefined
-}
-
-/** Returns undefined for an unknown language. */
-export const colour = async (code: string, named?: string) => {
-  const language = named ?? (await guess(code))
-  if (!language || code.length > maxLength) return undefined
-  await load(language)
-  // An alias such as "js" is known only once its language is loaded.
-  if (!highlighter.getLanguage(language)) await import('highlight.js/lib/common')
-  if (!highlighter.getLanguage(language)) return undefined
-  const html = highlighter.highlight(code, { language, ignoreIllegals: true }).value
-  return html.split('<span').length > maxSpans ? undefined : { html, language }
-}
+/** Returns undefined for an unknown language, and for what takes too long. One call at a time. */
+export const colour = (code: string, language?: string) =>
+  new Promise<Coloured | undefined>((resolve, reject) => {
+    let timer: ReturnType<typeof setTimeout>
+    const giveUp = () => {
+      stop()
+      resolve(undefined)
+    }
+    worker ??= start()
+    worker.onerror = () => {
+      stop()
+      reject(new Error('Highlighting failed'))
+    }
+    worker.onmessage = ({ data }: MessageEvent<Answer>) => {
+      clearTimeout(timer)
+      // The time it takes to fetch a language doesn't count.
+      if (data.state === 'loaded') timer = setTimeout(giveUp, patience)
+      else if (data.state === 'failed') reject(new Error(data.reason))
+      else resolve(data.coloured)
+    }
+    worker.postMessage({ code, language })
+  })

@@ -242,6 +242,8 @@ test('highlight words are marked, but not within URLs, HTML entities or other ma
     `${marked('App')}, apple&#39;s ${marked('app')}. ${marked('C++ (new)')} ${marked('R&amp;D')} &amp; ${marked('amp')}`,
   )
   expect(shown('https://a.example/app *app* `app`')).not.toContain('highlight')
+  setSettings({ Accounts_Default_User_Preferences_highlights: ['!='] })
+  expect(shown('!`a` != b')).toMatch(/<code class="code-colors inline">a<.* <span class="highlight-text">!=</)
 })
 
 describe('formulas', () => {

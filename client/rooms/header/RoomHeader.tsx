@@ -1,5 +1,6 @@
 import { type JSX, Show } from 'solid-js'
 import { roomTypes } from '../../foundation/chat/roomTypes'
+import { title } from '../../foundation/data/checks'
 import { ChatRoom, ChatSubscription, Users } from '../../foundation/data/collections'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
@@ -49,7 +50,7 @@ export const RoomHeader = template('headerRoom', {
     /** The fallback for a user whose presence is not loaded. */
     const oldStatusText = new ReactiveVar<string | undefined>(undefined)
     if (nonreactive(() => type() === 'd' && !Users.findOne(otherUser()))) {
-      realtime.call('getUserStatusText', otherUser()).then((text) => oldStatusText.set(text), console.warn)
+      realtime.call('getUserStatusText', otherUser()).then((text) => oldStatusText.set(title(text)), console.warn)
     }
     return {
       /** Whether the user has no sidebar to open, which the organisation layer decides. */

@@ -53,3 +53,14 @@ test('code that names its language is coloured', async () => {
     .poll(() => body(code))
     .toMatch(/^<pre><code class="code-colors hljs language-js"><span class="hljs-keyword">const/)
 })
+
+test('code that would take its grammar many seconds stays plain, and holds up neither the page nor the next', async () => {
+  const slow = `\`\`\`java\n${'$'.repeat(45_000)}\n\`\`\``
+  const next = '```js\nlet b\n```'
+  expect(body(slow) + body(next)).not.toContain('hljs-')
+  const began = performance.now()
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  expect(performance.now() - began).toBeLessThan(1000)
+  await expect.poll(() => body(next), { timeout: 5000 }).toContain('hljs-keyword')
+  expect(body(slow)).not.toContain('hljs-')
+})
