@@ -106,12 +106,11 @@ const resume = async (call: Connection['call']): Promise<void> => {
     // Logged out meanwhile, here or in another tab.
     await call('logout')
   } catch (error) {
-    const isStored = stored()?.token === token
-    if (isStored ? !refusals.includes((error as RealtimeError).error) : isPassing(error)) throw error
-    if (isStored) {
+    if (stored()?.token === token) {
+      if (!refusals.includes((error as RealtimeError).error)) throw error
       localStore.remove(key)
       end()
-    }
+    } else if (isPassing(error)) throw error
   }
   unheard.delete(token)
   return resume(call)

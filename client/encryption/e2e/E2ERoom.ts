@@ -127,8 +127,8 @@ export class E2ERoom {
       this.#adopt(await roomKeyOf(text))
     } catch (error) {
       console.error('E2E -> Error importing group key: ', error)
-      // It is made for the pair that the server has.
-      this.#user.isStored()
+      // The copy may be for the pair of another device.
+      this.#user.checkPair()
     }
   }
 

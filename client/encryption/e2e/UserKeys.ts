@@ -54,9 +54,9 @@ export class UserKeys {
 
   /**
    * Two devices that make their first keys at once replace each other's on the server, in whatever order they ask and
-   * store. So this looks again, and starts anew if another pair is there by now.
+   * store. So this looks again. If another pair is there by now, it starts anew and returns false.
    */
-  async isStored() {
+  async checkPair() {
     const onServer = await fetchMyKeys().catch(console.warn)
     if (!onServer || onServer.public_key === this.#pair?.public_key) return true
     this.#startAnew()
@@ -166,7 +166,7 @@ export class UserKeys {
 
   #remindOfPassword() {
     if (!this.#unsaved || this.ended.aborted) return
-    const isCurrent = () => this.isStored()
+    const isCurrent = () => this.checkPair()
     askToSavePassword(this.#unsaved, isCurrent, () => {
       this.#unsaved = undefined
       this.device.remove('e2e.randomPassword')

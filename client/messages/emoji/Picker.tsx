@@ -16,7 +16,7 @@ const icons: Record<string, IconName> = { recent: 'clock', parlonet: 'star', peo
 
 const toneKey = 'emoji.tone'
 /** Skin tone from 1 (lightest) to 5. 0 is the default yellow. */
-const tone = new ReactiveVar(Number(localStore.get(toneKey) ?? 0))
+const tone = new ReactiveVar(Number(localStore.get(toneKey)) || 0)
 
 const chooseTone = (chosen: number) => {
   tone.set(chosen)
