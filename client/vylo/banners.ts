@@ -27,7 +27,7 @@ const show = ({ id, textArguments, modifiers, link, ...banner }: Banner) => {
     html: banner.text && t(banner.text, ...(textArguments ?? []).map(escapeHTML)),
     modifiers: modifiers?.filter((name) => /^[\w-]+$/.test(name)),
     action: address ? () => openInSystemBrowser(address) : undefined,
-    onClose: () => realtime.call('banner/dismiss', { id }).catch(() => {}),
+    onClose: () => realtime.apply('banner/dismiss', [{ id }], { repeatable: true }).catch(() => {}),
   })
 }
 

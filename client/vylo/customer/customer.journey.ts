@@ -55,6 +55,15 @@ test('a customer whose organisation is taken away, or who gets a first one, is l
   change(employee)
   await page.waitForURL(`${url}/home`)
   await page.locator('.vylo-home').waitFor()
+
+  server.faults.set({ rest: 'me', delay: 1500 })
+  const isConnected = () => users.findOne('id-flo')!.status === 'online'
+  await page.goto('about:blank')
+  await expect.poll(isConnected).toBe(false)
+  await page.goto(url)
+  await expect.poll(isConnected).toBe(true)
+  change(customer)
+  await home.getByRole('heading', { name: 'Start a conversation' }).waitFor()
 })
 
 test('one bad record costs only itself', async () => {
@@ -145,6 +154,27 @@ test('from the home tab a customer writes to the team, the help desk and a servi
   expect(stored('Any news?')).toMatchObject({ rid: 'HELPDESK-ROOM-12', language: expect.any(String) })
   await page.reload()
   await page.getByRole('button', { name: /^Back\b/ }).click()
+
+  server.faults.set({ method: 'createServiceChannel', delay: 600 })
+  await page.getByRole('button', { name: 'Payroll' }).click()
+  await showTab(page, 'Discover')
+  await page.locator('#home .customer-row .loading-animation').waitFor({ state: 'detached' })
+  await showTab(page, 'Home')
+  server.faults.set({})
+  // Another organisation's room with the same service.
+  const elsewhere = {
+    rid: 'other',
+    t: 's',
+    name: 'other',
+    unread: 7,
+    open: true,
+    cvpAllowedOrganizations: [{ id: 99 }],
+  }
+  const { _id, username } = server.data.users.findOne({ username: 'flo' })!
+  const service = server.data.rooms.findOne({ fname: 'Unpaid invoices' })!._id
+  server.data.subscriptions.insert({ ...elsewhere, u: { _id, username }, cvpService: { _id: service, name: 'x' } })
+  await page.locator('#discussions .customer-row .badge', { hasText: '7' }).waitFor({ state: 'attached' })
+  expect(await page.locator('#home .customer-row .badge').count()).toBe(0)
 
   await page.getByRole('button', { name: 'Unpaid invoices' }).click()
   await writeAndReturn('The hotel has not paid')

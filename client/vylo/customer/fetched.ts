@@ -1,9 +1,25 @@
+import { accounts } from '../../platform/accounts'
 import { autorun, computed, nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { latest } from '../../platform/requests'
 
 /**
- * The server's answer for a key, asked for again only when the key changes. It is undefined while it is on its way or
- * there is no key. A failure goes to the console and leaves `fallback`.
+ * The last answers of each request. The application is built anew whenever the user comes back from a room, and shows
+ * them until it has newer ones.
+ */
+let answers = new WeakMap<object, Map<unknown, unknown>>()
+accounts.onLogout(() => {
+  answers = new WeakMap()
+})
+
+const answersTo = <Value>(request: object) => {
+  const known = answers.get(request) ?? new Map()
+  answers.set(request, known)
+  return known as Map<unknown, Value>
+}
+
+/**
+ * The server's answer for a key, asked for again only when the key changes. It is undefined while the first one is on its
+ * way or there is no key. A failure goes to the console and leaves `fallback`.
  */
 export const fetched = <Key extends string | number, Value>(
   key: () => Key | undefined,
@@ -15,14 +31,15 @@ export const fetched = <Key extends string | number, Value>(
   const currentKey = computed(key)
 
   const load = async (key: Key | undefined) => {
-    value.set(undefined)
+    const known = answersTo<Value>(request)
+    value.set(known.get(key))
     if (key === undefined) return newest.drop()
     try {
-      value.set(await newest.run(key))
+      known.set(key, await newest.run(key))
     } catch (error) {
       console.error(error)
-      value.set(fallback)
     }
+    value.set(known.get(key) ?? fallback)
   }
 
   autorun(() => {

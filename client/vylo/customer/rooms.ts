@@ -4,6 +4,14 @@ import { accounts } from '../../platform/accounts'
 
 export const linkTo = (room: RoomData) => roomTypes.getRouteLink(room.t ?? '', room)
 
+/**
+ * Goes to a room once the server has answered, unless the user has gone on: what a hidden tab holds is inert, and so is
+ * what an article covers.
+ */
+export const enterFrom = (element: Element, room: RoomData) => {
+  if (element.isConnected && !element.closest('[inert]')) roomTypes.openRouteLink(room.t ?? '', room)
+}
+
 export const avatarOf = (room: RoomData) => roomTypes.getConfig(room.t ?? '')?.getAvatarPath(room)
 
 export const topicOf = ({ rid, _id = '' }: RoomData) => ChatRoom.findOne(rid ?? _id, { fields: { topic: 1 } })?.topic

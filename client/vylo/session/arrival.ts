@@ -24,7 +24,7 @@ const cookieLogin = oneAtATime(async (platformSession: PlatformSession) => {
   hasUsedCookie = true
   let step = 'loginCVPUser'
   try {
-    const { token } = await realtime.call('loginCVPUser', platformSession)
+    const { token } = await realtime.apply('loginCVPUser', [platformSession], { repeatable: true })
     step = 'loginWithToken'
     await accounts.loginWithToken(token)
     if (router.name() === 'index') router.repeat()
@@ -43,7 +43,10 @@ const fetchMe = async (): Promise<UserRecord> => {
     if (status > 0 && status < 500 && status !== 429) throw error
   })
   await until(() => gate() !== 'loading')
-  return checkOwnUser(me) ?? ownUser()!
+  const own = ownUser()!
+  // An event may have changed the record while the answer was on its way.
+  const isOutdated = me && own._updatedAt && new Date(me._updatedAt!) < own._updatedAt
+  return (!isOutdated && checkOwnUser(me)) || own
 }
 
 const giveUp = (error: RequestError) => {

@@ -7,7 +7,7 @@ const key = 'vylo-form-login'
 
 /** Logs in with the platform's email address and password. Such a login has no platform cookie. */
 export const logInWithForm = async (email: string, password: string) => {
-  const { token } = await realtime.call('loginToCVP', email, password)
+  const { token } = await realtime.apply('loginToCVP', [email, password], { repeatable: true })
   await accounts.loginWithToken(token)
   localStore.set(key, loginMark() ?? '')
 }

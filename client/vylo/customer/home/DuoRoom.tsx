@@ -14,20 +14,20 @@ import { LastMessageItems } from './LastMessageItems'
 
 const shownMembers = 3
 
+const fetchMembers = async (rid: string) => {
+  const { records, total } = await realtime.call('getUsersOfRoom', rid, true, { limit: 6, skip: 0 })
+  return { total, others: passing(checkUser, records ?? []).filter(({ _id }) => _id !== accounts.userId()) }
+}
+
 const Members = (props: { rid: string }) => {
-  const members = fetched(
-    () => props.rid,
-    (rid) => realtime.call('getUsersOfRoom', rid, true, { limit: 6, skip: 0 }),
-  )
-  const others = () =>
-    members() && passing(checkUser, members()!.records ?? []).filter(({ _id }) => _id !== accounts.userId())
+  const members = fetched(() => props.rid, fetchMembers)
   // The user is neither shown nor counted.
   const more = () => (members()?.total ?? 0) - shownMembers - 1
 
   return (
     <div class="customer-members">
-      <Show when={others()} fallback={<Index each={Array(5)}>{() => <span class="customer-placeholder" />}</Index>}>
-        <For each={others()?.slice(0, shownMembers)}>
+      <Show when={members()} fallback={<Index each={Array(5)}>{() => <span class="customer-placeholder" />}</Index>}>
+        <For each={members()?.others.slice(0, shownMembers)}>
           {(user) => <Person username={user.username} userId={user._id} />}
         </For>
         <Show when={more() > 0}>

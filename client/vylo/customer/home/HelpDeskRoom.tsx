@@ -1,4 +1,3 @@
-import { roomTypes } from '../../../foundation/chat/roomTypes'
 import type { SubscriptionRecord } from '../../../foundation/data/records'
 import { t } from '../../../foundation/language/texts'
 import { draftPrefix, storeDraft } from '../../../foundation/users/drafts'
@@ -10,6 +9,7 @@ import { postText } from '../../../rooms/composer/delivery'
 import { handleError } from '../../../shell/errors'
 import { Icon } from '../../../shell/look/Icon'
 import { config } from '../../config'
+import { enterFrom } from '../rooms'
 import { Card } from './Card'
 import { LastMessageItems } from './LastMessageItems'
 
@@ -44,8 +44,7 @@ export const HelpDeskRoom = (props: { room: SubscriptionRecord }) => {
     try {
       await sending.run(room.rid, text, { _id })
       keep(room.rid, '')
-      // By now the user may be in another room, or read an article.
-      if (input.isConnected && !input.closest('[inert]')) roomTypes.openRouteLink(room.t, room)
+      enterFrom(input, room)
     } catch (error) {
       handleError(error)
     }

@@ -21,16 +21,16 @@ const checkService = record<Service>(
   ['_id'],
 )
 
+const fetchServices = async (ownerId: number) =>
+  passing(checkService, (await realtime.call('getMyFiduciaryServices', ownerId)) ?? [])
+
 const subscriptionTo = (roomIdOf: (organizationId: number) => string) => {
   const organization = currentOrganization()
   return organization && ChatSubscription.findOne({ rid: roomIdOf(organization.id) })
 }
 
 export const Home = (props: { displayAllNews: () => void }) => {
-  const services = fetched(
-    () => currentOrganization()?.owner?.id,
-    async (ownerId) => passing(checkService, (await realtime.call('getMyFiduciaryServices', ownerId)) ?? []),
-  )
+  const services = fetched(() => currentOrganization()?.owner?.id, fetchServices)
 
   return (
     <div class="customer-cards">

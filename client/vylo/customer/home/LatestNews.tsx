@@ -15,17 +15,13 @@ const keptFor = 600_000
 /** Outlives the card, which is built anew whenever the user comes back from a room. */
 const kept = new Map<string, { until: number; articles: Promise<NewsArticle[]> }>()
 
-const latestArticles = (language: string) => {
-  const ownerId = currentOrganization()?.owner?.id
-  const key = `${accounts.userId()} ${language} ${ownerId}`
+/** The key names the user, the language and the owner of the organisation. */
+const latestArticles = (key: string) => {
   const known = kept.get(key)
   if (known && known.until > Date.now()) return known.articles
-  const articles = fetchArticles({
-    languages: [language],
-    limit,
-    page: 1,
-    communityIds: ownerId ? [ownerId] : undefined,
-  })
+  const [, language, ownerId] = key.split(' ')
+  const communityIds = ownerId ? [Number(ownerId)] : undefined
+  const articles = fetchArticles({ languages: [language], limit, page: 1, communityIds })
   kept.set(key, { until: Date.now() + keptFor, articles })
   articles.catch(() => kept.delete(key))
   return articles
@@ -41,7 +37,12 @@ const Placeholder = () => (
 )
 
 export const LatestNews = (props: { displayAllNews: () => void }) => {
-  const articles = fetched(() => shownLanguage().split('-')[0] || 'fr', latestArticles, [])
+  const language = () => shownLanguage().split('-')[0] || 'fr'
+  const articles = fetched(
+    () => [accounts.userId(), language(), currentOrganization()?.owner?.id].join(' '),
+    latestArticles,
+    [],
+  )
   const { openArticle, dialog } = createArticleOpener()
 
   return (

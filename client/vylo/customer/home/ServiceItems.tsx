@@ -1,15 +1,16 @@
 import { For, Match, Switch } from 'solid-js'
-import { roomTypes } from '../../../foundation/chat/roomTypes'
 import { ChatSubscription } from '../../../foundation/data/collections'
 import { t } from '../../../foundation/language/texts'
 import { ReactiveVar } from '../../../platform/reactivity'
+import { realtime } from '../../../platform/realtime'
 import { latest } from '../../../platform/requests'
-import { call } from '../../../shell/call'
+import { handleError } from '../../../shell/errors'
 import { Icon } from '../../../shell/look/Icon'
 import { Loading } from '../../../shell/widgets/Loading'
 import { RT_SERVICE } from '../../consts'
 import { currentOrganization } from '../../currentRole'
 import type { Service } from '../names'
+import { enterFrom } from '../rooms'
 import { Unread } from '../Unread'
 import { Card } from './Card'
 
@@ -23,15 +24,19 @@ const unreadOf = ({ _id }: Service) =>
 
 export const ServiceItems = (props: { services: Service[] }) => {
   const opening = new ReactiveVar<string | undefined>(undefined)
-  // `call` shows why it failed.
-  const request = latest((id: string) => call('createServiceChannel', id, currentOrganization()!.id).catch(() => {}))
+  // An organisation has one room with each service, however often it is asked for.
+  const request = latest((id: string) =>
+    realtime
+      .apply('createServiceChannel', [id, currentOrganization()!.id], { repeatable: true })
+      .catch((error) => void handleError(error)),
+  )
 
-  const open = async ({ _id }: Service) => {
+  const open = async ({ _id }: Service, row: Element) => {
     if (opening.get() === _id) return
     opening.set(_id)
     const room = await request.run(_id)
     opening.set(undefined)
-    if (room) roomTypes.openRouteLink(room.t, room)
+    if (room) enterFrom(row, room)
   }
 
   return (
@@ -39,7 +44,7 @@ export const ServiceItems = (props: { services: Service[] }) => {
       <div class="customer-card__rows">
         <For each={props.services}>
           {(service) => (
-            <button type="button" class="customer-row" onClick={() => open(service)}>
+            <button type="button" class="customer-row" onClick={(event) => open(service, event.currentTarget)}>
               <span class="customer-row__name pn-line">{service.name}</span>
               <span class="customer-row__text" dir="auto">
                 {service.description || t('DO_YOU_HAVE_A_QUESTION')}
