@@ -1,5 +1,6 @@
 import { Show } from 'solid-js'
 import { Roles } from '../../foundation/data/collections'
+import type { RoleRecord } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
 import { realtime } from '../../platform/realtime'
 import { latest } from '../../platform/requests'
@@ -26,14 +27,8 @@ export const RolePage = (props: { name?: string }) => (
     <BackLink route="admin-permissions" text={t('Back_to_permissions')} />
     <PageContent>
       <div class="pn-column">
-        <Show when={props.name} keyed fallback={<RoleForm />}>
-          {(name) => (
-            <>
-              <RoleForm name={name} />
-              <Show when={Roles.findOne(name)}>{(role) => <UsersInRole role={role()} />}</Show>
-            </>
-          )}
-        </Show>
+        <RoleForm name={props.name} />
+        <Show when={Roles.findOne(props.name ?? '')}>{(role) => <UsersInRole role={role()} />}</Show>
       </div>
     </PageContent>
   </Page>
@@ -41,8 +36,9 @@ export const RolePage = (props: { name?: string }) => (
 
 const RoleForm = template('permissionsRole', {
   setup: (data: { name?: string }) => {
-    const role = () => (data.name ? Roles.findOne(data.name) : undefined)
-    let savedName = ''
+    /** A role that was just created, until the list has it. */
+    let created: RoleRecord | undefined
+    const role = () => (data.name ? (Roles.findOne(data.name) ?? created) : undefined)
     const form = createForm({
       id: 'form-role',
       load: () => ({
@@ -55,10 +51,10 @@ const RoleForm = template('permissionsRole', {
       validate: ({ name }) => ({ name: !data.name && !!Roles.findOne(name.trim()) && t('Role_name_in_use') }),
       async save(values) {
         await realtime.call('authorization:saveRole', values)
-        savedName = values.name
+        if (!data.name) created = { _id: values.name, ...values }
         toast.success(t('Saved'))
       },
-      onSaved: () => data.name || router.go('admin-permissions-edit', { name: savedName }),
+      onSaved: () => data.name || router.go('admin-permissions-edit', { name: created?.name }),
     })
     const deletion = latest((name: string) => realtime.call('authorization:deleteRole', name))
     return {
@@ -69,6 +65,7 @@ const RoleForm = template('permissionsRole', {
       isDeleting: deletion.running,
       remove: () =>
         deletion.run(data.name!).then(() => {
+          created = undefined
           toast.success(t('Role_removed'))
           router.go('admin-permissions')
         }, handleError),
