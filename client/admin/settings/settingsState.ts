@@ -18,6 +18,8 @@ export interface EditedSetting extends PrivateSetting {
   isDefault: boolean
 }
 
+const isSame = (a: Edit, b: Edit) => equal(a.value, b.value) && a.editor === b.editor
+
 const withEdit = (saved: PrivateSetting, edit: Edit = {}): EditedSetting => {
   const now = { ...saved, ...edit }
   return {
@@ -27,8 +29,6 @@ const withEdit = (saved: PrivateSetting, edit: Edit = {}): EditedSetting => {
     isDefault: equal(now.value, saved.packageValue),
   }
 }
-
-const isSame = (a: Edit, b: Edit) => equal(a.value, b.value) && a.editor === b.editor
 
 const compare = <T>(a: T, b: T) => Number(a > b) - Number(a < b)
 
@@ -55,10 +55,11 @@ export const createSettingsState = (saved: Collection<PrivateSetting>) => {
   saved.find().observe({
     added: (record) => write(record),
     changed(record, before) {
+      if (isSame(record, before)) return write(record, editOf(record._id))
       const waiting = sent.get(record._id) ?? []
       const returned = waiting.findIndex((edit) => isSame(edit, record))
       sent.set(record._id, returned < 0 ? [] : waiting.slice(returned + 1))
-      write(record, returned >= 0 || isSame(record, before) ? editOf(record._id) : undefined)
+      write(record, returned < 0 ? undefined : editOf(record._id))
     },
     removed({ _id }) {
       sent.delete(_id)

@@ -18,9 +18,8 @@ import { needsEngine } from './EngineGate'
 const isZip = ({ name, type }: File) => type === 'application/zip' || /\.zip$/i.test(name)
 
 const refusalText = (failure: RequestError): string => {
-  const { xhr } = failure
-  const { status, messages, error, payload } = xhr?.responseJSON ?? {}
-  if (xhr?.status === 0) return errorText(failure)
+  if (failure.xhr?.status === 0) return errorText(failure)
+  const { status, messages, error, payload } = failure.xhr?.responseJSON ?? {}
   if (status === 'compiler_error') return 'There has been compiler errors. App cannot be installed'
   if (status === 'app_user_error' && payload?.username)
     return t('Apps_User_Already_Exists', { username: payload.username })

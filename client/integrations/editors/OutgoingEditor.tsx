@@ -14,7 +14,6 @@ import { mayManage } from '../permissions'
 import { outgoingEvents } from '../records'
 import { createEditor } from './createEditor'
 import { ExampleMessage, examplePayload } from './examples'
-
 import { AdvancedFields, DetailFields } from './outgoingFields'
 import { outgoingErrors, outgoingFields, outgoingValues } from './values'
 
@@ -37,8 +36,8 @@ const Section = (props: { title: string; collapsed?: boolean; children: JSX.Elem
 }
 
 export const OutgoingEditor = template('integrationsOutgoing', {
-  setup: (data: { id?: string }) => {
-    return createEditor(data, {
+  setup: (data: { id?: string }) =>
+    createEditor(data, {
       route: 'admin-integrations-outgoing',
       valuesOf: outgoingValues,
       load: outgoingLoader(),
@@ -46,8 +45,7 @@ export const OutgoingEditor = template('integrationsOutgoing', {
       add: (values) => call('addOutgoingIntegration', outgoingFields(values)),
       update: (id, values) => call('updateOutgoingIntegration', id, outgoingFields(values)),
       remove: (id) => call('deleteOutgoingIntegration', id),
-    })
-  },
+    }),
   view: ({ form, sender, updateExamples, remove }, data) => (
     <Page
       title={t('Integration_Outgoing_WebHook')}
