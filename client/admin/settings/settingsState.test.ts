@@ -81,7 +81,7 @@ test.each([
       state.update('s1', { value: false })
     },
     event() {
-      saved.update('s0', { $set: { sorter: 1 } })
+      saved.update('s0', { $set: { alert: 'New' } })
       saved.update('s0', ours('ab'))
       saved.update('s1', ours(true))
     },
