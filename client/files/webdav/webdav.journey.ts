@@ -67,7 +67,9 @@ test('a picked file goes to the room it was picked in, and from there to another
   await button(ann, 'Retry').click()
   await row(ann, 'Harbour.png').locator('img').waitFor()
   await button(ann, 'Back').click()
+  // A folder opens at a single click, but many are used to two: the second one must choose nothing in it.
   await row(ann, 'Documents').click()
+  await row(ann, 'Archive').dispatchEvent('click', { detail: 2 })
   await button(ann, 'Size').click()
   await expect.poll(() => listed(ann)).toEqual(['Archive', 'Budget.csv', 'Meeting notes.txt'])
   await button(ann, 'Size').click()
@@ -93,6 +95,9 @@ test('a picked file goes to the room it was picked in, and from there to another
   await ann.route('**/file-upload/**', (route) => route.fulfill({ status: 500 }), { times: 1 })
   await save()
   await ann.getByText('The file could not be downloaded').waitFor()
+  // Only the page's own server knows the login.
+  server.data.settings.update('CDN_PREFIX', { $set: { value: 'https://cdn.example' } })
+  server.data.settings.update('Site_Url', { $set: { value: 'https://chat.example' } })
   await save()
   await ann.getByText('File uploaded').waitFor()
   const archive = webdavFiles(server, webdavAccounts(server).findOne({ server_url: /archive/ })!._id)
