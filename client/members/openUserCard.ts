@@ -1,4 +1,4 @@
-import { roomTypes } from '../foundation/chat/roomTypes'
+import { lastingQuery, roomTypes } from '../foundation/chat/roomTypes'
 import { ChatRoom } from '../foundation/data/collections'
 import { settings } from '../foundation/settings'
 import { type RoomView, roomViewOf } from '../messages/roomView'
@@ -11,8 +11,9 @@ import { handleError } from '../shell/errors'
 import { Layout } from '../shell/layoutSwitch'
 
 export const goToConversation = async (username: string) => {
-  const room = await realtime.call('createDirectMessage', username)
-  if (room?.rid) router.go('direct', { username }, router.queryParams())
+  const stays = router.stays()
+  const room = await realtime.apply('createDirectMessage', [username], { repeatable: true })
+  if (room?.rid && stays()) router.go('direct', { username }, lastingQuery())
 }
 
 const showUserCard = ({ rid, panel }: RoomView['members'], username: string) => {

@@ -5,10 +5,10 @@ import { t } from '../foundation/language/texts'
 import { getUserAvatarURL } from '../foundation/users/avatars'
 import { getUserPreference, prefers } from '../foundation/users/preferences'
 import { accounts } from '../platform/accounts'
-import { postText } from '../rooms/composer/delivery'
+import { composerFor } from '../rooms/composer/composers'
+import { sendFromOutside } from '../rooms/composer/send'
 import { isConfidential } from '../rooms/confidential'
 import { quoteLink } from '../rooms/permaLink'
-import { handleError } from '../shell/errors'
 import { getAvatarAsPng } from '../shell/look/Avatar'
 
 export interface NotificationEvent {
@@ -39,11 +39,6 @@ const decrypted = async ({ _id, rid, sender, message }: Payload) => {
   return result?.e2e === 'done' ? result.msg : t('Encrypted_message')
 }
 
-const reply = async (rid: string, msg: string, wasConfidential: boolean) => {
-  if (wasConfidential && !isConfidential(rid)) throw new Error('No_longer_encrypted')
-  await postText(rid, msg)
-}
-
 const openRoom = ({ rid, type = '', name, sender }: Payload) =>
   roomTypes.openRouteLink(type, { rid, name: type === 'd' ? sender?.username : name }, lastingQuery())
 
@@ -71,7 +66,7 @@ const show = async ({ title, text, icon, duration = 0, payload }: NotificationEv
   if (!rid) return
   const wasConfidential = isConfidential(rid)
   shown.addEventListener('reply', (event) =>
-    reply(rid, (event as Event & { response: string }).response, wasConfidential).catch(handleError),
+    sendFromOutside(composerFor(rid), (event as Event & { response: string }).response, wasConfidential),
   )
   shown.addEventListener('click', () => {
     close()

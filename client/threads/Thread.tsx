@@ -4,6 +4,7 @@ import { messagePreview } from '../messages/messageBody'
 import { filledWith } from '../platform/markup'
 import { autorun, computed, nonreactive } from '../platform/reactivity'
 import { template, whenDrawn } from '../platform/templates'
+import { leaveThread } from '../rooms/composer/composers'
 import { MessageBox } from '../rooms/composer/MessageBox'
 import { createMessageList } from '../rooms/list/messageList'
 import { LoadFailed } from '../shell/widgets/LoadFailed'
@@ -41,8 +42,11 @@ export const Thread = template('thread', {
     })
 
     autorun(() => {
-      const isDeleted = thread.isLoaded() && !thread.parent()
-      if (isDeleted) nonreactive(data.close)
+      if (!thread.isLoaded() || thread.parent()) return
+      nonreactive(() => {
+        leaveThread(data.rid, data.tmid)
+        data.close()
+      })
     })
 
     return {

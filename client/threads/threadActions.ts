@@ -41,8 +41,7 @@ const actions: MessageActionButton[] = [
       const composer = composerOf({ rid: this.msg.rid })
       if (!composer) return
       view?.members.tabBar.closeIfCovering()
-      composer.mentionUser.set(true)
-      composer.reply.set([this.msg])
+      composer.answer([this.msg], true)
       composer.input?.focus()
     },
   },

@@ -26,7 +26,7 @@ const prepare = async ({ rid, tmid, msg }: UploadTarget) => {
     return {
       message: { msg: composed.msg, tmid: composed.tmid },
       // What the user has quoted since then stays.
-      onPosted: () => composer.reply.set(composer.reply.get().filter((quoted) => !reply.includes(quoted))),
+      onPosted: () => composer.dropReplies(reply),
     }
   } catch {
     // A quoted message was deleted meanwhile. A recording has no other copy, so it is offered all the same.

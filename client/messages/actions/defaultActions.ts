@@ -40,9 +40,8 @@ const quote = (message: MessageRecord, _: MessageData, view?: RoomView) => {
   const composer = roomBox(message)
   if (!composer) return
   view?.members.tabBar.closeIfCovering()
-  composer.mentionUser.set(false)
   const quoted = composer.reply.get()
-  if (!quoted.some(({ _id }) => _id === message._id)) composer.reply.set([...quoted, message])
+  composer.answer(quoted.some(({ _id }) => _id === message._id) ? quoted : [...quoted, message])
   composer.input?.focus()
 }
 

@@ -20,15 +20,27 @@ interface Written {
   isOffTheRecord?: boolean
 }
 
-interface Draft extends Written {
-  caret: number
+export interface Answered {
   /** The messages being replied to. */
   reply: MessageRecord[]
   /** Whether to post in the first reply's thread. */
   mentionUser: boolean
 }
 
-const emptyDraft: Draft = { text: '', caret: 0, reply: [], mentionUser: false }
+interface Draft extends Written, Answered {
+  caret: number
+}
+
+export const emptyDraft: Draft = { text: '', caret: 0, reply: [], mentionUser: false }
+
+/** What is typed within this time, in ms, after a text has come back was meant for the next message. */
+const surprise = 1000
+
+/** As it is stored: what the messages say stays out of the browser's storage. */
+export const toStored = ({ reply, mentionUser }: Answered): Answered => ({
+  reply: reply.map(({ _id, rid, tmid, ts, u }) => ({ _id, rid, tmid, ts, u, msg: '' })),
+  mentionUser,
+})
 
 /** A draft taken out of the box for sending. It is restored if the server refuses it. */
 export interface SubmittedDraft extends Draft {
@@ -50,6 +62,11 @@ export const isDescribed = ({ attachments }: MessageRecord) => attachments?.[0]?
 export const editableText = (message: MessageRecord | undefined) =>
   message && isDescribed(message) ? message.attachments![0].description! : (message?.msg ?? '')
 
+/** Quoted messages may be of another room, or older than what the page has loaded. */
+export const fetchQuoted = async (id: string) =>
+  ChatMessage.findOne(id, { reactive: false }) ??
+  (await receiveMessages([(await realtime.call('getSingleMessage', id))!]))[0]
+
 const isWritten = (message: MessageRecord) => !MessageTypes.isSystemMessage(message)
 
 const mayEdit = (message: MessageRecord | undefined) =>
@@ -64,7 +81,7 @@ const joined = (...texts: string[]) => texts.filter(Boolean).join('\n')
 export class ChatMessages {
   readonly rid: string
   readonly tmid?: string
-  readonly text: ReactiveVar<string>
+  readonly text = new ReactiveVar('')
   readonly reply = new ReactiveVar<MessageRecord[]>([])
   /** Whether the next message goes into the thread of `reply`, instead of quoting it. */
   readonly mentionUser = new ReactiveVar(false)
@@ -79,13 +96,19 @@ export class ChatMessages {
   /** The list above the box. */
   list?: MessageList
 
-  /** The draft's storage key. */
+  /** The draft's storage key. What the draft answers is stored beside it. */
   readonly key: string
+  readonly #answeredKey: string
 
   /** Whether the draft has changed since it was last stored. */
   #isUnsaved = false
-  /** The part at the start of the text that was restored after a failed send. */
-  #returned = ''
+  /** Whether the draft was typed in this tab, and not taken over from another. */
+  #isOwn = false
+  /** Whether another tab has stored words of its own that this one has not taken over. */
+  #isOthers = false
+  /** The texts at the start of the box that were restored after a failed send, oldest first. */
+  #returned: { at: number; text: string }[] = []
+  #returnedAt = Number.NEGATIVE_INFINITY
   /**
    * Restored texts that the user has not edited since. They stay out of the stored draft, which another tab may be
    * writing.
@@ -104,8 +127,10 @@ export class ChatMessages {
   constructor(rid: string, tmid?: string) {
     this.rid = rid
     this.tmid = tmid
-    this.key = draftPrefix + (tmid ? `${rid}_${tmid}` : rid)
-    this.text = new ReactiveVar(localStore.get(this.key) ?? '')
+    const name = tmid ? `${rid}_${tmid}` : rid
+    this.key = draftPrefix + name
+    this.#answeredKey = `${draftPrefix}answers_${name}`
+    nonreactive(() => this.#load())
   }
 
   /** A thread's list may hold messages that the room has not loaded. */
@@ -129,6 +154,18 @@ export class ChatMessages {
     this.text.set(text)
     this.isSecret = text !== '' && (this.isSecret || nonreactive(() => isConfidential(this.rid)))
     this.isOffTheRecord = text !== '' && (this.isOffTheRecord || nonreactive(() => wantsOffTheRecord(this.rid)))
+    this.#isOwn = text !== ''
+    this.#saveLater()
+  }
+
+  /** Sets which messages the next text quotes, or into whose thread it goes. */
+  answer(reply: MessageRecord[], inThread = false) {
+    this.reply.set(reply)
+    this.mentionUser.set(inThread && reply.length > 0)
+    this.#saveLater()
+  }
+
+  #saveLater() {
     this.#isUnsaved = true
     this.#saveSoon()
   }
@@ -142,26 +179,43 @@ export class ChatMessages {
   }
 
   save() {
-    const { text, isOffTheRecord } = this.editing.get() ? this.#saved : this.#content()
-    if (!this.#isUnsaved || isOffTheRecord || this.#loggedOut.aborted) return
-    storeDraft(this.key, text)
+    const draft = this.#draft()
+    if (!this.#isUnsaved || draft.isOffTheRecord || this.#loggedOut.aborted) return
+    // An empty box must not remove what another tab has stored.
+    if (draft.text || !this.#isOthers) {
+      storeDraft(this.#answeredKey, draft.reply.length > 0 ? JSON.stringify(toStored(draft)) : '')
+      storeDraft(this.key, draft.text)
+    }
     for (const pending of this.#untouched.splice(0)) pending.release()
     this.#isUnsaved = false
+    this.#isOthers = false
   }
 
   /** Whether a reload would lose something: only the draft is stored. */
   holdsMoreThanDraft() {
     const isUnprotected = this.isSecret && !isConfidential(this.rid)
-    return this.editing.get() !== undefined || this.isOffTheRecord || isUnprotected || this.reply.get().length > 0
+    return this.editing.get() !== undefined || this.isOffTheRecord || isUnprotected
   }
 
-  /** Shows a draft stored by another tab, unless this tab has a newer one. */
+  /** Takes over the draft that another tab has stored, unless words that were typed here would go. */
   follow(draft: string) {
-    if (this.#isUnsaved) return
-    const text = joined(...this.#untouched.map(({ entry }) => entry.text ?? ''), draft)
-    if (this.editing.get()) this.#saved = { ...this.#saved, text }
-    else this.set(text)
+    if (this.#isUnsaved) this.#isOthers = draft !== ''
+    // Stored again when this tab is left.
+    else if (this.#isOwn && draft && !draft.includes(this.#draft().text)) this.#isUnsaved = true
+    else this.#load()
+  }
+
+  /** Shows the stored draft, behind what has come back into the box. */
+  #load() {
+    const { isSecret, isOffTheRecord } = this.#draft()
+    const answered: Answered = localStore.parsed(this.#answeredKey) ?? emptyDraft
+    let draft: Draft = { ...emptyDraft, ...answered, isSecret, isOffTheRecord }
+    draft.text = localStore.get(this.key) ?? ''
+    this.#returned = []
+    for (const { entry } of this.#untouched) draft = this.#merged({ ...emptyDraft, ...entry }, entry.at, draft)
+    this.#show(draft)
     this.#isUnsaved = false
+    this.#isOwn = false
   }
 
   /** Empties the box and returns its content, so the user can keep typing. */
@@ -178,8 +232,8 @@ export class ChatMessages {
   async giveBack({ editing, ...written }: SubmittedDraft, pending: Pending) {
     await until(() => !this.isComposing.get())
     if (!pending.isCurrent()) return pending.release()
-    const wasUnsaved = this.#isUnsaved
-    const { _id } = pending.entry
+    const [wasUnsaved, wasOwn] = [this.#isUnsaved, this.#isOwn]
+    const { _id, at } = pending.entry
     // If the user has edited the same message again, the newer text wins.
     const newer = this.editing.get() === _id ? this.#content() : this.#records.get(_id)
     if (editing && mayEdit(this.find(editing))) {
@@ -193,26 +247,42 @@ export class ChatMessages {
       if (this.editing.get() === _id) this.#leaveEditing()
       const { text, isSecret, isOffTheRecord } = newer?.text ? newer : written
       const returned = { ...written, text, isSecret, isOffTheRecord }
-      if (this.editing.get()) this.#saved = this.#merged(returned, this.#saved)
-      else this.#put(this.#merged(returned, this.#content()))
+      this.#show(this.#merged(returned, at, this.#draft()))
       this.#untouched.push(pending)
+      this.#returnedAt = performance.now()
     }
     this.#isUnsaved = wasUnsaved || newer !== undefined
+    this.#isOwn = wasOwn
   }
 
-  /** Restored texts keep their order and go in front of anything typed since. */
-  #merged(returned: Draft, present: Draft): Draft {
-    const earlier = present.text.startsWith(this.#returned) ? this.#returned : ''
-    this.#returned = joined(earlier, returned.text)
-    const text = joined(this.#returned, present.text.slice(earlier.length).replace(/^\n/, ''))
-    const answer = present.reply.length > 0 ? present : returned
+  /** Restored texts keep the order in which they were sent, and go in front of anything typed since. */
+  #merged(returned: Draft, at: number, present: Draft): Draft {
+    const earlier = joined(...this.#returned.map(({ text }) => text))
+    const isIntact = present.text.startsWith(earlier)
+    const rest = isIntact ? present.text.slice(earlier.length).replace(/^\n/, '') : present.text
+    this.#returned = [...(isIntact ? this.#returned : []), { at, text: returned.text }].sort((a, b) => a.at - b.at)
+    const text = joined(...this.#returned.map(({ text }) => text), rest)
+    // What was meant for a thread must not go to the whole room.
+    const [first, second] = returned.mentionUser ? [returned, present] : [present, returned]
     return {
-      ...answer,
+      reply: [...first.reply, ...second.reply.filter(({ _id }) => !first.reply.some((other) => other._id === _id))],
+      mentionUser: first.mentionUser,
       text,
       caret: text.length - present.text.length + present.caret,
       isSecret: present.isSecret || returned.isSecret,
       isOffTheRecord: present.isOffTheRecord || returned.isOffTheRecord,
     }
+  }
+
+  /**
+   * Call for each key that writes. Whoever is typing while a text comes back has begun the next one, which then gets a
+   * line of its own.
+   */
+  keepApart() {
+    const text = this.text.get()
+    const isTypingOn = performance.now() - this.#returnedAt < surprise && this.input?.selectionStart === text.length
+    this.#returnedAt = Number.NEGATIVE_INFINITY
+    if (isTypingOn && text === joined(...this.#returned.map(({ text }) => text))) this.set(`${text}\n`)
   }
 
   /** Queues sends, so messages go out in the order they were written even if one is slow. */
@@ -272,16 +342,21 @@ export class ChatMessages {
     return true
   }
 
-  cancelReply({ _id }: MessageRecord) {
-    this.reply.set(this.reply.get().filter((message) => message._id !== _id))
+  /** The others stay. */
+  dropReplies(answered: MessageRecord[]) {
+    const others = this.reply.get().filter((message) => !answered.includes(message))
+    this.answer(others, this.mentionUser.get())
+  }
+
+  cancelReply(message: MessageRecord) {
+    this.dropReplies([message])
     this.input?.focus()
   }
 
   /** Quotes the message named in the URL. */
   async restoreReplies(id: string) {
-    const fetched = async () => receiveMessages([(await realtime.call('getSingleMessage', id))!])
-    const message = this.find(id) ?? (await fetched().catch(() => []))[0]
-    if (message) this.reply.set([message])
+    const message = this.find(id) ?? (await fetchQuoted(id).catch(() => undefined))
+    if (message) this.answer([message])
   }
 
   #walk(by: -1 | 1) {
@@ -302,6 +377,16 @@ export class ChatMessages {
     this.#returnedEdits.delete(id)
     this.editing.set(undefined)
     this.#put(this.#saved)
+  }
+
+  /** The text behind an edit, or else what is in the box. */
+  #draft() {
+    return this.editing.get() ? this.#saved : this.#content()
+  }
+
+  #show(draft: Draft) {
+    if (this.editing.get()) this.#saved = draft
+    else this.#put(draft)
   }
 
   #content(): Draft {

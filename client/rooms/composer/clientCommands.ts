@@ -1,4 +1,4 @@
-import { roomTypes } from '../../foundation/chat/roomTypes'
+import { lastingQuery, roomTypes } from '../../foundation/chat/roomTypes'
 import { type SlashCommand, slashCommands } from '../../foundation/chat/slashCommands'
 import { ChatRoom, ChatSubscription } from '../../foundation/data/collections'
 import { callbacks } from '../../foundation/hooks'
@@ -24,12 +24,12 @@ const typesByMark: Record<string, string[]> = { '#': ['c', 'p'], '@': ['d'] }
 const open = async (params: string) => {
   const types = typesByMark[params.trim()[0]]
   const name = params.trim().replace(/[#@]/, '')
-  const show = () => {
-    const subscription = ChatSubscription.findOne({ name, ...(types && { t: { $in: types } }) })
-    if (subscription) roomTypes.openRouteLink(subscription.t, subscription, router.queryParams())
-  }
-  show()
-  if (!types || types.includes('d')) await realtime.call('createDirectMessage', name).then(show, () => {})
+  const subscription = ChatSubscription.findOne({ name, ...(types && { t: { $in: types } }) }, { reactive: false })
+  if (subscription) return roomTypes.openRouteLink(subscription.t, subscription, lastingQuery())
+  if (types && !types.includes('d')) throw new Error('error-invalid-room')
+  const stays = router.stays()
+  await realtime.apply('createDirectMessage', [name], { repeatable: true })
+  if (stays()) router.go('direct', { username: name }, lastingQuery())
 }
 
 const commands: Record<string, Definition> = {
@@ -69,7 +69,7 @@ const commands: Record<string, Definition> = {
       if (!error) return
       // The composer shows any other error and restores the text.
       if ((error as RealtimeError).error !== 'error-user-already-in-room') throw error
-      open(params)
+      return open(params)
     },
   },
   kick: { description: 'Remove_someone_from_room', params: '@username', permission: 'remove-user' },

@@ -1,6 +1,7 @@
 import { ChatMessage } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
 import { callbacks } from '../../foundation/hooks'
+import { randomId } from '../../platform/random'
 import { holdReload } from '../../platform/upgrades'
 import { RoomManager } from '../RoomManager'
 import { ChatMessages } from './ChatMessages'
@@ -34,6 +35,31 @@ export const composerOf = ({ rid, tmid }: Pick<MessageRecord, 'rid' | 'tmid'>) =
 export const findEdited = (id: string) =>
   ChatMessage.findOne(id) ?? [...chatMessages.values()].map((composer) => composer.find(id)).find(Boolean)
 
+/**
+ * How long nothing may have been typed, in ms, before a key leads to the box again. The sentence that was begun in a
+ * thread must not go on in the room.
+ */
+const pauseAfterThread = 1000
+let ignoresKeysUntil = 0
+
+/** Puts into the room's box what was written in a thread that is gone. */
+export const leaveThread = (rid: string, tmid: string) => {
+  const composer = composerFor(rid, tmid)
+  composer.clearEditing()
+  const written = composer.take()
+  composer.save()
+  if (!written.text) return
+  ignoresKeysUntil = performance.now() + pauseAfterThread
+  const { text, isOffTheRecord } = written
+  composerFor(rid).giveBack(written, Pending.keep({ _id: randomId(), rid, text, isEdit: false }, isOffTheRecord))
+}
+
+const focusShown = () => {
+  const now = performance.now()
+  if (now < ignoresKeysUntil) ignoresKeysUntil = now + pauseAfterThread
+  else chatMessages.get(RoomManager.shownRoom() ?? '')?.input?.focus()
+}
+
 const saveAll = () => {
   for (const composer of chatMessages.values()) composer.save()
 }
@@ -57,6 +83,6 @@ export const registerComposer = () => {
   // The browser gives this tab the focus before it has released the locks of the one that was closed.
   addEventListener('focus', () => setTimeout(takeOver, 1000))
   holdReload(() => [...chatMessages.values()].some((composer) => composer.holdsMoreThanDraft()))
-  callbacks.add('focus-composer', () => chatMessages.get(RoomManager.shownRoom() ?? '')?.input?.focus())
+  callbacks.add('focus-composer', focusShown)
   callbacks.add('afterLogoutCleanUp', forgetAll, callbacks.priority.MEDIUM, 'chatMessages-after-logout-cleanup')
 }

@@ -1,9 +1,10 @@
 import { draftPrefix, storeDraft } from '../../foundation/users/drafts'
 import { localStore } from '../../platform/storage'
+import type { Answered } from './ChatMessages'
 
 const prefix = `${draftPrefix}pending_`
 
-interface Entry {
+interface Entry extends Partial<Answered> {
   /** The id of the new or edited message. */
   _id: string
   rid: string

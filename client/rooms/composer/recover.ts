@@ -6,7 +6,7 @@ import { until } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { decryptedCopy } from '../history/decryptedCopy'
 import { receiveMessages } from '../history/upsertMessage'
-import { type ChatMessages, editableText } from './ChatMessages'
+import { type ChatMessages, editableText, emptyDraft } from './ChatMessages'
 import { fetchMessage } from './delivery'
 import type { Pending } from './outbox'
 
@@ -30,7 +30,7 @@ const isDeleted = (id: string) =>
 /** Restores a text to the box if the page that sent it has closed and the server does not have it. */
 export const recover = async (composer: ChatMessages, pending: Pending, options?: LockOptions) => {
   const { entry } = pending
-  const { _id, rid, tmid, cipherText, isEdit } = entry
+  const { _id, rid, tmid, cipherText, isEdit, reply = [], mentionUser = false } = entry
   // A thread's own box takes its texts back, unless the thread is gone.
   if (tmid && tmid !== composer.tmid && !(await isDeleted(tmid))) return
   if (!(await pending.claim(options))) return
@@ -42,5 +42,7 @@ export const recover = async (composer: ChatMessages, pending: Pending, options?
   if (text === undefined || !pending.isCurrent()) return pending.release()
   // Editing needs the message in the collection, even if it is older than the room's first page.
   if (message && !ChatMessage.findOne(_id)) ChatMessage.insert({ ...message, _hidden: true })
-  await composer.giveBack({ text, caret: 0, reply: [], mentionUser: false, editing: isEdit ? _id : undefined }, pending)
+  // An encrypted text begins with the links to what it quotes.
+  const answered = cipherText && !mentionUser ? emptyDraft : { reply, mentionUser }
+  await composer.giveBack({ ...emptyDraft, ...answered, text, editing: isEdit ? _id : undefined }, pending)
 }

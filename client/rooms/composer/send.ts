@@ -8,10 +8,10 @@ import { randomId } from '../../platform/random'
 import { until } from '../../platform/reactivity'
 import { type RealtimeError, realtime } from '../../platform/realtime'
 import { handleError } from '../../shell/errors'
-import { isConfidential } from '../confidential'
+import { isConfidential, wantsOffTheRecord } from '../confidential'
 import { getPermaLink } from '../permaLink'
 import { readMessage } from '../unread/readMessage'
-import { type ChatMessages, isDescribed, type SubmittedDraft } from './ChatMessages'
+import { type ChatMessages, emptyDraft, isDescribed, type SubmittedDraft, toStored } from './ChatMessages'
 import { confirmDeleteMsg } from './deleteMessage'
 import { postMessage } from './delivery'
 import { MsgTyping } from './MsgTyping'
@@ -19,10 +19,10 @@ import { messageProperties } from './messageProperties'
 import { Pending } from './outbox'
 import { type Outgoing, processSlashCommand, type Sent, withoutDecorator } from './slashCommand'
 
-/** Sending to a room joins it. */
+/** Sending to a room joins it. Only a visitor's chat is written in without joining. */
 const join = async (rid: string) => {
-  if (isSubscribed(rid)) return
-  const answer = realtime.call('joinRoom', rid).catch((error: RealtimeError) => {
+  if (isSubscribed(rid) || ChatRoom.findOne(rid, { reactive: false })?.t === 'l') return
+  const answer = realtime.apply('joinRoom', [rid], { repeatable: true }).catch((error: RealtimeError) => {
     if (error.error !== 'error-user-already-in-room') throw error
   })
   // A lost reply must not block the send queue.
@@ -93,9 +93,41 @@ const deliver = async (composer: ChatMessages, message: Outgoing, editing: strin
   return post('sendMessage', decorated ?? message)
 }
 
-/** Sends the box's content and clears the box immediately. Restores the text if sending fails. */
-export const send = async (composer: ChatMessages) => {
+const requireSecrecy = ({ isSecret }: SubmittedDraft, rid: string) => {
+  if (isSecret && !isConfidential(rid)) throw new Error('No_longer_encrypted')
+}
+
+/** Keeps a text until the server has it, and restores it to the box if sending fails. */
+const submit = async (
+  composer: ChatMessages,
+  written: SubmittedDraft,
+  start: (_id: string) => Promise<Sent | 'unknown'>,
+) => {
   const { rid, tmid } = composer
+  const { text, editing } = written
+  const _id = editing ?? randomId()
+  const isEdit = editing !== undefined
+  // A new text waiting for its key is stored like a draft. Decrypted and off-the-record texts are never stored.
+  const isSecret = (isEdit && written.isSecret) || written.isOffTheRecord
+  const pending = Pending.keep({ _id, rid, tmid, text, isEdit, ...toStored(written) }, isSecret)
+  composer.save()
+  try {
+    const sent = await composer.inTurn(() => start(_id))
+    if (sent === 'unknown') return await composer.giveBack(written, pending)
+    if (sent.cipherText) pending.seal(sent.cipherText)
+    await sent.answer
+    pending.release()
+  } catch (error) {
+    handleError(error)
+    // Who has been told may send it all the same.
+    if ((error as Error).message === 'No_longer_encrypted') written.isSecret = false
+    await composer.giveBack(written, pending)
+  }
+}
+
+/** Sends the box's content and clears the box immediately. */
+export const send = async (composer: ChatMessages) => {
+  const { rid } = composer
   const text = composer.text.get().trim()
   const edited = composer.find(composer.editing.get())
   MsgTyping.stop(rid)
@@ -109,31 +141,24 @@ export const send = async (composer: ChatMessages) => {
   }
 
   const written = composer.take()
-  const _id = written.editing ?? randomId()
-  const isEdit = written.editing !== undefined
-  // A new text waiting for its key is stored like a draft. Decrypted and off-the-record texts are never stored.
-  const isSecret = (isEdit && written.isSecret) || written.isOffTheRecord
-  const pending = Pending.keep({ _id, rid, tmid, text: written.text, isEdit }, isSecret)
-  composer.save()
-  try {
-    const sent = await composer.inTurn(async () => {
-      await join(rid)
-      readMessage.readNow(rid)
-      readMessage.refreshUnreadMark(rid)
-      const message = await compose(composer, _id, written)
-      if (written.isSecret && !isConfidential(rid)) throw new Error('No_longer_encrypted')
-      return processSetReaction(composer, message) ?? deliver(composer, message, written.editing)
-    })
-    if (sent === 'unknown') return await composer.giveBack(written, pending)
-    if (sent.cipherText) pending.seal(sent.cipherText)
-    await sent.answer
-    pending.release()
-  } catch (error) {
-    handleError(error)
-    // Who has been told may send it all the same.
-    if ((error as Error).message === 'No_longer_encrypted') written.isSecret = false
-    await composer.giveBack(written, pending)
-  }
+  await submit(composer, written, async (_id) => {
+    await join(rid)
+    readMessage.readNow(rid)
+    readMessage.refreshUnreadMark(rid)
+    const message = await compose(composer, _id, written)
+    requireSecrecy(written, rid)
+    return processSetReaction(composer, message) ?? deliver(composer, message, written.editing)
+  })
+}
+
+/** Sends a text that was written outside the box. If it is refused, it is in the room's box. */
+export const sendFromOutside = (composer: ChatMessages, text: string, isSecret: boolean) => {
+  const { rid } = composer
+  const written = { ...emptyDraft, text, isSecret, isOffTheRecord: wantsOffTheRecord(rid) }
+  return submit(composer, written, async (_id) => {
+    requireSecrecy(written, rid)
+    return post('sendMessage', { _id, rid, msg: text })
+  })
 }
 
 /** Sends a text supplied by a message's button, leaving the draft untouched. */

@@ -6,8 +6,9 @@ import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
 import { hasAtLeastOnePermission } from '../../foundation/users/permissions'
 import { randomId } from '../../platform/random'
-import { realtime } from '../../platform/realtime'
+import { type RealtimeError, realtime } from '../../platform/realtime'
 import { isConfidential } from '../confidential'
+import { fetchMessage } from './delivery'
 
 export type Outgoing = Pick<MessageRecord, '_id' | 'rid' | 'msg' | 'tmid' | 'location' | 't' | 'e2e'>
 
@@ -63,7 +64,11 @@ export const processSlashCommand = (message: Outgoing): Sent | 'unknown' | undef
   if (isSecret && !managing.test(name)) throw new Error('Command_would_not_be_encrypted')
   if (command.clientOnly) return { answer: Promise.resolve(command.callback?.(name, params, message)) }
   const call = { cmd: name, params, msg: isSecret ? { ...message, msg: line } : message }
-  const answer = realtime.call('slashCommand', { ...call, triggerId: generateTriggerId(command.appId) })
+  const sent = realtime.call('slashCommand', { ...call, triggerId: generateTriggerId(command.appId) })
+  const answer = sent.catch(async (error: RealtimeError) => {
+    // A command that posts its text does so under the message's id.
+    if (error.error !== 'connection-lost' || !(await fetchMessage(message._id))) throw error
+  })
   const { result } = command
   return {
     answer: result
