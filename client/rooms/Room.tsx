@@ -71,7 +71,7 @@ const Room = template('room', {
     const hasNews = new ReactiveVar(false)
     const panel = createRoomPanel(rid)
 
-    keepReadState(rid, unreadAbove, list.isAtEnd)
+    keepReadState(rid, unreadAbove, list)
     followRoles(rid)
     autorun(() => {
       if (list.isAtEnd()) hasNews.set(false)

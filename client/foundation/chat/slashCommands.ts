@@ -138,8 +138,10 @@ export const startSlashCommands = () => {
       const known = slashCommands.commands
       // Those of apps that were removed while nobody listened.
       for (const { command, appId } of Object.values(known)) if (appId) delete known[command]
-      // Merge, to keep the client's own handlers.
-      for (const record of commands) known[record.command] = { ...known[record.command], ...record }
+      // Merge, to keep the client's own handlers. Who may run it is for the server to say.
+      for (const record of commands) {
+        known[record.command] = { ...known[record.command], permission: undefined, ...record }
+      }
     },
   )
 }

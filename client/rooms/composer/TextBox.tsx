@@ -110,7 +110,6 @@ export const TextBox = (props: { composer: ChatMessages; children: JSX.Element }
             class="pn-message-box__textarea js-input-message"
             name="msg"
             rows={1}
-            dir="auto"
             placeholder={t('Message')}
             aria-label={t(composer.editing.get() ? 'Message_editing' : 'Message')}
             enterkeyhint={sendsOnEnter() ? 'send' : 'enter'}

@@ -3,7 +3,7 @@ import { ChatMessage, ChatSubscription } from '../../foundation/data/collections
 import type { MessageRecord } from '../../foundation/data/records'
 import { getNumberConfig } from '../../platform/config'
 import type { MethodArgs } from '../../platform/methods'
-import { nonreactive, ReactiveVar } from '../../platform/reactivity'
+import { Dependency, nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { retry } from '../../platform/retry'
 import type { Selector } from '../../platform/store/selector'
@@ -42,6 +42,8 @@ class RoomHistory {
    */
   readonly #oldest = new ReactiveVar<number | undefined>(undefined)
   readonly #newest = new ReactiveVar<number | undefined>(undefined)
+  /** Changes once all that was missed while disconnected is here. */
+  readonly caughtUp = new Dependency()
   readonly #rid: string
   /** Replies to requests from an earlier generation are dropped. */
   #generation = 0
@@ -161,6 +163,7 @@ class RoomHistory {
     const mine = ++this.#catchUps
     const isWanted = () => mine === this.#catchUps
     await retry(() => this.#resync(isWanted), isWanted)
+    this.caughtUp.changed()
   }
 
   /** Clears the unread state. */

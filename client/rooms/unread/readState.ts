@@ -28,9 +28,9 @@ const neverOutOfSight = () => false
  * Marks a room as read while it is shown, and maintains its unread line. `above` counts the unread messages above the
  * viewport.
  */
-export const keepReadState = (rid: string, above: () => number, isAtEnd: () => boolean) => {
+export const keepReadState = (rid: string, above: () => number, list: { isAtEnd(): boolean; top(): unknown }) => {
   const isShown = () => RoomManager.shownRoom() === rid
-  const isFollowed = () => isShown() && readMessage.isEnable() && isAtEnd()
+  const isFollowed = () => isShown() && readMessage.isEnable() && list.isAtEnd()
   const isOutOfSight = () => above() > 0 || isUnreadBeyond(rid)
   const opened = RoomManager.getOpenedRoomByRid(rid)!
   opened.isUnreadOutOfSight = isOutOfSight
@@ -55,7 +55,10 @@ export const keepReadState = (rid: string, above: () => number, isAtEnd: () => b
     ChatMessage.find({ rid }).count()
   })
 
+  // Try again after a cut, in which the call may have been lost, and on scrolling.
   autorun(() => {
+    RoomHistoryManager.getRoom(rid).caughtUp.depend()
+    list.top()
     clearTimeout(readTimer)
     if (isUnread(rid) && isShown() && !isOutOfSight()) readTimer = setTimeout(() => readMessage.read(rid), readDelay)
   })

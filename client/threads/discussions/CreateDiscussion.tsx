@@ -4,7 +4,6 @@ import { ChatRoom, ChatSubscription, ownUser } from '../../foundation/data/colle
 import type { MessageRecord, RoomRecord, UserRef } from '../../foundation/data/records'
 import { callbacks } from '../../foundation/hooks'
 import { t } from '../../foundation/language/texts'
-import { settings } from '../../foundation/settings'
 import { accounts } from '../../platform/accounts'
 import { escapeRegExp } from '../../platform/escapeRegExp'
 import { escapeHTML } from '../../platform/markup'
@@ -139,7 +138,6 @@ export const CreateDiscussion = template('CreateDiscussion', {
         label={t('Discussion_first_message_title')}
         placeholder={t('New_discussion_first_message')}
         rows={5}
-        maxLength={settings.get('Message_MaxAllowedSize')}
         {...form.field('reply')}
       />
       <FormButtons form={form} text={t('Create')} disabled={!dialog.isComplete()} />
