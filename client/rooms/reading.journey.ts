@@ -1,5 +1,7 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
+import { postMessage } from '../../server/chat/messages'
+import { notAllowed } from '../../server/core/errors'
 import { startJourney } from '../../testing/journey'
 import { listOf, messagesOf } from '../../testing/shownRoom'
 
@@ -191,4 +193,19 @@ test('messages that arrive while the user is away are marked unread, and read on
   expect(isUnread()).toBe(true)
   await ann.evaluate(() => dispatchEvent(new Event('focus')))
   await expect.poll(isUnread).toBe(false)
+})
+
+test('a message that was read while the line was cut is read once it is back', async () => {
+  const { open, server } = await startJourney()
+  const ann = await open('ann', '/channel/general')
+  await messagesOf(ann).first().waitFor()
+  let attempts = 0
+  server.replaceMethod('readMessages', () => {
+    attempts++
+    throw notAllowed()
+  })
+  postMessage(server, { rid: 'id-general', msg: 'News', u: server.data.users.findOne('id-ben')! })
+  await expect.poll(() => attempts).toBe(1)
+  server.faults.set({ disconnect: 0 })
+  await expect.poll(() => attempts, { timeout: 15_000 }).toBeGreaterThan(1)
 })

@@ -104,6 +104,43 @@ test.each([
   expect(input.value).toBe(text)
 })
 
+test('what closed pages have not sent comes back in its order, and to the thread that it was meant for', async () => {
+  const ask = vi.spyOn(realtime, 'apply').mockResolvedValue(undefined)
+  onTestFinished(() => ask.mockRestore())
+  const answers = { reply: [messages[1]], mentionUser: true }
+  for (const [at, _id] of ['one', 'two', 'three'].entries()) {
+    const entry = { _id, rid: 'general', text: _id, isEdit: false, at, ...(_id === 'two' && answers) }
+    localStorage.setItem(`messagebox_pending_${_id}`, JSON.stringify(entry))
+  }
+  await Promise.all(
+    Pending.of('general', undefined)
+      .toReversed()
+      .map((pending) => recover(composer, pending)),
+  )
+  expect(input.value).toBe('one\ntwo\nthree')
+  expect(composer.reply.get().map(({ _id }) => _id)).toEqual(['of ben'])
+  expect(composer.mentionUser.get()).toBe(true)
+
+  // So does a draft, once it has been touched.
+  type(`${input.value}!`)
+  composer.save()
+  const next = new ChatMessages('general')
+  expect([next.text.get(), next.reply.get()[0]._id, next.mentionUser.get()]).toEqual([input.value, 'of ben', true])
+})
+
+test('what is typed while a refused text comes back gets a line of its own', async () => {
+  vi.useFakeTimers({ toFake: ['performance'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await send('one')()
+  composer.keepApart()
+  expect(input.value).toBe('one\n')
+  type('')
+  await send('two')()
+  vi.advanceTimersByTime(2000)
+  composer.keepApart()
+  expect(input.value).toBe('two')
+})
+
 test('restored texts keep their order, in front of newer text', async () => {
   const refusals = [send('one'), send('two')]
   type('three')
@@ -157,6 +194,32 @@ test('pending and restored texts stay out of the draft that another tab is writi
   composer.save()
   expect(draft()).toBe('on its way\nelsewhere!')
   expect(Pending.of('general', undefined)).toEqual([])
+})
+
+test('two tabs keep the words that were typed in each, and share what was typed in one', () => {
+  const otherTabWrites = (text: string) => {
+    localStorage.setItem('messagebox_general', text)
+    composer.follow(text)
+    return input.value
+  }
+  expect([otherTabWrites('helo'), otherTabWrites('hello')]).toEqual(['helo', 'hello'])
+  type('')
+  composer.save()
+  type('mine')
+  composer.save()
+  expect([otherTabWrites('mine too'), otherTabWrites('')]).toEqual(['mine too', ''])
+  type('mine')
+  composer.save()
+  expect(otherTabWrites('theirs')).toBe('mine')
+  composer.save()
+  expect(draft()).toBe('mine')
+
+  // Sending leaves what the other tab has stored meanwhile.
+  type('sent')
+  otherTabWrites('theirs')
+  composer.take()
+  composer.save()
+  expect(draft()).toBe('theirs')
 })
 
 test('nothing is stored for the next user once the login has ended', () => {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { startJourney } from '../../../testing/journey'
+import { box, said, write } from '../../../testing/shownRoom'
 
 test('commands show their result at once, offer the newest previews, and open rooms', async () => {
   const { open, server } = await startJourney()
@@ -62,4 +63,27 @@ test('commands show their result at once, offer the newest previews, and open ro
   server.replaceMethod('slashCommand', () => new Promise(() => {}))
   await send('/tableflip again')
   await ann.locator('.message.temp', { hasText: 'again (╯°□°）╯︵ ┻━┻' }).waitFor()
+})
+
+test('a command whose answer is lost has posted its text once, and a late one leads nobody away', async () => {
+  const { open, server } = await startJourney()
+  server.data.subscriptions.remove({ t: 'd', 'u._id': 'id-ann' })
+  const ann = await open('ann', '/channel/general')
+  server.faults.set({ method: 'slashCommand', drop: true })
+  await write(ann, '/shrug who knows')
+  await expect.poll(() => server.data.messages.find({ msg: /who knows ¯/ })).toHaveLength(1)
+  server.faults.set({})
+  server.faults.set({ disconnect: 0 })
+  const unsent = () => ann.evaluate(() => Object.keys(localStorage).filter((key) => key.includes('_pending_')))
+  await expect.poll(unsent, { timeout: 15_000 }).toEqual([])
+  expect([await box(ann).inputValue(), await said(ann, 'who knows ¯').count()]).toEqual(['', 1])
+
+  let answer = () => {}
+  server.replaceMethod('createDirectMessage', () => new Promise((resolve) => (answer = () => resolve({ rid: 'late' }))))
+  await write(ann, '/open @eve ')
+  await ann.getByRole('link', { name: 'lunch', exact: true }).click()
+  await ann.getByRole('heading', { name: /^lunch/ }).waitFor()
+  answer()
+  await expect.poll(unsent).toEqual([])
+  expect(new URL(ann.url()).pathname).toBe('/channel/lunch')
 })

@@ -114,6 +114,44 @@ test('what a closed tab has not sent comes to the one that is left, and a reply 
   await expect.poll(() => box(ann).inputValue(), patient).toBe('I do')
 })
 
+test('a long text that was posted as a file does not come back after a reload', async () => {
+  const { open, server } = await startJourney()
+  server.data.setSetting('Message_MaxAllowedSize', 20)
+  server.faults.set({ method: 'sendFileMessage', drop: true })
+  const ann = await open('ann', '/channel/general')
+  await write(ann, 'much too long for one message')
+  await ann.getByRole('button', { name: 'Yes' }).click()
+  await ann.getByRole('dialog').getByRole('button', { name: 'Send' }).click()
+  await expect.poll(() => server.data.messages.find({ 'file.type': 'text/plain' })).toHaveLength(1)
+  await write(ann, 'this one has not been posted')
+  await ann.reload()
+  await expect.poll(() => box(ann).inputValue(), patient).toBe('this one has not been posted')
+})
+
+test('a reply in a thread stays one after a reload, and a sentence that loses its thread does not go on in the room', async () => {
+  const { open, server } = await startJourney()
+  const { messages, users } = server.data
+  const thread = postMessage(server, { rid, msg: 'Who has the key?', u: users.findOne('id-ben')! })
+  const ann = await open('ann', '/channel/general')
+  const first = said(ann, 'Who has the key?')
+  await first.hover()
+  await first.getByRole('button', { name: 'Reply in thread' }).click()
+  await ann.keyboard.type('Not me')
+  await ann.reload()
+  await ann.locator('.reply-preview').getByText('Who has the key?').waitFor()
+  await box(ann).press('Enter')
+  await expect.poll(() => messages.findOne({ msg: 'Not me' })?.tmid).toBe(thread._id)
+
+  await first.getByRole('button', { name: '1 reply' }).click()
+  const reply = ann.locator('.thread .js-input-message')
+  await reply.click()
+  await ann.keyboard.type('Maybe it is')
+  messages.remove(thread._id)
+  await reply.waitFor({ state: 'detached' })
+  await ann.keyboard.type(' with Eve')
+  expect(await box(ann).inputValue()).toBe('Maybe it is')
+})
+
 test('whatever happens in two tabs, each word is delivered once or back in the box, and the lists are the server’s', async () => {
   const { open, server } = await startJourney({ messages: 260 })
   const { messages, users } = server.data

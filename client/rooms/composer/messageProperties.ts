@@ -1,4 +1,5 @@
 import { emoji } from '../../foundation/chat/emoji'
+import { settings } from '../../foundation/settings'
 
 const characters = new Intl.Segmenter()
 
@@ -10,4 +11,11 @@ export const messageProperties = {
   /** An emoji counts as one character, however long its name. */
   messageWithoutEmojiShortnames: (text: string) =>
     text.replace(/:\w+:/g, (name) => (Object.hasOwn(emoji.list, name) ? ' ' : name)),
+}
+
+export const isTooLong = (text: string) => {
+  const limit = settings.get('Message_MaxAllowedSize') ?? Number.POSITIVE_INFINITY
+  const { length, messageWithoutEmojiShortnames } = messageProperties
+  // Counting graphemes is slow, so skip it when even the raw length is within the limit.
+  return text.length > limit && length(messageWithoutEmojiShortnames(text)) > limit
 }

@@ -1,6 +1,7 @@
 import { createRoot } from 'solid-js'
 import { ChatMessage } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
+import { getURL } from '../../foundation/network/addresses'
 import { accounts, isPassing } from '../../platform/accounts'
 import { until } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
@@ -8,6 +9,7 @@ import { decryptedCopy } from '../history/decryptedCopy'
 import { receiveMessages } from '../history/upsertMessage'
 import { type ChatMessages, editableText, emptyDraft } from './ChatMessages'
 import { fetchMessage } from './delivery'
+import { isTooLong } from './messageProperties'
 import type { Pending } from './outbox'
 
 /** Waits indefinitely for the room's key. */
@@ -27,6 +29,18 @@ const isDeleted = (id: string) =>
     (error) => !isPassing(error),
   )
 
+/** A text that was too long may have been posted as a file, which has another id. */
+const isPostedAsFile = async ({ rid, text = '', at }: Pending['entry']) => {
+  if (!isTooLong(text)) return false
+  // A minute early, in case the clocks differ.
+  const posted = (await realtime.call('loadMissedMessages', rid, new Date(at - 60_000))) || []
+  const own = posted.filter(({ u, file }) => u._id === accounts.userId() && file?.type === 'text/plain')
+  const texts = own.map(async ({ attachments }) =>
+    (await fetch(getURL(attachments?.[0]?.title_link ?? '', { cdn: false }))).text(),
+  )
+  return (await Promise.all(texts)).includes(text.trim())
+}
+
 /** Restores a text to the box if the page that sent it has closed and the server does not have it. */
 export const recover = async (composer: ChatMessages, pending: Pending, options?: LockOptions) => {
   const { entry } = pending
@@ -36,6 +50,7 @@ export const recover = async (composer: ChatMessages, pending: Pending, options?
   if (!(await pending.claim(options))) return
   const found = pending.isCurrent() ? await fetchMessage(_id) : undefined
   if (found && (!isEdit || editableText(found) === (cipherText ?? entry.text?.trim()))) return pending.release()
+  if (!found && (await isPostedAsFile(entry).catch(console.warn))) return pending.release()
   if (cipherText) entry.text = await decryptOwn(rid, cipherText)
   const [message] = await receiveMessages(found ? [found] : [])
   const { text } = entry

@@ -15,7 +15,7 @@ import { type ChatMessages, emptyDraft, isDescribed, type SubmittedDraft, toStor
 import { confirmDeleteMsg } from './deleteMessage'
 import { postMessage } from './delivery'
 import { MsgTyping } from './MsgTyping'
-import { messageProperties } from './messageProperties'
+import { isTooLong } from './messageProperties'
 import { Pending } from './outbox'
 import { type Outgoing, processSlashCommand, type Sent, withoutDecorator } from './slashCommand'
 
@@ -63,13 +63,6 @@ const processSetReaction = (composer: ChatMessages, { rid, tmid, msg }: Outgoing
       ? composer.list.messages().findLast((message) => message.tmid && !message.private)
       : ChatMessage.findOne(others, { sort: { ts: -1 }, reactive: false })
   return last && { answer: realtime.call('setReaction', name, last._id) }
-}
-
-const isTooLong = (text: string) => {
-  const limit = settings.get('Message_MaxAllowedSize') ?? Number.POSITIVE_INFINITY
-  const { length, messageWithoutEmojiShortnames } = messageProperties
-  // Counting graphemes is slow, so skip it when even the raw length is within the limit.
-  return text.length > limit && length(messageWithoutEmojiShortnames(text)) > limit
 }
 
 /** These calls are idempotent, so they are retried after a disconnect. */
