@@ -31,7 +31,7 @@ const fetchTokens = () => APIClient.v1.get('users.getPersonalAccessTokens')
 
 /** The only place where the token's text is ever held. */
 const showToken = (token: string) =>
-  modal.open({
+  modal.push({
     type: 'success',
     title: t('API_Personal_Access_Token_Generated'),
     text: t('API_Personal_Access_Token_Generated_Text_Token_s_UserId_s', {

@@ -4,12 +4,8 @@ import { settings } from '../foundation/settings'
 import { baseURI } from '../platform/host'
 import { escapeHTML } from '../platform/markup'
 import { handleError } from '../shell/errors'
-import { modal } from '../shell/overlays/modal'
-
-const save = async (address: string) => {
-  await settings.set('Site_Url', address)
-  modal.open({ type: 'success', title: t('Saved'), showConfirmButton: false, timer: 1000 })
-}
+import { showSuccess } from '../shell/overlays/confirmAction'
+import { type Modal, modal } from '../shell/overlays/modal'
 
 /** Offers an administrator to correct the site's address when they have reached the page under another one. */
 export const checkSiteAddress = () => {
@@ -18,7 +14,8 @@ export const checkSiteAddress = () => {
   if (withoutEndSlash(configured) !== current) {
     const values = [t('Site_Url'), configured, current].map(escapeHTML)
     const finding = t('The_setting_s_is_configured_to_s_and_you_are_accessing_from_s', ...values)
-    modal.open(
+    // It comes unasked, and must not replace a dialog that is open.
+    modal.push(
       {
         type: 'warning',
         title: t('Warning'),
@@ -28,7 +25,11 @@ export const checkSiteAddress = () => {
         confirmButtonText: t('Yes'),
         closeOnConfirm: false,
       },
-      () => save(current).catch(handleError),
+      async function (this: Modal) {
+        await settings
+          .set('Site_Url', current)
+          .then(() => showSuccess({ title: t('Saved'), timer: 1000 }, this), handleError)
+      },
     )
   }
 

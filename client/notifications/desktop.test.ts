@@ -3,6 +3,7 @@ import { promises } from '../foundation/hooks'
 import { accounts } from '../platform/accounts'
 import { session } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
+import { composerFor } from '../rooms/composer/composers'
 import { toast } from '../shell/overlays/toasts'
 import { notify, showDesktop } from './desktop'
 
@@ -64,6 +65,15 @@ test('a reply is not sent in clear once the conversation is no longer encrypted'
   shown.dispatchEvent(Object.assign(new Event('reply'), { response: 'secret' }))
   await expect.poll(() => refuse.mock.calls.length).toBe(1)
   expect(sent).not.toHaveBeenCalled()
+})
+
+test('a refused reply is in the room’s box, before its draft', async () => {
+  vi.spyOn(realtime, 'apply').mockRejectedValue(new Error('error-not-allowed'))
+  const composer = composerFor('draft')
+  composer.set('half a thought')
+  await notify({ ...event, payload: { ...event.payload, rid: 'draft' } })
+  shown.dispatchEvent(Object.assign(new Event('reply'), { response: 'on my way' }))
+  await expect.poll(() => composer.text.get()).toBe('on my way\nhalf a thought')
 })
 
 test('what a user was sent leaves the screen with the login, and none of it comes later', async () => {

@@ -6,6 +6,7 @@ import { router } from '../platform/router'
 import { call } from '../shell/call'
 import { handleError } from '../shell/errors'
 import { warningDialog } from '../shell/overlays/confirm'
+import { showOutcome } from '../shell/overlays/confirmAction'
 import { confirmDeletion } from '../shell/overlays/confirmDeletion'
 import { type Modal, modal } from '../shell/overlays/modal'
 import { RoomManager } from './RoomManager'
@@ -37,14 +38,14 @@ export const leave = (type: string, rid: string, name: string) =>
     async function (this: Modal) {
       // The room may be closed by the time the server replies.
       const isShown = RoomManager.shownRoom() === rid
+      const stays = router.stays()
       try {
         await realtime.call('leaveRoom', rid)
       } catch (error) {
-        modal.open({ type: 'error', title: t('Warning'), text: handleError(error, false), html: true })
-        return
+        return showOutcome({ type: 'error', title: t('Warning'), text: handleError(error, false), html: true }, this)
       }
       this.close()
-      if (isShown) router.go('home')
+      if (isShown && stays()) router.go('home')
       RoomManager.close(rid)
     },
   )

@@ -14,7 +14,7 @@ import { Form } from '../shell/forms/Form'
 import { FormSection } from '../shell/forms/FormSection'
 import { SubmitButton } from '../shell/forms/SubmitButton'
 import { TextField } from '../shell/forms/TextField'
-import { modal } from '../shell/overlays/modal'
+import { type Modal, modal } from '../shell/overlays/modal'
 import { toast } from '../shell/overlays/toasts'
 import { Page, PageContent } from '../shell/pages/Page'
 import type { BackupCodes } from './names'
@@ -43,7 +43,7 @@ const drawQRCode = async (text: string) => {
 /** Four codes to a line. */
 const showBackupCodes = ({ codes }: BackupCodes) => {
   const lines = codes.map((code, index) => escapeHTML(code) + (index === 3 || index === 7 ? '\n' : ' ')).join('')
-  modal.open({
+  modal.push({
     title: t('Backup_codes'),
     text: t('Make_sure_you_have_a_copy_of_your_codes', { codes: `<code class="backup-codes">${lines}</code>` }),
     html: true,
@@ -102,9 +102,11 @@ const AccountSecurity = template('accountSecurity', {
         }),
       /** The dialog stays open until a valid code is entered. */
       regenerate: () =>
-        modal.open({ ...codeQuestion(), closeOnConfirm: false }, async (code: string) => {
+        modal.open({ ...codeQuestion(), closeOnConfirm: false }, async function (this: Modal, code: string) {
           const answer = await withCode('2fa:regenerateCodes', code)
-          if (answer) show(answer)
+          if (!answer) return
+          this.close()
+          show(answer)
         }),
     }
   },

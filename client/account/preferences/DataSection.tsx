@@ -4,7 +4,7 @@ import { realtime } from '../../platform/realtime'
 import { oneAtATime } from '../../platform/requests'
 import { handleError } from '../../shell/errors'
 import { FormSection } from '../../shell/forms/FormSection'
-import { modal } from '../../shell/overlays/modal'
+import { showOutcome } from '../../shell/overlays/confirmAction'
 import type { DataDownload } from '../names'
 
 /** Returns markup. */
@@ -24,7 +24,8 @@ export const describeDownload = ({
 
 const downloadMyData = async (fullExport: boolean) => {
   const text = describeDownload(await realtime.call('requestDataDownload', { fullExport }))
-  modal.open({ type: 'success', title: t('UserDataDownload_Requested'), text, html: true, confirmButtonText: t('Ok') })
+  const title = t('UserDataDownload_Requested')
+  showOutcome({ type: 'success', title, text, html: true, confirmButtonText: t('Ok') })
 }
 
 export const DataSection = () => {

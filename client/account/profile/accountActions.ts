@@ -3,7 +3,7 @@ import { t } from '../../foundation/language/texts'
 import { accounts, isPassing } from '../../platform/accounts'
 import { realtime } from '../../platform/realtime'
 import { handleError } from '../../shell/errors'
-import { modal } from '../../shell/overlays/modal'
+import type { Modal } from '../../shell/overlays/modal'
 import { closeToasts, toast } from '../../shell/overlays/toasts'
 import { askForPassword, askForUsername, hasPassword } from './askToConfirm'
 
@@ -18,13 +18,13 @@ export const logOutOthers = () =>
     .finally(closeToasts)
     .then(() => toast.success(t('Logged_out_of_other_clients_successfully')), handleError)
 
-const requestDeletion = async (proof: string) => {
+const requestDeletion = async (proof: string, dialog: Modal) => {
   try {
     await realtime.call('deleteUserOwnAccount', proof)
     return true
   } catch (error) {
     closeToasts()
-    modal.showInputError(isPassing(error) ? handleError(error, false)! : t('Your_password_is_wrong'))
+    dialog.showInputError(isPassing(error) ? handleError(error, false)! : t('Your_password_is_wrong'))
     return false
   }
 }

@@ -1,7 +1,7 @@
 import { ownUser } from '../../foundation/data/collections'
 import { t } from '../../foundation/language/texts'
 import { sha256 } from '../../platform/sha256'
-import { type ModalOptions, modal } from '../../shell/overlays/modal'
+import { type Modal, type ModalOptions, modal } from '../../shell/overlays/modal'
 import { closeToasts, toast } from '../../shell/overlays/toasts'
 
 export const hasPassword = () => Boolean(ownUser()?.services?.password?.bcrypt?.trim())
@@ -12,7 +12,7 @@ interface Question extends ModalOptions {
 }
 
 /** Resolves to false to keep the dialog open for another try. */
-type Action = (proof: string) => Promise<boolean>
+type Action = (proof: string, dialog: Modal) => Promise<boolean>
 
 /** `mistakeIn` returns what is wrong with a typed text, if anything. */
 const ask = ({ waitText, ...options }: Question, mistakeIn: (typed: string) => string | false, action: Action) =>
@@ -28,7 +28,7 @@ const ask = ({ waitText, ...options }: Question, mistakeIn: (typed: string) => s
         if (mistake) return
         closeToasts()
         toast.warning(waitText)
-        outcome = action(typed)
+        outcome = action(typed, this)
         if (await outcome) this.close()
       },
     )
@@ -39,7 +39,7 @@ export const askForPassword = (question: Question, action: Action) =>
   ask(
     { ...question, inputType: 'password', inputAutocomplete: 'current-password' },
     (typed) => !typed && t('You_need_to_type_in_your_password_in_order_to_do_this'),
-    async (typed) => action(await sha256(typed)),
+    async (typed, dialog) => action(await sha256(typed), dialog),
   )
 
 export const askForUsername = (question: Question, action: Action) =>

@@ -6,7 +6,7 @@ import { escapeHTML } from '../../platform/markup'
 import { realtime } from '../../platform/realtime'
 import { handleError } from '../../shell/errors'
 import { confirm } from '../../shell/overlays/confirm'
-import { modal } from '../../shell/overlays/modal'
+import { type Modal, modal } from '../../shell/overlays/modal'
 import { toast } from '../../shell/overlays/toasts'
 import { CallButton } from './CallButton'
 import { GroupPage } from './GroupPage'
@@ -28,9 +28,9 @@ const addService = () =>
       showCancelButton: true,
       closeOnConfirm: false,
     },
-    (name: string) => {
-      if (!name.trim()) return modal.showInputError(t('Name_cant_be_empty'))
-      modal.close()
+    function (this: Modal, name: string) {
+      if (!name.trim()) return this.showInputError(t('Name_cant_be_empty'))
+      this.close()
       realtime.call('addOAuthService', name).catch(handleError)
     },
   )

@@ -30,7 +30,10 @@ const sendsOnEnter = () => {
   return choice === 'desktop' ? isDesktop : choice !== 'alternative'
 }
 
-/** The text area and its key handling. Children are rendered beside it, inside the frame. */
+/**
+ * The text area and its key handling. It has no maximum length: the browser would cut a pasted text without a word, while
+ * `send` gives back one that is too long. Children are rendered beside it, inside the frame.
+ */
 export const TextBox = (props: { composer: ChatMessages; children: JSX.Element }) => {
   // The composer never changes for a given box, so destructuring is safe.
   const { composer } = props

@@ -91,7 +91,7 @@ const requireSecrecy = ({ isSecret }: SubmittedDraft, rid: string) => {
 }
 
 /** Keeps a text until the server has it, and restores it to the box if sending fails. */
-const submit = async (
+export const submit = async (
   composer: ChatMessages,
   written: SubmittedDraft,
   start: (_id: string) => Promise<Sent | 'unknown'>,

@@ -1,11 +1,17 @@
+import { escapeHTML } from '../../platform/markup'
 import { warningDialog } from './confirm'
 import { type Modal, type ModalOptions, modal } from './modal'
 import { toast } from './toasts'
 
 interface Success {
   title: string
-  text: string
+  text?: string
   timer?: number
+}
+
+interface Outcome extends ModalOptions {
+  type: 'success' | 'error'
+  title: string
 }
 
 interface Action {
@@ -15,12 +21,25 @@ interface Action {
   success: Success
 }
 
-/** Briefly shows a success in place of the question that led to it, or as a toast if another dialog is open by then. */
-export const showSuccess = ({ title, text, timer = 2000 }: Success, question?: Modal) => {
+/** Whether somebody is in the middle of a text, which a dialog would interrupt. */
+const isWriting = () => Boolean((document.activeElement as HTMLInputElement | null)?.value)
+
+/**
+ * Tells how something has ended, in place of the question that led to it. Whoever has gone on meanwhile, to another
+ * dialog or a text, gets a toast.
+ */
+export const showOutcome = (outcome: Outcome, question?: Modal) => {
+  const isAwaited = question ? question.isOpen() : !isWriting()
   question?.close()
-  if (modal.isOpen()) toast.success(text, title)
-  else modal.open({ type: 'success', title, text, timer, showConfirmButton: false })
+  if (isAwaited && !modal.isOpen()) return modal.open(outcome)
+  const { type, title, text = '', html } = outcome
+  const [heading, body] = html ? [title, text] : [escapeHTML(title), escapeHTML(text)]
+  toast[type](body || heading, body && heading)
 }
+
+/** Briefly shows a success, as `showOutcome` does. */
+export const showSuccess = (success: Success, question?: Modal) =>
+  showOutcome({ type: 'success', timer: 2000, showConfirmButton: false, ...success }, question)
 
 /** Asks for confirmation, runs the action and briefly shows a success message. */
 export const confirmAction = ({ question, run, success }: Action) =>

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { setSettings } from '../../../testing/given'
 import '../look/look.css'
-import { modal, type Question } from './modal'
+import { type Modal, modal, type Question } from './modal'
 import { startOverlays } from './overlays'
 import { popover } from './popover'
 
@@ -74,9 +74,9 @@ test('Tab stays in the dialog, and the focus returns to where it was', async () 
 
 test('while a confirmation is running it cannot be repeated, and a failure keeps the text', async () => {
   let fail!: (reason: Error) => void
-  const save = vi.fn(() =>
-    new Promise((_, reject) => (fail = reject)).catch(() => modal.showInputError('No <b>way</b>')),
-  )
+  const save = vi.fn(function (this: Modal) {
+    return new Promise((_, reject) => (fail = reject)).catch(() => this.showInputError('No <b>way</b>'))
+  })
   const cancelled = vi.fn()
   modal.open({ title: 'Password', type: 'input', closeOnConfirm: false, showCancelButton: true }, save, cancelled)
   await userEvent.type(page.getByRole('textbox'), 'secret')

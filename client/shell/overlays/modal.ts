@@ -129,8 +129,12 @@ export class Modal {
     this.options.onClosed?.()
   }
 
+  isOpen() {
+    return stack.includes(this)
+  }
+
   close() {
-    if (stack.includes(this)) stack.splice(stack.indexOf(this), 1)
+    if (this.isOpen()) stack.splice(stack.indexOf(this), 1)
     // The dialog below must be visible to get the focus back.
     stack.at(-1)?.render()
     this.destroy()
@@ -224,5 +228,4 @@ export const modal = {
   },
 
   close: () => stack.findLast(({ options }) => !options.interrupts)?.close(),
-  showInputError: (markup: string) => stack.at(-1)?.showInputError(markup),
 }

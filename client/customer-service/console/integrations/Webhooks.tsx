@@ -9,7 +9,7 @@ import { Checkbox } from '../../../shell/forms/Checkbox'
 import { createForm } from '../../../shell/forms/createForm'
 import { PasswordField } from '../../../shell/forms/PasswordField'
 import { TextField } from '../../../shell/forms/TextField'
-import { modal } from '../../../shell/overlays/modal'
+import { showSuccess } from '../../../shell/overlays/confirmAction'
 import { toast } from '../../../shell/overlays/toasts'
 import { FormPage } from '../formParts'
 import type { Screen } from '../screen'
@@ -41,7 +41,7 @@ export const Webhooks = template('livechatIntegrationWebhook', {
     const url = form.field('Livechat_webhookUrl')
     const testing = oneAtATime(async () => {
       await realtime.call('livechat:webhookTest')
-      modal.open({ type: 'success', title: t('It_works'), timer: 2000 })
+      showSuccess({ title: t('It_works') })
     })
     return {
       form,

@@ -5,7 +5,7 @@ import { ReactiveVar } from '../../../platform/reactivity'
 import { realtime } from '../../../platform/realtime'
 import { latest } from '../../../platform/requests'
 import { call } from '../../../shell/call'
-import { modal } from '../../../shell/overlays/modal'
+import { showOutcome } from '../../../shell/overlays/confirmAction'
 import type { FacebookAction, FacebookPage, FacebookReply } from '../records'
 
 type Failure = Error & { error?: string; reason?: string }
@@ -62,7 +62,7 @@ export const createFacebookState = () => {
     work()
       .catch((error: Failure) => (renewable.includes(error.error ?? '') ? renew() : Promise.reject(error)))
       .catch(({ reason, message }: Failure) =>
-        modal.open({ type: 'error', title: t('Error_loading_pages'), text: reason ?? message }),
+        showOutcome({ type: 'error', title: t('Error_loading_pages'), text: reason ?? message }),
       )
 
   attempt(async () => {

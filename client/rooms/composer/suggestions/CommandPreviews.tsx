@@ -7,11 +7,11 @@ import { realtime } from '../../../platform/realtime'
 import { latest } from '../../../platform/requests'
 import { safePicture } from '../../../platform/safePicture'
 import { template, whenDrawn } from '../../../platform/templates'
-import { handleError } from '../../../shell/errors'
 import { Loading } from '../../../shell/widgets/Loading'
 import { PopupList } from '../../../shell/widgets/PopupList'
 import type { ChatMessages } from '../ChatMessages'
 import { MsgTyping } from '../MsgTyping'
+import { submit } from '../send'
 import './commandPreviews.css'
 import { previewedCommand } from './commands'
 
@@ -56,16 +56,11 @@ const CommandPreviews = template('messagePopupSlashCommandPreview', {
 
     const choose = async (item: PreviewItem) => {
       const call = typed.get()!
-      const text = input.value
-      composer.set('')
       MsgTyping.stop(rid)
       close()
-      try {
-        await realtime.call('executeSlashCommandPreview', call, item)
-      } catch (error) {
-        handleError(error)
-        if (!input.value) composer.set(text)
-      }
+      await submit(composer, composer.take(), async () => ({
+        answer: realtime.call('executeSlashCommandPreview', call, item),
+      }))
     }
 
     const press = (event: KeyboardEvent) => {

@@ -4,6 +4,7 @@ import { t } from '../../../foundation/language/texts'
 import { ReactiveVar } from '../../../platform/reactivity'
 import { realtime } from '../../../platform/realtime'
 import { latest } from '../../../platform/requests'
+import { router } from '../../../platform/router'
 import { handleError } from '../../../shell/errors'
 import { Icon } from '../../../shell/look/Icon'
 import { Loading } from '../../../shell/widgets/Loading'
@@ -34,9 +35,10 @@ export const ServiceItems = (props: { services: Service[] }) => {
   const open = async ({ _id }: Service, row: Element) => {
     if (opening.get() === _id) return
     opening.set(_id)
+    const stays = router.stays()
     const room = await request.run(_id)
     opening.set(undefined)
-    if (room) enterFrom(row, room)
+    if (room && stays()) enterFrom(row, room)
   }
 
   return (

@@ -1,0 +1,34 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { confirmAction } from './confirmAction'
+import { modal } from './modal'
+import { toast } from './toasts'
+
+const input = document.body.appendChild(document.createElement('input'))
+
+beforeEach(() => modal.closeAll())
+
+test.each([
+  ['a dialog, to whoever waits for it', () => {}, 'Removed'],
+  ['a toast, to whoever is in another dialog', () => modal.open({ title: 'Editor' }), 'Editor'],
+  [
+    'a toast, to whoever has closed the question',
+    () => {
+      modal.close()
+      input.focus()
+    },
+    undefined,
+  ],
+])('a late success is %s', async (_, goOn, dialog) => {
+  const tell = vi.spyOn(toast, 'success').mockReturnValue(undefined)
+  onTestFinished(() => tell.mockRestore())
+  let answer = () => {}
+  const run = () => new Promise<void>((resolve) => (answer = resolve))
+  confirmAction({ question: { title: 'Remove it?' }, run, success: { title: 'Removed', text: 'a < b' } })
+  await page.getByRole('button', { name: 'Yes' }).click()
+  goOn()
+  answer()
+  if (dialog) await expect.element(page.getByRole('heading', { name: dialog })).toBeVisible()
+  await expect.poll(() => tell.mock.calls).toEqual(dialog === 'Removed' ? [] : [['a &lt; b', 'Removed']])
+  expect(modal.isOpen()).toBe(dialog !== undefined)
+})
