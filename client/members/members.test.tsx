@@ -111,7 +111,7 @@ test.each([
 ])('where a click on a name starts a conversation, %s', async (_, code, [cards, errors]) => {
   setSettings({ UI_Click_Direct_Message: true })
   ChatRoom.replaceAll([{ _id: 'r', t: 'c' }])
-  vi.spyOn(realtime, 'call').mockRejectedValue(new RealtimeError(code))
+  vi.spyOn(realtime, 'apply').mockRejectedValue(new RealtimeError(code))
   const told = vi.spyOn(toast, 'error').mockImplementation(vi.fn())
   showMembers.mockClear()
   await openPerson(draw(() => <Include name="room" data={{ _id: 'r' }} />).querySelector('span')!)
