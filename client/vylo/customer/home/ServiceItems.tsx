@@ -4,7 +4,6 @@ import { t } from '../../../foundation/language/texts'
 import { ReactiveVar } from '../../../platform/reactivity'
 import { realtime } from '../../../platform/realtime'
 import { latest } from '../../../platform/requests'
-import { router } from '../../../platform/router'
 import { handleError } from '../../../shell/errors'
 import { Icon } from '../../../shell/look/Icon'
 import { Loading } from '../../../shell/widgets/Loading'
@@ -35,10 +34,9 @@ export const ServiceItems = (props: { services: Service[] }) => {
   const open = async ({ _id }: Service, row: Element) => {
     if (opening.get() === _id) return
     opening.set(_id)
-    const stays = router.stays()
     const room = await request.run(_id)
     opening.set(undefined)
-    if (room && stays()) enterFrom(row, room)
+    if (room) enterFrom(row, room)
   }
 
   return (
