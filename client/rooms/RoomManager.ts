@@ -165,7 +165,9 @@ export const registerRoomManager = () => {
   for (const source of ['received', 'sync'] as const) {
     // The first sync reports what ended before this page was loaded. The user may still be allowed to read that room.
     const onRemoved = (rid: string, type: string) => {
-      const stays = (source === 'sync' && !hasReconnected) || roomTypes.getConfig(type)?.outlastsMembership(rid)
+      const isShown = RoomManager.shownRoom() === rid
+      const stays =
+        (source === 'sync' && !hasReconnected) || (isShown && roomTypes.getConfig(type)?.membershipEnded(rid))
       if (stays) afterFlush(() => reopen(rid))
       else RoomManager.lose(rid)
     }

@@ -15,7 +15,6 @@ import { Rows } from '../../sidebar/Rows'
 import { showsUnread, sidebarPreference } from '../../sidebar/sectionQuery'
 import { routingConfig } from '../routingConfig'
 import { isAvailable, maySeeQueue } from './availability'
-import { explainEndedChats } from './endedChats'
 import { LivechatInquiry } from './inquiries'
 import { followInquiries } from './inquiryFeed'
 import './sidebarSection.css'
@@ -36,7 +35,6 @@ const SidebarSection = template('livechat', {
   setup: () => {
     followInquiries()
     followWatchedRooms()
-    explainEndedChats()
     // Ahead of the first chat. If it fails, the screens are fetched when they are opened.
     import('./screens').catch(console.warn)
 

@@ -29,7 +29,10 @@ export const LivechatRoomType = {
   findRoom: (rid) => ChatRoom.findOne(rid),
   roomName,
   condition: () => settings.get('Livechat_enabled') === true && hasPermission('view-l-room'),
-  outlastsMembership: (rid) => unsentText(rid) !== '',
+  membershipEnded(rid) {
+    import('./explainEnd').then(({ explainEnd }) => explainEnd(rid)).catch(console.warn)
+    return unsentText(rid) !== ''
+  },
   canSendMessage: (rid) => roomState(rid)?.open === true,
   allowRoomSettingChange: (_room, setting) => setting !== RoomSettingsEnum.JOIN_CODE,
   getAvatarPath: (room) => getAvatarURL({ username: `@${roomName(room)}` }),

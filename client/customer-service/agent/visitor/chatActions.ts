@@ -1,13 +1,14 @@
 import { t } from '../../../foundation/language/texts'
 import { settings } from '../../../foundation/settings'
 import { escapeHTML } from '../../../platform/markup'
-import { session } from '../../../platform/reactivity'
+import { session, until } from '../../../platform/reactivity'
 import { realtime } from '../../../platform/realtime'
 import { router } from '../../../platform/router'
 import { handleError } from '../../../shell/errors'
 import { confirm } from '../../../shell/overlays/confirm'
 import { showSuccess } from '../../../shell/overlays/confirmAction'
 import { type Modal, modal } from '../../../shell/overlays/modal'
+import { roomState } from '../roomType'
 
 const close = async (rid: string, comment: string, question?: Modal) => {
   try {
@@ -21,7 +22,7 @@ const close = async (rid: string, comment: string, question?: Modal) => {
 /** Asks for a comment first, where the server wants one. */
 export const closeChat = async (rid: string) => {
   if (!settings.get('Livechat_request_comment_when_closing_conversation')) return close(rid, t('Chat_closed_by_agent'))
-  modal.open(
+  const question = modal.open(
     {
       type: 'input',
       title: t('Closing_chat'),
@@ -34,6 +35,8 @@ export const closeChat = async (rid: string) => {
       this.showInputError(escapeHTML(t('Please_add_a_comment_to_close_the_room')))
     },
   )
+  // By the visitor, or because only the answer was lost.
+  until(() => !roomState(rid)?.open).then(() => question.close())
 }
 
 export const returnToQueue = async (rid: string) => {
