@@ -15,10 +15,9 @@ export const serviceList = new Dependency()
 
 const checkService = record<Service>(
   [
-    [title, 'name'],
     [listOf(title), 'usernames'],
     [date, 'createdAt'],
-    [record([[title, 'name abbreviation']]), 'organization'],
+    [record(), 'organization'],
   ],
   ['usernames', 'organization', 'createdAt'],
 )

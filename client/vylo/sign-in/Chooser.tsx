@@ -38,7 +38,7 @@ const Chooser = template('vyloOrganization', {
                   onClick={() => chooser.choose(organization.id)}
                 >
                   <Show when={pictureOf(organization)}>{(picture) => <img src={picture()} alt="" />}</Show>
-                  <span class="pn-line">{organizationName(organization)}</span>
+                  <bdi>{organizationName(organization)}</bdi>
                   <Icon name="right-dir" />
                 </button>
               </li>

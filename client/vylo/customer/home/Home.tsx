@@ -1,5 +1,5 @@
 import { Show } from 'solid-js'
-import { paragraph, passing, record, title } from '../../../foundation/data/checks'
+import { paragraph, passing, record } from '../../../foundation/data/checks'
 import { ChatSubscription } from '../../../foundation/data/collections'
 import { realtime } from '../../../platform/realtime'
 import { getDuoRoomId, getHelpdeskRoomId } from '../../consts'
@@ -13,13 +13,7 @@ import { LatestNews } from './LatestNews'
 import { ServiceItems } from './ServiceItems'
 import './home.css'
 
-const checkService = record<Service>(
-  [
-    [title, 'name'],
-    [paragraph, 'description'],
-  ],
-  ['_id'],
-)
+const checkService = record<Service>([[paragraph, 'description']], ['_id'])
 
 const fetchServices = async (ownerId: number) =>
   passing(checkService, (await realtime.call('getMyFiduciaryServices', ownerId)) ?? [])

@@ -1,4 +1,5 @@
-import { For, Match, Switch } from 'solid-js'
+import { Key } from '@solid-primitives/keyed'
+import { Match, Switch } from 'solid-js'
 import { ChatSubscription } from '../../../foundation/data/collections'
 import { t } from '../../../foundation/language/texts'
 import { ReactiveVar } from '../../../platform/reactivity'
@@ -42,24 +43,24 @@ export const ServiceItems = (props: { services: Service[] }) => {
   return (
     <Card title={t('Services')} text={t('YOU_CAN_REACH_AN_EXPERT_AT_ANY_TIME_IF_YOU_NEED_ASSISTANCE')}>
       <div class="customer-card__rows">
-        <For each={props.services}>
+        <Key each={props.services} by="_id">
           {(service) => (
-            <button type="button" class="customer-row" onClick={(event) => open(service, event.currentTarget)}>
-              <span class="customer-row__name pn-line">{service.name}</span>
+            <button type="button" class="customer-row" onClick={(event) => open(service(), event.currentTarget)}>
+              <span class="customer-row__name pn-line">{service().name}</span>
               <span class="customer-row__text" dir="auto">
-                {service.description || t('DO_YOU_HAVE_A_QUESTION')}
+                {service().description || t('DO_YOU_HAVE_A_QUESTION')}
               </span>
               <span class="customer-row__end">
                 <Switch fallback={<Icon name="send" />}>
-                  <Match when={opening.get() === service._id}>
+                  <Match when={opening.get() === service()._id}>
                     <Loading />
                   </Match>
-                  <Match when={unreadOf(service)}>{(count) => <Unread count={count()} />}</Match>
+                  <Match when={unreadOf(service())}>{(count) => <Unread count={count()} />}</Match>
                 </Switch>
               </span>
             </button>
           )}
-        </For>
+        </Key>
       </div>
     </Card>
   )

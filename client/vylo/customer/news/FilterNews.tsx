@@ -1,6 +1,6 @@
 import { Key } from '@solid-primitives/keyed'
 import { For, Show } from 'solid-js'
-import { number, passing, record, title } from '../../../foundation/data/checks'
+import { passing, record, title } from '../../../foundation/data/checks'
 import { t } from '../../../foundation/language/texts'
 import { ReactiveVar } from '../../../platform/reactivity'
 import { realtime } from '../../../platform/realtime'
@@ -16,13 +16,7 @@ import type { NewsCategory, NewsTag } from './records'
 
 const languageNames = Object.entries({ fr: 'Fr', nl: 'Nl', en: 'En' })
 
-const checkTag = record<NewsTag>(
-  [
-    [number, 'id'],
-    [title, 'nameFr', 'nameNl', 'nameEn'],
-  ],
-  ['id'],
-)
+const checkTag = record<NewsTag>([[title, 'nameFr', 'nameNl', 'nameEn']], ['id'])
 
 let categories: NewsCategory[] | undefined
 
@@ -34,10 +28,9 @@ const findCategories = async (text: string) => {
 const createTagFinder = () => {
   const known = new Map<string, NewsTag[]>()
   return async (text: string) => {
-    const found =
-      known.get(text) ?? passing(checkTag, (await realtime.call('getTags', primaryLanguage(), text)).data?.data ?? [])
-    known.set(text, found)
-    return found
+    const tags = known.get(text) ?? (await realtime.call('getTags', primaryLanguage(), text)).data?.data
+    known.set(text, passing(checkTag, tags ?? []))
+    return known.get(text)!
   }
 }
 

@@ -1,4 +1,4 @@
-import { number, passing, record, title } from '../../../foundation/data/checks'
+import { passing, record } from '../../../foundation/data/checks'
 import { t } from '../../../foundation/language/texts'
 import { computed, ReactiveVar } from '../../../platform/reactivity'
 import type { RealtimeError } from '../../../platform/realtime'
@@ -26,19 +26,13 @@ interface Query extends Filter {
   themeId?: number
 }
 
-const theme = record<NewsTheme>(
-  [
-    [number, 'id'],
-    [title, 'title'],
-  ],
-  ['id'],
-)
+const checkTheme = record<NewsTheme>([], ['id'])
 
 export const communities = () => profileOf()?.memberOfCommunities ?? []
 
 const fetchThemes = async (language: string, communityId: number) => {
   const reply = await realtime.call('getThemesByCommunity', language, communityId)
-  return passing(theme, reply?.data?.data ?? [])
+  return passing(checkTheme, reply?.data?.data ?? [])
 }
 
 /** The articles that match the user's choices, page by page. */
