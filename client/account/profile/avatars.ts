@@ -20,8 +20,8 @@ export const reportAvatarSet = (service: string) => {
 /** Makes the choice the user's picture, and tells them how it went. */
 export const applyAvatar = async ({ service, blob, contentType }: AvatarChoice) => {
   try {
-    if (service === 'initials') await realtime.call('resetAvatar')
-    else await realtime.call('setAvatarFromService', blob, contentType, service)
+    if (service === 'initials') await realtime.apply('resetAvatar', [], { repeatable: true })
+    else await realtime.apply('setAvatarFromService', [blob, contentType, service], { repeatable: true })
   } catch (error) {
     const wait = (error as { details?: { timeToReset?: number } }).details?.timeToReset
     if (wait) toast.error(t('error-too-many-requests', { seconds: Math.trunc(wait / 1000) }))
