@@ -37,8 +37,8 @@ test.each([
 test('the server adds nobody who is listed, nor the room on the screen', async () => {
   const room = (name: string) => ({ _id: name, t: 'c', name })
   const call = vi.spyOn(realtime, 'call').mockResolvedValue({
-    users: [{ _id: 'gene', username: 'gene', name: 'Gene Gray' }],
-    rooms: [room('genes'), room('dee'), room('genetics')],
+    users: [null as never, { _id: 'gene', username: 'gene', name: 'Gene Gray' }],
+    rooms: [null as never, room('genes'), room('dee'), room('genetics')],
   })
   const found = await findOthers(parseQuery('gen'), find('gen'))
   expect(found.map(({ t, name, fname }) => [t, name, fname])).toEqual([

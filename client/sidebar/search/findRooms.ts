@@ -1,4 +1,5 @@
 import type { RoomData } from '../../foundation/chat/roomTypes'
+import { checkRoom, passing, person } from '../../foundation/data/checks'
 import { ChatRoom, ChatSubscription, ownUser } from '../../foundation/data/collections'
 import { accounts } from '../../platform/accounts'
 import { escapeRegExp } from '../../platform/escapeRegExp'
@@ -55,7 +56,12 @@ export const findOthers = async ({ words, users, rooms }: SearchQuery, own: Foun
   const found = await realtime.call('spotlight', words, exceptions, { users, rooms })
   const ids = [shownRoom(), ...own.map(({ rid, _id }) => rid ?? _id)]
   return [
-    ...(found.users ?? []).map(({ _id, username, name }) => ({ _id, t: 'd', name: username, fname: name })),
-    ...(found.rooms ?? []).filter(({ _id }) => !ids.includes(_id)),
+    ...passing(person, found.users ?? []).map(({ _id, username, name }) => ({
+      _id,
+      t: 'd',
+      name: username,
+      fname: name,
+    })),
+    ...passing(checkRoom, found.rooms ?? []).filter(({ _id }) => !ids.includes(_id)),
   ]
 }
