@@ -462,6 +462,7 @@ test('a hidden agent stays hidden, a reply quotes its parent, and messages of ot
   const { visitor, agent } = await startChat()
   const { _id: tmid } = server.data.messages.findOne({ rid: agent.rid, msg: 'Hello' })!
   const u = { _id: 'id-sam', username: 'sam' }
+  await agent.call('stream-notify-room', `${agent.rid}/typing`, 'sam', true)
   server.emit('room-messages', agent.rid, { _id: 'stray', rid: 'another', msg: 'Stray', u, ts: new Date() })
   server.data.messages.insert({ rid: agent.rid, tmid, msg: 'Hello to you', u, ts: new Date() })
   await expect.poll(visitor.texts).toEqual(['Hello', expect.stringMatching(/^Hello\n+Hello to you$/)])

@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest'
-import { mergeHistory } from './history'
+import { expect, test, vi } from 'vitest'
+import { setState, state } from '../state/store'
+import { loadMoreRoomMessages, mergeHistory } from './history'
 
 /** One message for each letter, in the order of the alphabet. A capital is a message that the widget has made itself. */
 const messages = (letters: string) =>
@@ -11,4 +12,12 @@ test.each([
   ['drops older messages rather than hide a gap', 'aB', 'def', 'Bdef'],
 ])('the history %s', (_, held, page, merged) => {
   expect(mergeHistory(messages(held), messages(page))).toEqual(messages(merged))
+})
+
+test('older messages come also while a file is being downloaded', async () => {
+  const older = { _id: 'older', ts: '2026-01-01T00:00:00.000Z' }
+  vi.spyOn(window, 'fetch').mockResolvedValue(Response.json({ messages: [older] }))
+  setState({ room: { _id: 'room' }, loading: true })
+  await loadMoreRoomMessages()
+  expect(state.messages).toMatchObject([older])
 })

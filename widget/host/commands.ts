@@ -20,11 +20,10 @@ const asText = (value: unknown) => (typeof value === 'string' || typeof value ==
 /** The last change of visitor, until the server has told of the new one. */
 let switching: Promise<unknown> = Promise.resolve()
 
-/** With `fields`, the visitor is registered too. What the page has told of the last one is none of the next one's. */
+/** With `fields`, the visitor is registered too. */
 const switchVisitor = (token: string, fields?: Guest) => {
   if (token !== state.token) {
     nextVisitor(token)
-    updateIframe({ guest: { department: state.iframe.guest.department } })
     forgetCustomFields()
   }
   if (fields) rememberGuest(fields)

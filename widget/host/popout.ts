@@ -1,7 +1,7 @@
 import { serverUrl } from '../server/address'
 import { loadConfig } from '../server/config'
 import { onChange, type StoredState, setState, state, storedState } from '../state/store'
-import { isNextVisitor, noVisitor } from '../state/visitor'
+import { isNextVisitor } from '../state/visitor'
 import { dispatch, envelope } from './protocol'
 
 /** The widget runs in a window of its own, which the host page has opened. */
@@ -30,7 +30,7 @@ const joinFrame = () =>
         const isNews = !peer || stored.token !== state.token || (stored.user && !state.user)
         peer = source as Window
         isTold = true
-        if (isNews) setState(stored)
+        setState(isNews ? stored : { iframe: stored.iframe })
         isTold = false
         resolve()
       }
@@ -39,10 +39,9 @@ const joinFrame = () =>
     // All else that happens here, the frame learns from the server.
     onChange((previous, adopted) => {
       if (isTold || adopted) return
-      const { gdpr, token, person } = state
-      const isNext = isNextVisitor(previous)
-      if (isNext || token !== previous.token || gdpr.accepted !== previous.gdpr.accepted)
-        tellPeer({ ...(isNext && noVisitor), gdpr, token, person })
+      const { gdpr, token } = state
+      if (isNextVisitor(previous)) tellPeer(storedState())
+      else if (gdpr.accepted !== previous.gdpr.accepted || token !== previous.token) tellPeer({ gdpr, token })
     })
 
     const host: Window | null = opener
@@ -63,9 +62,9 @@ const answerPopout = () => {
     const handOver = (changes: Partial<StoredState>) => source === peer && setState(changes)
     dispatch({ askForState, handOver }, data)
   })
-  onChange(({ undocked, token, user }) => {
-    // The host page has named another visitor, or the server has told of them.
-    if (token !== state.token || user?._id !== state.user?._id) tellPeer(storedState())
+  onChange(({ undocked, token, user, iframe }) => {
+    // Only this window hears what the host page tells of its visitor.
+    if (token !== state.token || user?._id !== state.user?._id || iframe !== state.iframe) tellPeer(storedState())
     // If the server can't be reached now, the next connection asks it.
     if (undocked && !state.undocked) loadConfig().catch(() => {})
   })

@@ -102,6 +102,25 @@ test('the next visitor sees nothing of the last one’s, in frame or pop-out, ev
   await expect.poll(visitor.texts).toEqual(['Good morning'])
 })
 
+test('a visitor who has their data removed in the pop-out has it removed from the frame too', async () => {
+  const { startChat, server, visitors } = await startShopJourney(straightToChat)
+  const { visitor } = await startChat()
+  await separateStorages(visitor.page)
+  await visitor.composer.fill('My card number is')
+  const popout = await expand(visitor)
+  server.data.setSetting('Livechat_force_accept_data_processing_consent', true)
+  await popout.reload()
+  await popout.getByRole('button', { name: 'I Agree' }).click()
+  await popout.getByRole('button', { name: 'Options' }).click()
+  await popout.getByRole('menuitem', { name: 'Forget/Remove my data' }).click()
+  await popout.getByRole('button', { name: 'Yes' }).click()
+  await popout.getByText('Thanks for talking with us').waitFor()
+  expect(visitors.find()).toEqual([])
+  await Promise.all([popout.waitForEvent('close'), visitor.chatButton.click()])
+  await visitor.composer.waitFor()
+  expect([await visitor.composer.inputValue(), await visitor.texts()]).toEqual(['', []])
+})
+
 test('a chat that opens too late for its visitor is not the next one’s', async () => {
   const { visit, server } = await startShopJourney(straightToChat)
   const visitor = await visit()

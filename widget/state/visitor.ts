@@ -5,7 +5,7 @@ import { createToken } from './token'
 export const noRoom = { room: undefined, agent: undefined, queueInfo: undefined }
 
 /** What goes with its visitor. */
-export const noVisitor = {
+const noVisitor = {
   ...noRoom,
   user: undefined,
   department: undefined,
@@ -14,9 +14,16 @@ export const noVisitor = {
   presence: undefined,
 }
 
-/** Makes the widget ready for whoever comes next. Someone without a record may stay: they only get a name now. */
+/**
+ * Makes the widget ready for whoever comes next. What the host page has told of the last one is none of theirs. Someone
+ * without a record is the same person still, who only gets a name now.
+ */
 export const nextVisitor = (token = state.token) =>
-  setState(state.user ? { ...noVisitor, token, person: createToken() } : { token })
+  setState({
+    ...(state.user && { ...noVisitor, person: createToken() }),
+    token,
+    iframe: { ...state.iframe, guest: { department: state.iframe.guest.department } },
+  })
 
 /** The one sign of another visitor, in this window or elsewhere: the server may change a visitor's token and record. */
 export const isNextVisitor = (previous: State) => state.person !== previous.person
