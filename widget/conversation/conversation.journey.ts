@@ -209,13 +209,19 @@ test('a chat that was closed while the connection was down ends when it is back'
   expect(await visitor.heard('onChatEnded')).toHaveLength(1)
 })
 
-test('a failed first connection is tried again, and then leads to the right screen', async () => {
-  const { visit, server } = await startShopJourney()
+test('a failed first connection is tried again, and loses nothing that the page has told of its guest', async () => {
+  const { visit, server, visitors } = await startShopJourney({ Livechat_email_field_registration_form: false })
   server.faults.set({ rest: 'livechat/config', error: 500 })
   const visitor = await visit()
   await visitor.sees('Livechat is not connected.')
+  await visitor.command('setDepartment', 'Returns')
+  await visitor.command('setGuestEmail', 'vera@home.example')
   server.faults.set({})
   await visitor.press('I Agree')
+  await visitor.widget.getByLabel('Name').fill('Vera')
+  await visitor.press('Start chat')
+  const vera = { name: 'Vera', visitorEmails: [{ address: 'vera@home.example' }], department: 'id-returns' }
+  await expect.poll(() => visitors.find()).toMatchObject([vera])
 })
 
 test('a message waits only a moment for the answer to the one before, and not at all when the page changes', async () => {
@@ -462,7 +468,7 @@ test('a hidden agent stays hidden, a reply quotes its parent, and messages of ot
   const { visitor, agent } = await startChat()
   const { _id: tmid } = server.data.messages.findOne({ rid: agent.rid, msg: 'Hello' })!
   const u = { _id: 'id-sam', username: 'sam' }
-  await agent.call('stream-notify-room', `${agent.rid}/typing`, 'sam', true)
+  await agent.call('stream-notify-room', `${agent.rid}/typing`, 'Sam Sato', true)
   server.emit('room-messages', agent.rid, { _id: 'stray', rid: 'another', msg: 'Stray', u, ts: new Date() })
   server.data.messages.insert({ rid: agent.rid, tmid, msg: 'Hello to you', u, ts: new Date() })
   await expect.poll(visitor.texts).toEqual(['Hello', expect.stringMatching(/^Hello\n+Hello to you$/)])

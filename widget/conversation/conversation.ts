@@ -4,6 +4,7 @@ import { serverUrl } from '../server/address'
 import { api } from '../server/api'
 import { checkDeleted, checkMessage, checkRoomEvent } from '../server/checks'
 import { liveSocket, onConnected } from '../server/connection'
+import { modal } from '../state/dialogs'
 import { onChange, setState, state } from '../state/store'
 import { isNextVisitor } from '../state/visitor'
 import { endChat, followEndInOtherTab } from './endChat'
@@ -77,10 +78,12 @@ export const followConversation = () => {
 
   onChange((previous, adopted) => {
     if (adopted && state.unread && state.lastReadMessageId !== previous.lastReadMessageId) countUnread()
+    const isNext = isNextVisitor(previous)
+    // It was not the next visitor's to answer.
+    if (isNext) modal()?.close(false)
     if (state.room?._id === previous.room?._id) return
 
     const socket = liveSocket()
-    const isNext = isNextVisitor(previous)
     if (socket || state.room || isNext) followed = state.room?._id
     if (adopted && previous.room && !state.room && !isNext) followEndInOtherTab(previous.room._id)
     parentMessages.clear()

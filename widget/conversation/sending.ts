@@ -15,6 +15,7 @@ import { loadRoomMessages } from './history'
 import { countedMessages, isOwn } from './messages'
 import { stopTyping } from './typing'
 
+/** What the last page has left. */
 const left = state.unsent
 if (left) setState({ unsent: undefined })
 
@@ -24,7 +25,7 @@ export const [draft, setDraft] = createSignal(left?.draft ?? '')
 // A reload would take the keys of whoever is writing.
 holdReload(draft)
 
-/** What is under way. The next visitor gets another set. */
+/** What the visitor has sent off. The next visitor gets another set. */
 let underWay = new Set(left?.sent)
 
 const linesOf = (status: Sent['status']) =>
@@ -173,7 +174,7 @@ export const uploadFiles = async (files: File[]) => {
     if (rid && own === underWay) {
       Object.assign(sent, { status: 'out', after: newestId() })
       await api.uploadFile(rid, file).catch((failure) => {
-        if (own.has(sent)) showError(uploadFailureText(failure))
+        if (own === underWay && own.has(sent)) showError(uploadFailureText(failure))
         // A page that goes may lose its requests a moment before it hears of it.
         return pause(500)
       })
