@@ -168,6 +168,7 @@ test('records that make no sense cost only themselves', async () => {
   const visitor = await enter(page)
   await visitor.chatButton.click()
   await visitor.say('Hello')
+  await visitor.sees('Hello')
   const { rid, say } = await takeChat()
   const quote = { message_link: 'x', text: 'Quoted', attachments: [null, 7] }
   const bad = { rid, msg: 'Bad', u: null, ts: new Date(), attachments: [null, quote] }
