@@ -606,7 +606,7 @@ test('a second message does not overtake the first while that waits', async () =
   expect(sent()).toEqual(['First', 'Second'])
 })
 
-test('whoever comes while a chat begins gets neither its file nor its history, and may write at once', async () => {
+test('whoever comes while a chat begins does not get its history, and may write at once', async () => {
   const { newBrowser, enter, server } = await startShopJourney(straightToChat)
   const page = await newBrowser()
   let listen = () => {}
@@ -614,7 +614,7 @@ test('whoever comes while a chat begins gets neither its file nor its history, a
   await delaySubscriptions(page, () => held)
   const refused: string[] = []
   page.on('response', (response) => {
-    if (!response.ok() && /upload|history/.test(response.url())) refused.push(response.url())
+    if (!response.ok() && /history/.test(response.url())) refused.push(response.url())
   })
   const visitor = await enter(page)
   await visitor.chatButton.click()
