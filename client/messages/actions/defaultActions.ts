@@ -1,9 +1,8 @@
-import { roomTypes } from '../../foundation/chat/roomTypes'
+import { lastingQuery, roomTypes } from '../../foundation/chat/roomTypes'
 import { ChatMessage } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
 import { canDeleteMessage, canEditMessage } from '../../foundation/users/permissions'
-import { router } from '../../platform/router'
 import { composerOf } from '../../rooms/composer/composers'
 import { confirmDeleteMsg } from '../../rooms/composer/deleteMessage'
 import type { MessageData } from '../../rooms/list/Messages'
@@ -28,7 +27,7 @@ const copy = async (text: Promise<string> | string) => {
 
 /** Replies to a message in a direct conversation with its sender. */
 export const replyDirectly = ({ _id, u }: MessageRecord) =>
-  roomTypes.openRouteLink('d', { name: u.username }, { ...router.queryParams(), reply: _id })
+  roomTypes.openRouteLink('d', { name: u.username }, { ...lastingQuery(), reply: _id })
 
 const roomBox = ({ rid }: MessageRecord) => composerOf({ rid })
 

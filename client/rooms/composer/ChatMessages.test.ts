@@ -178,7 +178,7 @@ test('pending and restored texts stay out of the draft that another tab is writi
   expect(draft()).toBeNull()
   const otherTabWrites = (text: string) => {
     localStorage.setItem('messagebox_general', text)
-    composer.follow(text)
+    composer.follow()
   }
   otherTabWrites('else')
   await refuse()
@@ -189,7 +189,6 @@ test('pending and restored texts stay out of the draft that another tab is writi
   expect(Pending.of('general', undefined)).toHaveLength(1)
 
   type(`${input.value}!`)
-  composer.follow('older')
   composer.edit('first')
   composer.save()
   expect(draft()).toBe('on its way\nelsewhere!')
@@ -199,7 +198,7 @@ test('pending and restored texts stay out of the draft that another tab is writi
 test('two tabs keep the words that were typed in each, and share what was typed in one', () => {
   const otherTabWrites = (text: string) => {
     localStorage.setItem('messagebox_general', text)
-    composer.follow(text)
+    composer.follow()
     return input.value
   }
   expect([otherTabWrites('helo'), otherTabWrites('hello')]).toEqual(['helo', 'hello'])
@@ -210,16 +209,14 @@ test('two tabs keep the words that were typed in each, and share what was typed 
   expect([otherTabWrites('mine too'), otherTabWrites('')]).toEqual(['mine too', ''])
   type('mine')
   composer.save()
+
+  const keptApart = () => Pending.of('general', undefined).map(({ entry }) => entry.text)
   expect(otherTabWrites('theirs')).toBe('mine')
   composer.save()
-  expect(draft()).toBe('mine')
-
-  // Sending leaves what the other tab has stored meanwhile.
-  type('sent')
-  otherTabWrites('theirs')
+  expect([draft(), keptApart()]).toEqual(['theirs', ['mine']])
   composer.take()
   composer.save()
-  expect(draft()).toBe('theirs')
+  expect([draft(), keptApart()]).toEqual(['theirs', []])
 })
 
 test('nothing is stored for the next user once the login has ended', () => {

@@ -4,13 +4,14 @@ import type { MessageRecord } from '../../foundation/data/records'
 import { draftPrefix, storeDraft } from '../../foundation/users/drafts'
 import { canEditMessage } from '../../foundation/users/permissions'
 import { accounts } from '../../platform/accounts'
+import { randomId } from '../../platform/random'
 import { nonreactive, ReactiveVar, until } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { localStore } from '../../platform/storage'
 import { debounce } from '../../platform/timing'
 import { isConfidential, wantsOffTheRecord } from '../confidential'
 import { receiveMessages } from '../history/upsertMessage'
-import type { Pending } from './outbox'
+import { Pending } from './outbox'
 
 interface Written {
   text: string
@@ -33,8 +34,8 @@ interface Draft extends Written, Answered {
 
 export const emptyDraft: Draft = { text: '', caret: 0, reply: [], mentionUser: false }
 
-/** What is typed within this time, in ms, after a text has come back was meant for the next message. */
-const surprise = 1000
+/** Whoever types on within this time, in ms, has not seen yet that a text has come back. */
+const reactionTime = 1000
 
 /** As it is stored: what the messages say stays out of the browser's storage. */
 export const toStored = ({ reply, mentionUser }: Answered): Answered => ({
@@ -104,8 +105,10 @@ export class ChatMessages {
   #isUnsaved = false
   /** Whether the draft was typed in this tab, and not taken over from another. */
   #isOwn = false
-  /** Whether another tab has stored words of its own that this one has not taken over. */
+  /** Whether the stored draft is another tab's, beside which this one has words of its own. */
   #isOthers = false
+  /** Stores the draft in that case. */
+  #apart?: Pending
   /** The texts at the start of the box that were restored after a failed send, oldest first. */
   #returned: { at: number; text: string }[] = []
   #returnedAt = Number.NEGATIVE_INFINITY
@@ -181,14 +184,18 @@ export class ChatMessages {
   save() {
     const draft = this.#draft()
     if (!this.#isUnsaved || draft.isOffTheRecord || this.#loggedOut.aborted) return
-    // An empty box must not remove what another tab has stored.
-    if (draft.text || !this.#isOthers) {
+    const { rid, tmid } = this
+    const { text } = draft
+    const superseded = [...this.#untouched.splice(0), this.#apart]
+    this.#apart = undefined
+    if (!this.#isOthers) {
       storeDraft(this.#answeredKey, draft.reply.length > 0 ? JSON.stringify(toStored(draft)) : '')
-      storeDraft(this.key, draft.text)
+      storeDraft(this.key, text)
+    } else if (text) {
+      this.#apart = Pending.keep({ _id: randomId(), rid, tmid, text, isEdit: false, ...toStored(draft) })
     }
-    for (const pending of this.#untouched.splice(0)) pending.release()
+    for (const pending of superseded) pending?.release()
     this.#isUnsaved = false
-    this.#isOthers = false
   }
 
   /** Whether a reload would lose something: only the draft is stored. */
@@ -198,10 +205,11 @@ export class ChatMessages {
   }
 
   /** Takes over the draft that another tab has stored, unless words that were typed here would go. */
-  follow(draft: string) {
-    if (this.#isUnsaved) this.#isOthers = draft !== ''
-    // Stored again when this tab is left.
-    else if (this.#isOwn && draft && !draft.includes(this.#draft().text)) this.#isUnsaved = true
+  follow() {
+    const stored = localStore.get(this.key) ?? ''
+    const isApart = this.#isUnsaved || this.#apart !== undefined
+    this.#isOthers = stored !== '' && (isApart || (this.#isOwn && !stored.includes(this.#draft().text)))
+    if (isApart || this.#isOthers) this.#saveLater()
     else this.#load()
   }
 
@@ -242,7 +250,7 @@ export class ChatMessages {
       // Don't interrupt the user: the text reappears when they next edit that message.
       if (wasUnsaved || this.editing.get()) return
       this.edit(_id)
-      this.reply.set(written.reply)
+      this.answer(written.reply)
     } else {
       if (this.editing.get() === _id) this.#leaveEditing()
       const { text, isSecret, isOffTheRecord } = newer?.text ? newer : written
@@ -274,13 +282,10 @@ export class ChatMessages {
     }
   }
 
-  /**
-   * Call for each key that writes. Whoever is typing while a text comes back has begun the next one, which then gets a
-   * line of its own.
-   */
+  /** Call before each key that writes. The next message, begun while a text comes back, gets a line of its own. */
   keepApart() {
     const text = this.text.get()
-    const isTypingOn = performance.now() - this.#returnedAt < surprise && this.input?.selectionStart === text.length
+    const isTypingOn = performance.now() - this.#returnedAt < reactionTime && this.input?.selectionStart === text.length
     this.#returnedAt = Number.NEGATIVE_INFINITY
     if (isTypingOn && text === joined(...this.#returned.map(({ text }) => text))) this.set(`${text}\n`)
   }
@@ -298,7 +303,7 @@ export class ChatMessages {
     if (!mayEdit(message)) return
     this.clearEditing()
     this.#saved = this.#content()
-    this.reply.set([])
+    this.answer([])
     this.editing.set(id)
     const { text, isSecret, isOffTheRecord = false } = this.#records.get(id) ?? { text: editableText(message) }
     this.isSecret = isSecret || message?.cipherText !== undefined
@@ -342,9 +347,9 @@ export class ChatMessages {
     return true
   }
 
-  /** The others stay. */
-  dropReplies(answered: MessageRecord[]) {
-    const others = this.reply.get().filter((message) => !answered.includes(message))
+  /** What has been quoted since then stays. */
+  dropReplies(done: MessageRecord[]) {
+    const others = this.reply.get().filter((message) => !done.includes(message))
     this.answer(others, this.mentionUser.get())
   }
 

@@ -65,8 +65,8 @@ const saveAll = () => {
 }
 
 /** Keeps a room's draft in sync across tabs. */
-const follow = ({ key, newValue }: StorageEvent) => {
-  for (const composer of chatMessages.values()) if (composer.key === key) composer.follow(newValue ?? '')
+const follow = ({ key }: StorageEvent) => {
+  for (const composer of chatMessages.values()) if (composer.key === key) composer.follow()
 }
 
 /** Takes over what a tab has left that was closed meanwhile. Without locks it might still be sending. */
