@@ -59,7 +59,7 @@ const queueShape: Shape<QueueInfo> = [
   ],
 ]
 
-/** The data of the three kinds have no field in common. */
+/** An agent and a place in the queue have no field in common. */
 export const checkRoomEvent = record<unknown>([
   [title, 'type', 'status'],
   [record<Agent & QueueInfo>([...agentShape, ...queueShape]), 'data'],
@@ -80,7 +80,7 @@ export const checkVisitor = record<Visitor>(
     [wholeText, '_id', 'token', 'username'],
     [listOf(record([[wholeText, 'address']])), 'visitorEmails'],
   ],
-  ['_id', 'token'],
+  ['_id'],
 )
 
 const texts = record<Config['messages']>([], [], wholeText)

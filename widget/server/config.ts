@@ -32,9 +32,9 @@ export const loadConfig = (): Promise<void> => {
 export const grantVisitor = async (fields: Guest, told: Guest = {}) => {
   let { token } = state
   const grant = async (guest: Guest) => {
-    const visitor = await api.grantVisitor({ ...guest, token })
-    if (state.token === token) setState({ token: visitor.token })
-    token = visitor.token
+    const { token: granted = token } = await api.grantVisitor({ ...guest, token })
+    if (state.token === token) setState({ token: granted })
+    token = granted
   }
   try {
     await grant({ ...told, ...fields })
