@@ -35,8 +35,8 @@ export const closeChat = async (rid: string) => {
       this.showInputError(escapeHTML(t('Please_add_a_comment_to_close_the_room')))
     },
   )
-  // By the visitor, or because only the answer was lost.
-  until(() => !roomState(rid)?.open).then(() => question.close())
+  // Somebody else may close the chat first, or only the answer be lost.
+  until(() => !roomState(rid)?.open && !question.running()).then(() => question.close())
 }
 
 export const returnToQueue = async (rid: string) => {
