@@ -2,7 +2,7 @@ import { For } from 'solid-js'
 import { t } from '../../../foundation/language/texts'
 import { computed } from '../../../platform/reactivity'
 import { template } from '../../../platform/templates'
-import { createForm } from '../../../shell/forms/createForm'
+import { createForm, type FormState } from '../../../shell/forms/createForm'
 import type { Binding } from '../../../shell/forms/Field'
 import { Form } from '../../../shell/forms/Form'
 import { FormSection } from '../../../shell/forms/FormSection'
@@ -12,7 +12,7 @@ import { toast } from '../../../shell/overlays/toasts'
 import { ChipsField } from '../../ChipsField'
 import type { CustomField, CustomValues } from '../../records'
 import type { FormDetails } from './details'
-import { loadVisitorForm, mayRemoveTag, saveVisitorForm } from './visitorForm'
+import { loadVisitorForm, mayRemoveTag, saveVisitorForm, type VisitorValues } from './visitorForm'
 
 const CustomFields = (props: Binding<CustomValues> & { fields: CustomField[] }) => (
   <For each={props.fields}>
@@ -30,13 +30,14 @@ const CustomFields = (props: Binding<CustomValues> & { fields: CustomField[] }) 
 /** Edits a visitor and their conversation in one save. */
 export const VisitorEdit = template('visitorEdit', {
   setup: (data: FormDetails & { visitorId?: string }) => {
-    const form = createForm({
+    const form: FormState<VisitorValues> = createForm({
       load: () => (data.visitorId ? loadVisitorForm(data.visitorId, data.roomId) : undefined),
       async save(values) {
         await saveVisitorForm(values)
         toast.success(t('Saved'))
       },
-      onSaved: () => data.save(),
+      // What has been typed since is still to be saved.
+      onSaved: () => form.changed() || data.save(),
     })
     const loaded = computed(() => form.values().loaded)
     return {

@@ -51,6 +51,8 @@ export const loadVisitorForm = async (visitorId: string, roomId: string) => {
   return { loaded: { visitor, room, fields, usableTags }, ...shown(valuesIn(visitor, room, fields))!, tag: '' }
 }
 
+export type VisitorValues = Awaited<ReturnType<typeof loadVisitorForm>>
+
 /** The values as they are `now`, with those that differ from `before` laid over them. */
 const rebased = <Values extends Fields>(edited: Values, before: Values, now: Values): Values => {
   const latest = (name: string) => {
@@ -61,7 +63,7 @@ const rebased = <Values extends Fields>(edited: Values, before: Values, now: Val
 }
 
 /** The visitor's page may have set other values while the agent was writing. */
-export const saveVisitorForm = async ({ loaded, tag, ...edited }: Awaited<ReturnType<typeof loadVisitorForm>>) => {
+export const saveVisitorForm = async ({ loaded, tag, ...edited }: VisitorValues) => {
   const { visitor, room, fields } = loaded
   const now = await fetchRecords(visitor._id, room._id)
   const { name, email, phone, visitorData, topic, tags, roomData } = rebased(
