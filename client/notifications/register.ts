@@ -1,3 +1,4 @@
+import { CachedChatSubscription, ChatSubscription } from '../foundation/data/collections'
 import type { SubscriptionRecord } from '../foundation/data/records'
 import { callbacks } from '../foundation/hooks'
 import { Notifications } from '../foundation/network/streams'
@@ -45,8 +46,13 @@ const ringForNewRooms = () => {
     if (session.get('newRoomSound')?.length) CustomSounds.play(sound, { volume: soundVolume() })
     else CustomSounds.stop(sound)
   })
-  callbacks.add('cachedCollection-received-subscriptions', onSubscription)
-  callbacks.add('cachedCollection-sync-subscriptions', onSubscription)
+  for (const source of ['received', 'sync', 'loadFromServer'] as const) {
+    callbacks.add(`cachedCollection-${source}-subscriptions`, onSubscription)
+  }
+  // At a login the first ones may have come before this code.
+  if (CachedChatSubscription.synced.get()) {
+    for (const room of ChatSubscription.find({ alert: true }).fetch()) onSubscription(room, 'changed')
+  }
   callbacks.add('afterSaveMessage', ({ rid }) => BrimchatNotification.removeRoomNotification(rid))
   document.addEventListener('focusin', ({ target }) => {
     const rid = (target as Element).matches?.('.js-input-message') && RoomManager.shownRoom()

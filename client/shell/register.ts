@@ -13,6 +13,7 @@ import './Layout'
 import { startAnonymousReading } from './login/anonymousReading'
 import { startLoggedInUser } from './login/loggedInUser'
 import { LoginPresence } from './login/loginPresence'
+import { loadIcons } from './look/Icon'
 import './look/look.css'
 import { startLanguage } from './document/language'
 import { drawPage, startPage } from './document/page'
@@ -24,6 +25,7 @@ import { registerRoutes } from './routes'
 
 /** `loadChat` fetches the features that the sign-in page doesn't need, and returns the function that registers them. */
 export const registerShell = (loadChat: () => Promise<() => void>) => {
+  loadIcons()
   let loading: Promise<void> | undefined
   const openChat = () =>
     (loading ??= retry(loadChat).then((registerChat) => {

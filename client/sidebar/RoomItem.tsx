@@ -105,8 +105,9 @@ const SidebarItem = template('sidebarItem', {
   },
   view: (row, item) => (
     <li
-      class={`sidebar-item js-sidebar-type-${item.t ?? ''}`}
+      class="sidebar-item"
       classList={{
+        [`js-sidebar-type-${item.t ?? ''}`]: true,
         'sidebar-item--unread': row.showUnread(),
         'sidebar-item--active': item.active,
         'popup-item': item.toolbar,
@@ -162,8 +163,16 @@ const SidebarItem = template('sidebarItem', {
           <span class={row.badgeClass()}>{row.count()}</span>
         </Show>
       </a>
-      <Show when={row.hasMenu() && !item.toolbar}>
-        <button type="button" class="sidebar-item__menu" aria-label={t('Options')} onClick={row.openMenu}>
+      <Show when={row.hasMenu()}>
+        <button
+          type="button"
+          class="sidebar-item__menu"
+          aria-label={t('Options')}
+          // The search's results are a list box, which can't hold buttons.
+          aria-hidden={item.toolbar}
+          tabIndex={item.toolbar ? -1 : undefined}
+          onClick={row.openMenu}
+        >
           <Icon name="menu" />
         </button>
       </Show>
@@ -172,14 +181,17 @@ const SidebarItem = template('sidebarItem', {
 })
 
 const SidebarItemIcon = template('sidebarItemIcon', {
-  setup: (item: SidebarItemData) => ({
+  setup: (item: SidebarItemData) => {
     /** A direct room's id is the two user ids concatenated. */
-    uid: () => (item.rid ? item.rid.replace(item.u?._id ?? '', '') : item._id),
-    status: () => {
-      if (item.t === 'd') return presenceOf(item.username)
-      return item.t === 'l' ? (roomTypes.getUserStatus('l', item.rid ?? '') ?? 'offline') : undefined
-    },
-  }),
+    const uid = () => (item.rid ? item.rid.replace(item.u?._id ?? '', '') : item._id)
+    return {
+      uid,
+      status: () => {
+        if (item.t === 'd') return presenceOf(uid())
+        return item.t === 'l' ? (roomTypes.getUserStatus('l', item.rid ?? '') ?? 'offline') : undefined
+      },
+    }
+  },
   view: (part, item) => (
     <Show
       when={item.icon}
@@ -188,7 +200,7 @@ const SidebarItemIcon = template('sidebarItemIcon', {
           ref={userPresence(part.uid)}
           class={`pn-bullet pn-bullet--${part.status()} sidebar-item__user-status--${part.status()}`}
           role="img"
-          aria-label={t(part.status() ?? 'offline')}
+          aria-label={t(part.status() ?? '')}
         />
       }
     >

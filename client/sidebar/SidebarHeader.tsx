@@ -4,6 +4,7 @@ import type { UserRecord } from '../foundation/data/records'
 import { callbacks } from '../foundation/hooks'
 import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
+import { arePermissionsKnown } from '../foundation/users/permissions'
 import { accounts } from '../platform/accounts'
 import { Include, template } from '../platform/templates'
 import { SideNav } from '../shell/drawer/SideNav'
@@ -28,6 +29,8 @@ import { openUserMenu } from './userMenu'
 /** Preferences are saved on the server, which requires a login. */
 const isLoggedIn = () => accounts.userId() !== null
 
+const isCreateWaiting = () => isLoggedIn() && !arePermissionsKnown()
+
 const buttons: HeaderButton[] = [
   { id: 'search', order: 10, name: 'Search', icon: 'magnifier', action: () => toolbarSearch.show(false) },
   {
@@ -48,7 +51,8 @@ const buttons: HeaderButton[] = [
     name: 'Create_new',
     icon: 'edit-rounded',
     hasPopup: true,
-    condition: canCreate,
+    isWaiting: isCreateWaiting,
+    condition: () => isCreateWaiting() || canCreate(),
     action: openCreateMenu,
   },
   {
@@ -113,6 +117,7 @@ const SidebarHeader = template('sidebarHeader', {
                     title={t(button.name)}
                     aria-label={t(button.name)}
                     aria-haspopup={button.hasPopup && 'menu'}
+                    style={{ visibility: button.isWaiting?.() ? 'hidden' : undefined }}
                     onClick={button.action}
                   >
                     <Icon name={button.icon} />

@@ -4,7 +4,7 @@ import { CachedCollectionManager } from './cachedCollections'
 
 /**
  * Loads data at each login and reconnection. For data whose server events carry only changes, which are missed while
- * offline. Returns a function that loads it again at once.
+ * offline. An answer of null leaves them as they are. Returns a function that loads it again at once.
  */
 export const mirror = <R>(load: () => Promise<R>, take: (answer: R) => void) => {
   let turn = 0
@@ -13,7 +13,7 @@ export const mirror = <R>(load: () => Promise<R>, take: (answer: R) => void) => 
       const own = ++turn
       const wanted = () => own === turn && !ended.aborted
       const answer = await retry(load, wanted)
-      if (wanted()) take(answer!)
+      if (answer && wanted()) take(answer)
     })
   accounts.onLogin(refresh)
   CachedCollectionManager.onReconnect(() => accounts.userId() && refresh())

@@ -1,6 +1,6 @@
 import { onCleanup } from 'solid-js'
 import { accounts } from '../../platform/accounts'
-import { autorun, computed } from '../../platform/reactivity'
+import { autorun, computed, ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { retry } from '../../platform/retry'
 import { debounce } from '../../platform/timing'
@@ -23,6 +23,8 @@ const asked = new Set<string>()
 const waiting = new Set<string>()
 /** Incremented when the login or the connection changes, to discard stale responses. */
 let turn = 0
+/** Whether the connection was lost, and no answer has come since. */
+const isLost = new ReactiveVar(false)
 
 const statusOf = (userId: string) => Users.findOne(userId, { reactive: false })?.status
 
@@ -38,6 +40,8 @@ const load = async (ids: string[]) => {
     // A status that an event has set meanwhile is newer.
     if (user && statusOf(user._id) === before.get(user._id)) saveUser(user, true)
   }
+  for (const id of ids) if (!statusOf(id)) Users.upsert(id, { $set: { status: 'offline' } })
+  isLost.set(false)
 }
 
 const loadWaiting = debounce(() => {
@@ -50,7 +54,7 @@ const loadWaiting = debounce(() => {
 }, pause)
 
 const ask = (userId: string | undefined) => {
-  if (!userId || !watcher() || asked.has(userId)) return
+  if (!userId || !watcher() || userId === accounts.userId() || asked.has(userId)) return
   asked.add(userId)
   waiting.add(userId)
   loadWaiting()
@@ -77,13 +81,15 @@ export const userPresence = (getUserId: GetUserId) => (element: Element) => {
   })
 }
 
-/** Returns a user's status by username. Reactive. */
-export const presenceOf = (username = '') => Users.findOne({ username }, { fields: { status: 1 } })?.status ?? 'offline'
+/** Returns a user's status, or nothing until it has loaded. Without a connection, everybody is offline. Reactive. */
+export const presenceOf = (userId = '') =>
+  Users.findOne(userId, { fields: { status: 1 } })?.status ?? (isLost.get() ? 'offline' : undefined)
 
 /** Resets presence on disconnection, and requests it again for all visible users on reconnection. */
 export const startPresence = () =>
   autorun(() => {
     turn++
+    if (asked.size > 0) isLost.set(accounts.userId() !== null)
     asked.clear()
     waiting.clear()
     if (!watcher()) {

@@ -3,7 +3,7 @@ import { roomTypes } from '../../foundation/chat/roomTypes'
 import { RoomRoles, Users } from '../../foundation/data/collections'
 import { t } from '../../foundation/language/texts'
 import { displayName } from '../../foundation/users/people'
-import { userPresence } from '../../foundation/users/presence'
+import { presenceOf, userPresence } from '../../foundation/users/presence'
 import { accounts } from '../../platform/accounts'
 import { Avatar } from '../../shell/look/Avatar'
 
@@ -13,8 +13,8 @@ const leaderOf = (rid: string) => RoomRoles.findOne({ rid, roles: 'leader', 'u._
 export const LeaderBar = (props: { rid: string; hidden: boolean }) => (
   <Show when={leaderOf(props.rid)}>
     {(leader) => {
-      const user = () => Users.findOne(leader()._id, { fields: { status: 1, statusText: 1 } })
-      const status = () => user()?.status ?? 'offline'
+      const status = () => presenceOf(leader()._id)
+      const statusText = () => Users.findOne(leader()._id, { fields: { statusText: 1 } })?.statusText
       return (
         <aside class="room-leader" classList={{ 'animated-hidden': props.hidden }} inert={props.hidden}>
           <button type="button" class="user-card-message" data-username={leader().username}>
@@ -24,7 +24,7 @@ export const LeaderBar = (props: { rid: string; hidden: boolean }) => (
             <strong class="pn-line">{displayName(leader())}</strong>
             <span class="room-leader__status">
               <span ref={userPresence(() => leader()._id)} class={`pn-bullet pn-bullet--${status()}`} />
-              <span class="pn-line">{user()?.statusText || t(status())}</span>
+              <span class="pn-line">{statusText() || t(status() ?? '')}</span>
             </span>
           </div>
           <a class="pn-button" href={roomTypes.getRouteLink('d', { name: leader().username })}>

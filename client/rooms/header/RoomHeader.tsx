@@ -5,7 +5,7 @@ import { ChatRoom, ChatSubscription, Users } from '../../foundation/data/collect
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
 import { hasAllPermission } from '../../foundation/users/permissions'
-import { userPresence } from '../../foundation/users/presence'
+import { presenceOf, userPresence } from '../../foundation/users/presence'
 import { accounts } from '../../platform/accounts'
 import { phoneShell } from '../../platform/host'
 import { nonreactive, ReactiveVar } from '../../platform/reactivity'
@@ -34,7 +34,6 @@ export const RoomHeader = template('headerRoom', {
     const subscription = () =>
       ChatSubscription.findOne({ rid: data._id }, { fields: { f: 1, autoTranslate: 1, autoTranslateLanguage: 1 } })
     const type = () => room()?.t ?? ''
-    const status = () => roomTypes.getUserStatus(type(), data._id)
     const favorite = oneAtATime(() => call('toggleFavorite', data._id, !subscription()?.f))
     const encryption = oneAtATime(async () => {
       await call('saveRoomSettings', data._id, 'encrypted', !room()?.encrypted)
@@ -47,6 +46,7 @@ export const RoomHeader = template('headerRoom', {
     }
     // A direct room's id is the two user ids concatenated.
     const otherUser = () => data._id.replace(accounts.userId() ?? '', '')
+    const status = () => presenceOf(otherUser())
     /** The fallback for a user whose presence is not loaded. */
     const oldStatusText = new ReactiveVar<string | undefined>(undefined)
     if (nonreactive(() => type() === 'd' && !Users.findOne(otherUser()))) {
@@ -61,10 +61,10 @@ export const RoomHeader = template('headerRoom', {
       icon: () => room() && roomTypes.getIcon(room()!),
       isDirect: () => type() === 'd',
       otherUser,
-      status: () => status() ?? 'offline',
-      visitorStatus: () => type() === 'l' && status(),
+      status,
+      visitorStatus: () => type() === 'l' && roomTypes.getUserStatus('l', data._id),
       statusText: () =>
-        roomTypes.getUserStatusText(type(), data._id) || (!status() && oldStatusText.get()) || t(status() ?? 'offline'),
+        roomTypes.getUserStatusText(type(), data._id) || (!status() && oldStatusText.get()) || t(status() ?? ''),
       topic: () => room()?.topic?.replace(/\n/g, ' '),
       canBeFavorite: () => Boolean(subscription() && !room()?.prid && settings.get('Favorite_Rooms')),
       isFavorite: () => Boolean(subscription()?.f),
@@ -140,7 +140,7 @@ export const RoomHeader = template('headerRoom', {
             <span
               ref={userPresence(header.otherUser)}
               class={`pn-bullet pn-bullet--${header.status()}`}
-              title={t(header.status())}
+              title={t(header.status() ?? '')}
             />
             <span class="pn-line">{header.statusText()}</span>
           </div>

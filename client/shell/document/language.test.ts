@@ -18,6 +18,8 @@ test('the page is shown in the chosen language, as far as there are texts in it'
     ['pt-BR', 'pt-BR', 'ltr'],
     ['zh-tw', 'zh-TW', 'ltr'],
     ['zh-hans-cn', 'zh', 'ltr'],
+    // A server's setting can be of any type.
+    [7 as never, '7', 'ltr'],
     ['he', 'he', 'rtl'],
   ]) {
     setLanguage(tag)

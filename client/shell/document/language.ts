@@ -15,7 +15,7 @@ const followsKey = 'pn-language-follows'
 export const isLanguageReady = new ReactiveVar(false)
 
 /** Drops the parts of a tag that the catalogues don't distinguish: "zh-hans-cn" becomes "zh-hans". */
-const normalise = (tag: string) => /[a-z]{2,3}-[a-z]{2,4}/.exec(tag)?.[0] ?? tag
+const normalise = (tag: string) => /[a-z]{2,3}-[a-z]{2,4}/.exec(tag)?.[0] ?? String(tag)
 
 /** Returns the catalogue's language for a tag, ignoring case: "pt-BR" for "pt-br". */
 export const languageOf = (tag: string) =>

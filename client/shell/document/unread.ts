@@ -27,6 +27,7 @@ const count = (subscription: SubscriptionRecord, sign: 1 | -1) => {
   totalChanged.changed()
 }
 
+/** Only for the room that has changed: with thousands of rooms, telling of all each time would keep the page busy. */
 const announce = (subscription: SubscriptionRecord) => {
   const { usersCount } = ChatRoom.findOne(subscription.rid, { reactive: false }) ?? {}
   fireGlobalEvent('unread-changed-by-subscription', { ...subscription, usersCount })

@@ -95,8 +95,12 @@ export const Drawer = (props: { class?: string; label: string; children: JSX.Ele
     <>
       <nav
         ref={drawer}
-        class={`sidebar ${props.class ?? ''}`}
-        classList={{ 'sidebar--away': shown() === 0, 'sidebar--dragged': dragged() !== undefined }}
+        class="sidebar"
+        classList={{
+          [props.class ?? '']: true,
+          'sidebar--away': shown() === 0,
+          'sidebar--dragged': dragged() !== undefined,
+        }}
         style={{ '--shown': shown() }}
         aria-label={props.label}
         tabindex="-1"

@@ -17,6 +17,8 @@ interface MenuEntry extends Registered {
 
 export interface HeaderButton extends Omit<MenuEntry, 'action'> {
   hasPopup?: boolean
+  /** While this holds, the button is hidden, but has its place already. */
+  isWaiting?: () => boolean
   action: (event: Click) => unknown
 }
 

@@ -1,10 +1,10 @@
 import { render } from 'solid-js/web'
-import { expect, test, vi } from 'vitest'
-import { Icon } from './Icon'
+import { expect, test } from 'vitest'
+import { Icon, loadIcons } from './Icon'
 import './look.css'
 
-test('icons are drawn from one sprite, fetched once', async () => {
-  const asked = vi.spyOn(window, 'fetch')
+test('icons are drawn from one sprite', async () => {
+  loadIcons()
   const line = document.body.appendChild(document.createElement('p'))
   const dispose = render(
     () => (
@@ -17,7 +17,6 @@ test('icons are drawn from one sprite, fetched once', async () => {
   )
   const drawn = () => [...line.querySelectorAll('use')].map((use) => use.getBBox().width > 0)
   await expect.poll(drawn).toEqual([true, true])
-  expect(asked).toHaveBeenCalledOnce()
   dispose()
   line.remove()
 })

@@ -15,11 +15,8 @@ const directional: IconName[] = [
   'sign-out',
 ]
 
-let asked = false
-
 /** Inlines the sprite, because browsers request an external file again for every new icon. */
-const loadSprite = async () => {
-  asked = true
+export const loadIcons = async () => {
   const answer = await retry(() => fetch(new URL('icons.svg', baseURI)))
   if (!answer?.ok) return
   document.head.append(new DOMParser().parseFromString(await answer.text(), 'image/svg+xml').documentElement)
@@ -28,15 +25,12 @@ const loadSprite = async () => {
 /**
  * An icon from the sprite; `foundation/icons.ts` lists them all. Screen readers skip it, so its control needs a label.
  */
-export const Icon = (data: { name: IconName; class?: string }) => {
-  if (!asked) loadSprite()
-  return (
-    <svg
-      class={data.class ? `pn-icon ${data.class}` : 'pn-icon'}
-      classList={{ 'pn-icon--pointing': directional.includes(data.name) }}
-      aria-hidden="true"
-    >
-      <use href={`#icon-${data.name}`} />
-    </svg>
-  )
-}
+export const Icon = (data: { name: IconName; class?: string }) => (
+  <svg
+    class="pn-icon"
+    classList={{ [data.class ?? '']: true, 'pn-icon--pointing': directional.includes(data.name) }}
+    aria-hidden="true"
+  >
+    <use href={`#icon-${data.name}`} />
+  </svg>
+)

@@ -70,7 +70,7 @@ const Bar = template('alerts', {
     if (alert.onRendered) whenDrawn(alert.onRendered)
     onCleanup(() => alert.onDestroyed?.())
     return {
-      classes: () => ['pn-alerts', ...(alert.modifiers ?? []).map((word) => `pn-alerts--${word}`)],
+      look: () => (alert.modifiers ?? []).map((word) => `pn-alerts--${word}`).join(' '),
       act: (event: MouseEvent) => alert.action?.(event, alert.data),
       isClosable: () => alert.closable !== false,
     }
@@ -78,8 +78,8 @@ const Bar = template('alerts', {
   view: (bar, alert) => (
     <div
       ref={publishHeight}
-      class={bar.classes().join(' ')}
-      classList={{ 'pn-alerts--has-action': Boolean(alert.action) }}
+      class="pn-alerts"
+      classList={{ [bar.look()]: true, 'pn-alerts--has-action': Boolean(alert.action) }}
       role="status"
       data-popover="popover"
       onClick={within('.js-action', bar.act)}

@@ -42,7 +42,7 @@ const openAccountMenu = (event: Click) => {
 export const Header = (props: { currentTab: Tab }) => (
   <header class="customer-bar">
     <button type="button" aria-label={t('My_Account')} aria-haspopup="menu" onClick={openAccountMenu}>
-      <Person username={ownUser()?.username} />
+      <Person username={ownUser()?.username} userId={ownUser()?._id} />
     </button>
     <h1 class="pn-line">{t(titles[props.currentTab])}</h1>
   </header>

@@ -29,7 +29,10 @@ const authors = (rid: string): Person[] =>
   )
 
 const partners = (): Person[] =>
-  ChatSubscription.find({ t: 'd' }).map(({ name, fname }) => ({ username: name, name: fname }))
+  ChatSubscription.find({ t: 'd' }).map(({ rid, name, fname }) => {
+    // The id of a direct room joins those of its two people.
+    return { _id: rid.replace(accounts.userId() ?? '', ''), username: name, name: fname }
+  })
 
 const groups = (): Person[] => [
   { username: 'all', name: t('Notify_all_in_this_room'), isGroup: true },
@@ -82,7 +85,7 @@ const UserSuggestion = template('messagePopupUser', {
       }
     >
       <Avatar username={item.username} />
-      <span class={`pn-bullet pn-bullet--${presenceOf(item.username)}`} ref={userPresence(() => item._id)} />
+      <span class={`pn-bullet pn-bullet--${presenceOf(item._id)}`} ref={userPresence(() => item._id)} />
       <b class="pn-line">{item.name || item.username}</b>
       <span class="message-popup__note pn-line">{item.name && `@${item.username}`}</span>
     </Show>

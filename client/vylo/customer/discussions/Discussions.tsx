@@ -15,7 +15,7 @@ export const Discussions = () => {
   const rooms = computed(() => ChatSubscription.find({}, { sort: { lm: -1 } }).fetch())
   const favorites = () => rooms().filter(({ f }) => f)
   const direct = computed(() => rooms().filter(({ t, name }) => t === 'd' && name !== ownUser()?.username))
-  const online = computed(() => direct().filter(({ name }) => presenceOf(name) === 'online'))
+  const online = computed(() => direct().filter((room) => presenceOf(partnerIdOf(room)) === 'online'))
 
   return (
     <>
@@ -35,7 +35,7 @@ export const Discussions = () => {
             <Key each={online()} by="_id">
               {(room) => (
                 <a href={linkTo(room())}>
-                  <Person username={room().name} />
+                  <Person username={room().name} userId={partnerIdOf(room())} />
                 </a>
               )}
             </Key>
