@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { checkMessage, checkRoom, checkSubscription, passing } from './checks'
+import type { AttachmentRecord } from './records'
 
 const message = { _id: 'm', rid: 'r', msg: 'Hi', ts: new Date(1), u: { _id: 'ann', username: 'ann' } }
 const long = 'a'.repeat(2000)
@@ -52,6 +53,16 @@ test.each([null, 'a', { ...message, ts: 'soon' }, { ...message, ts: null }, { ..
   'this is no message: %j',
   (value) => expect(checkMessage(value)).toBeUndefined(),
 )
+
+test('of thousands of attachments, nested or not, a message keeps what can be drawn at once', () => {
+  const many = (attachment: object) => Array.from({ length: 100 }, () => attachment)
+  const count = (attachments: AttachmentRecord[] = []): number =>
+    attachments.reduce((total, { attachments: nested }) => total + 1 + count(nested), 0)
+  for (let round = 0; round < 2; round++) {
+    const checked = checkMessage({ ...message, attachments: many({ attachments: many({ text: 'a' }) }) })
+    expect(count(checked?.attachments)).toBe(500)
+  }
+})
 
 test('a record on which a check fails is the only one lost', () => {
   const broken = {

@@ -65,6 +65,23 @@ const urlEntry = record<UrlEntry>(
   ['url'],
 )
 
+/** How many attachments, fields, buttons and the like one message may draw, far above what any needs. */
+const most = 500
+let left = most
+
+/** For the items of a list or a map. Those beyond the limit are dropped, however deep they are nested. */
+const counted =
+  (check: Check): Check =>
+  (value) =>
+    left-- > 0 ? check(value) : undefined
+
+const countingAnew =
+  <T>(check: Check<T>): Check<T> =>
+  (value) => {
+    left = most
+    return check(value)
+  }
+
 const field = record<AttachmentField>([
   [title, 'title', 'type'],
   [wholeText, 'value'],
@@ -82,12 +99,12 @@ const attachment: Check = record<AttachmentRecord>([
   [wholeText, 'image_url', 'image_preview', 'audio_url', 'video_url'],
   [mapOf(wholeText), 'translations'],
   [date, 'ts'],
-  [listOf(field), 'fields'],
-  [listOf(action), 'actions'],
-  [listOf(label), 'labels'],
+  [listOf(counted(field)), 'fields'],
+  [listOf(counted(action)), 'actions'],
+  [listOf(counted(label)), 'labels'],
   [listOf(record()), 'faces'],
   [titles, 'mrkdwn_in', 'colors', 'logos'],
-  [listOf((nested) => attachment(nested)), 'attachments'],
+  [listOf(counted((nested) => attachment(nested))), 'attachments'],
 ])
 
 const choice = record<Poll['choices'][number]>(
@@ -99,7 +116,7 @@ const choice = record<Poll['choices'][number]>(
 )
 const poll = record<Poll>([
   [title, 'question'],
-  [listOf(choice), 'choices'],
+  [listOf(counted(choice)), 'choices'],
   [record<NonNullable<Poll['duration']>>([[number, 'hours', 'minutes']], ['hours', 'minutes']), 'duration'],
 ])
 
@@ -132,19 +149,19 @@ const messageShape: Shape<MessageRecord> = [
   [listOf(person), 'mentions', 'starred'],
   [listOf(named), 'channels'],
   [listOf(wholeText), 'replies'],
-  [listOf(attachment), 'attachments'],
-  [listOf(urlEntry), 'urls'],
+  [listOf(counted(attachment)), 'attachments'],
+  [listOf(counted(urlEntry)), 'urls'],
   [poll, 'poll'],
   [call, 'cvpCall'],
   [checkNavigation, 'navigation'],
-  [mapOf(record<Reaction>([[titles, 'usernames', 'names']], ['usernames'])), 'reactions'],
-  [mapOf(actionLink), 'actionLinks'],
+  [mapOf(counted(record<Reaction>([[titles, 'usernames', 'names']], ['usernames']))), 'reactions'],
+  [mapOf(counted(actionLink)), 'actionLinks'],
   [record<{ coordinates: number[] }>([[listOf(number), 'coordinates']], ['coordinates']), 'location'],
   // Blocks take the place of the text, so an empty list must count as none. They are checked where they are drawn.
   [(value) => (Array.isArray(value) && value.length > 0 ? passing(wholeObject, value) : undefined), 'blocks'],
 ]
 
-const message = record<MessageRecord>(messageShape, ['_id', 'rid', 'ts'])
+const message = countingAnew(record<MessageRecord>(messageShape, ['_id', 'rid', 'ts']))
 
 export const checkMessage: Check<MessageRecord> = (value) => {
   const checked = message(value)
@@ -172,7 +189,7 @@ const roomShape: Shape<AnyRoom> = [
   [titles, 'usernames', 'muted', 'unmuted', 'roles', 'ignored', 'tunread', 'tags'],
   [mapOf(wholeText), 'livechatData'],
   [(value) => (typeof value === 'boolean' ? value : titles(value)), 'sysMes'],
-  [record(messageShape), 'lastMessage'],
+  [countingAnew(record(messageShape)), 'lastMessage'],
 ]
 
 export const checkRoom: Check<RoomRecord> = record<AnyRoom>(roomShape, ['_id', 't'])
