@@ -9,6 +9,7 @@ import { drawMain } from '../shell/document/page'
 import { openSideMenu } from '../shell/drawer/SideNav'
 import { sidebarMenus } from '../shell/drawer/sidebarMenus'
 import { gate } from '../shell/gate'
+import { goHome } from '../shell/layoutSwitch'
 import { accountMenu } from './accountMenu'
 
 const pageOf = (group: string) => (group === 'avatar' ? 'avatarPrompt' : `account${capitalised(group)}`) as TemplateName
@@ -29,7 +30,7 @@ export const openAccountPage = (group: string) => {
     if (!accounts.userId()) return session.set('forceLogin', true)
     if (!isOpen()) return
     const setting = switches[group]
-    if (setting && !settings.get(setting)) router.go('home', {}, {}, { replace: true })
+    if (setting && !settings.get(setting)) goHome(true)
     else openSideMenu('accountFlex')
   })
 }

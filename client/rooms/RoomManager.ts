@@ -10,6 +10,7 @@ import { getNumberConfig } from '../platform/config'
 import { afterFlush, nonreactive, ReactiveVar, session } from '../platform/reactivity'
 import { router } from '../platform/router'
 import { fireGlobalEvent } from '../shell/embedding/embedding'
+import { goHome } from '../shell/layoutSwitch'
 import { popover } from '../shell/overlays/popover'
 import { RoomHistoryManager } from './history/RoomHistoryManager'
 import { upsertMessage } from './history/upsertMessage'
@@ -127,7 +128,7 @@ export const RoomManager = {
   lose(rid: string) {
     if (RoomManager.shownRoom() === rid) {
       popover.close()
-      router.go('home')
+      goHome()
     }
     RoomManager.close(rid)
   },

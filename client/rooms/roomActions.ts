@@ -5,6 +5,7 @@ import { realtime } from '../platform/realtime'
 import { router } from '../platform/router'
 import { call } from '../shell/call'
 import { handleError } from '../shell/errors'
+import { goHome } from '../shell/layoutSwitch'
 import { warningDialog } from '../shell/overlays/confirm'
 import { showOutcome } from '../shell/overlays/confirmAction'
 import { confirmDeletion } from '../shell/overlays/confirmDeletion'
@@ -25,7 +26,7 @@ export const hide = (type: string, rid: string, name: string) =>
       dontAskAgain: { action: 'hideRoom', label: t('Hide_room') },
     },
     async () => {
-      if (RoomManager.shownRoom() === rid) router.go('home')
+      if (RoomManager.shownRoom() === rid) goHome()
       await call('hideRoom', rid).catch(() => {})
       if (session.equals('openedRoom', rid)) session.delete('openedRoom')
     },
@@ -45,7 +46,7 @@ export const leave = (type: string, rid: string, name: string) =>
         return showOutcome({ type: 'error', title: t('Warning'), text: handleError(error, false), html: true }, this)
       }
       this.close()
-      if (isShown && stays()) router.go('home')
+      if (isShown && stays()) goHome()
       RoomManager.close(rid)
     },
   )

@@ -110,7 +110,7 @@ test('a login token in the URL works, and is removed from the URL and the histor
   const { token } = server.credentials.issue(server.data.users.findOne({ username: 'ann' })!._id)
   const page = await open(undefined, `/channel/general?resumeToken=${token}&layout=embedded`)
   await page.getByRole('main').getByRole('heading', { name: 'Home', exact: true }).waitFor()
-  expect(page.url()).toBe(`${url}/home`)
+  expect(page.url()).toBe(`${url}/home?layout=embedded`)
   await page.goBack()
   expect(page.url()).not.toContain(token)
 })

@@ -37,7 +37,6 @@ declare module '../foundation/settings' {
     Custom_Script_Logged_Out: string
     Custom_Script_On_Logout: string
     FileUpload_MediaTypeWhiteList: string
-    GoogleTagManager_id: string
     Iframe_Integration_receive_enable: boolean
     Iframe_Integration_receive_origin: string
     Iframe_Integration_send_enable: boolean

@@ -3,6 +3,7 @@ import { autorun, session } from '../platform/reactivity'
 import { type RouteName, router } from '../platform/router'
 import { drawMain, drawPage } from './document/page'
 import { gate } from './gate'
+import { goHome } from './layoutSwitch'
 
 /** Redirects from the site's root to the user's start page. */
 const begin = () => {
@@ -26,7 +27,7 @@ const legalTexts = [
 /** The shell's own pages. */
 export const registerRoutes = () => {
   router.route('/', { name: 'index', fallback: true, action: begin })
-  router.route('/login', { name: 'login', action: () => router.go('home') })
+  router.route('/login', { name: 'login', action: () => goHome() })
   router.route('/home', { name: 'home', action: () => drawMain('home') })
   for (const [name, setting] of legalTexts) {
     router.route(`/${name}`, {

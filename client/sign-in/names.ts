@@ -67,7 +67,6 @@ declare module '../platform/router' {
   interface Routes {
     blockstackValidate: true
     resetPassword: true
-    tokenLogin: true
   }
 }
 

@@ -60,7 +60,7 @@ test('Piwik loads once it is configured, and is told the events that are switche
     ])
 })
 
-test('the token of a link reaches neither service', async () => {
+test('the token of a link reaches no service', async () => {
   const { open, set, url } = await startWithPiwik()
   const page = await open(undefined, '/icons.svg')
   // The request for Google's library must not leave this machine.
@@ -68,6 +68,8 @@ test('the token of a link reaches neither service', async () => {
   set('PiwikAnalytics_siteId', '7')
   set('GoogleAnalytics_enabled', true)
   set('GoogleAnalytics_ID', 'UA-1')
+  set('GoogleTagManager_id', 'GTM-1')
+  const tagManager = page.waitForRequest(/gtm\.js\?id=GTM-1/).then(() => page.url())
   await page.goto(`${url}/reset-password/secret-1`)
   await page.waitForFunction(() => window._paq)
   await page.evaluate(() => {
@@ -79,6 +81,11 @@ test('the token of a link reaches neither service', async () => {
   expect(commands).toContainEqual(['set', 'location', 'http://localhost/reset-password'])
   expect(commands).toContainEqual(['send', 'pageview', '/invite'])
   expect(JSON.stringify(commands)).not.toContain('secret')
+  await page.evaluate(() => {
+    history.pushState(null, '', '/home')
+    dispatchEvent(new PopStateEvent('popstate'))
+  })
+  expect(await tagManager).toBe(`${url}/home`)
 
   await page.goto(`${url}/_blockstack/validate?authResponse=secret-3`)
   await page.waitForFunction(() => window._paq)

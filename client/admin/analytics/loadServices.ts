@@ -1,16 +1,12 @@
 import { settings } from '../../foundation/settings'
 import { accounts } from '../../platform/accounts'
 import { phoneShell } from '../../platform/host'
-import { google, pageURL, piwik, usesGoogle, usesPiwik, withoutToken } from './report'
+import { addressHoldsToken, google, pageURL, piwik, usesGoogle, usesPiwik } from './report'
 
 const googleLibrary = 'https://www.google-analytics.com/analytics.js'
 
 const insertScript = (src: string, defer = false) =>
   document.querySelector('script')!.before(Object.assign(document.createElement('script'), { src, async: true, defer }))
-
-/** Left to themselves, both services report the address as it stands. A Blockstack login returns its token in the query. */
-const addressHoldsToken = () =>
-  withoutToken(location.pathname) !== location.pathname || new URLSearchParams(location.search).has('authResponse')
 
 const additionalTrackers = () => {
   const text = settings.get('PiwikAdditionalTrackers')?.trim()
@@ -56,6 +52,14 @@ const loadGoogle = () => {
   window.ga('create', settings.get('GoogleAnalytics_ID'), 'auto')
   if (addressHoldsToken()) window.ga('set', 'location', pageURL(location.pathname))
   window.ga('send', 'pageview')
+}
+
+export const loadTagManager = () => {
+  // A message's row may be the global of this name.
+  if (!Array.isArray(window.dataLayer)) window.dataLayer = []
+  window.dataLayer.push({ 'gtm.start': Date.now(), event: 'gtm.js' })
+  const id = encodeURIComponent(settings.get('GoogleTagManager_id')!.trim())
+  insertScript(`https://www.googletagmanager.com/gtm.js?id=${id}`)
 }
 
 export const loadServices = () => {

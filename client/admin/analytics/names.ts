@@ -6,6 +6,8 @@ declare global {
     _paq?: unknown[][]
     ga?: ((...command: unknown[]) => void) & { q?: unknown[]; l?: number }
     GoogleAnalyticsObject?: string
+    /** The tag manager's queue of events. */
+    dataLayer?: object[]
   }
 }
 
@@ -16,6 +18,7 @@ declare module '../../foundation/settings' {
     Analytics_features_users: boolean
     GoogleAnalytics_enabled: boolean
     GoogleAnalytics_ID: string
+    GoogleTagManager_id: string
     PiwikAdditionalTrackers: string
     PiwikAnalytics_cookieDomain: boolean
     PiwikAnalytics_domains: string

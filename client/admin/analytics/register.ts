@@ -5,7 +5,7 @@ import { settings } from '../../foundation/settings'
 import { accounts } from '../../platform/accounts'
 import { autorun, nonreactive, until } from '../../platform/reactivity'
 import { router } from '../../platform/router'
-import { piwik, trackEvent, trackPageView, usesGoogle, usesPiwik } from './report'
+import { addressHoldsToken, piwik, trackEvent, trackPageView, usesGoogle, usesPiwik } from './report'
 
 const roomActions = [
   ['roomAvatarChanged', 'Changed Avatar'],
@@ -73,6 +73,8 @@ const trackLogins = () => {
   })
 }
 
+const services = () => import('./loadServices')
+
 /** Reports to Piwik or Google Analytics, whichever is on the page. Without them it does nothing. */
 export const registerAnalytics = () => {
   let reported: string | undefined
@@ -83,5 +85,8 @@ export const registerAnalytics = () => {
   })
   trackEvents()
   trackLogins()
-  until(() => usesPiwik() || usesGoogle()).then(async () => (await import('./loadServices')).loadServices())
+  until(() => usesPiwik() || usesGoogle()).then(async () => (await services()).loadServices())
+  until(() => settings.get('GoogleTagManager_id')?.trim() && !addressHoldsToken()).then(async () =>
+    (await services()).loadTagManager(),
+  )
 }

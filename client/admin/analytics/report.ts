@@ -1,13 +1,22 @@
 import { settings } from '../../foundation/settings'
+import { router } from '../../platform/router'
 
 export const usesPiwik = () =>
   settings.get('PiwikAnalytics_enabled') && settings.get('PiwikAnalytics_url') && settings.get('PiwikAnalytics_siteId')
 
 export const usesGoogle = () => settings.get('GoogleAnalytics_enabled') && settings.get('GoogleAnalytics_ID')
 
-/** Links that sign in, reset a password or invite end in a secret. Their routes may not be registered yet. */
-export const withoutToken = (path: string) =>
-  path.replace(/(\/(?:login-token|reset-password|invite|register))\/.*/, '$1')
+/** Links that reset a password, invite or let somebody register end in a secret. Their routes may not be registered yet. */
+export const withoutToken = (path: string) => path.replace(/(\/(?:reset-password|invite|register))\/.*/, '$1')
+
+/**
+ * Left to themselves, the services report the address as it stands. A Blockstack login returns its token in the query.
+ * Reactive.
+ */
+export const addressHoldsToken = () => {
+  router.params()
+  return withoutToken(location.pathname) !== location.pathname || location.search.includes('authResponse=')
+}
 
 export const pageURL = (path: string) => `${location.protocol}//${location.hostname}${withoutToken(path)}`
 

@@ -1,5 +1,5 @@
 import { For, Show } from 'solid-js'
-import { roomTypes } from '../../foundation/chat/roomTypes'
+import { lastingQuery, roomTypes } from '../../foundation/chat/roomTypes'
 import { callbacks } from '../../foundation/hooks'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
@@ -8,7 +8,6 @@ import { escapeHTML } from '../../platform/markup'
 import { ReactiveVar, session } from '../../platform/reactivity'
 import { type RealtimeError, realtime } from '../../platform/realtime'
 import { latest } from '../../platform/requests'
-import { router } from '../../platform/router'
 import { Include, type Instance, template, whenDrawn } from '../../platform/templates'
 import { menu } from '../../shell/drawer/menu'
 import { handleError } from '../../shell/errors'
@@ -86,7 +85,7 @@ const CreateChannel = template('createChannel', {
       onSaved() {
         data.onCreate?.(created)
         menu.close()
-        roomTypes.openRouteLink(created.t, created, router.queryParams())
+        roomTypes.openRouteLink(created.t, created, lastingQuery())
       },
     })
     const draft = form.values

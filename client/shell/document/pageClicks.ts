@@ -5,6 +5,7 @@ import { router } from '../../platform/router'
 import { copyText } from '../clipboard'
 import { fireGlobalEvent } from '../embedding/embedding'
 import { Layout } from '../layoutSwitch'
+import { followLoginLink } from '../login/addressLogin'
 import { tooltip } from '../widgets/tooltip'
 
 const closest = <E extends HTMLElement>({ target }: Event, selector: string) =>
@@ -49,6 +50,7 @@ const showNameTooltip = (event: PointerEvent) => {
 /** Page-wide pointer handlers, for elements that any feature may draw. */
 export const startPageClicks = () => {
   document.addEventListener('click', copy)
+  document.addEventListener('click', followLoginLink, true)
   document.addEventListener('click', followMessageLink)
   document.addEventListener('pointerover', showNameTooltip)
   document.addEventListener('pointerout', (event) => closest(event, thumb) && tooltip.hide())

@@ -1,10 +1,11 @@
 import { createEffect, onCleanup } from 'solid-js'
-import { roomTypes } from '../../foundation/chat/roomTypes'
+import { lastingQuery, roomTypes } from '../../foundation/chat/roomTypes'
 import { ChatSubscription } from '../../foundation/data/collections'
 import { ReactiveVar, session } from '../../platform/reactivity'
 import { router } from '../../platform/router'
 import { Include, type TemplateName } from '../../platform/templates'
 import './drawer.css'
+import { goHome } from '../layoutSwitch'
 import { borrowFocus } from '../overlays/focus'
 
 const opened = new ReactiveVar(false)
@@ -13,8 +14,8 @@ const opened = new ReactiveVar(false)
 const leavePage = () => {
   if (roomTypes.isRoomRoute(router.name())) return
   const room = ChatSubscription.findOne({ rid: session.get('openedRoom') ?? '' }, { reactive: false })
-  if (room) roomTypes.openRouteLink(room.t, room, router.queryParams())
-  else router.go('home')
+  if (room) roomTypes.openRouteLink(room.t, room, lastingQuery())
+  else goHome()
 }
 
 /** The panel over the rooms in the sidebar, which shows one menu at a time, such as the account's. */

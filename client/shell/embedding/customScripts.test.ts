@@ -4,23 +4,19 @@ import { flush } from '../../platform/reactivity'
 import { isLanguageReady } from '../document/language'
 import { runCustomScript, startCustomScripts } from './customScripts'
 
-test("the administrator's scripts run at their moments, and the tag manager comes once", () => {
+test("the administrator's scripts run at their moments", () => {
   const added: HTMLScriptElement[] = []
   vi.spyOn(document.head, 'append').mockImplementation((script) => added.push(script as HTMLScriptElement))
   const set = (name: string, value: string) => {
     settings.dict.set(name, value)
     flush()
-    return added.splice(0).map(({ text, src }) => text || src)
+    return added.splice(0).map(({ text }) => text)
   }
   startCustomScripts()
   expect(set('Custom_Script_Logged_Out', 'count()')).toEqual([])
   isLanguageReady.set(true)
   settings.cachedCollection.ready.set(true)
   expect(set('Custom_Script_On_Logout', 'leave()')).toEqual(['count()'])
-  expect(set('GoogleTagManager_id', ' ')).toEqual([])
-  expect(set('GoogleTagManager_id', 'GTM-1&2')).toEqual([expect.stringMatching(/\/gtm\.js\?id=GTM-1%262$/)])
-  expect(window.dataLayer).toEqual([{ 'gtm.start': expect.any(Number), event: 'gtm.js' }])
-  expect(set('GoogleTagManager_id', 'GTM-3')).toEqual([])
   runCustomScript('On_Logout')
   expect(added.map(({ text }) => text)).toEqual(['leave()'])
 })

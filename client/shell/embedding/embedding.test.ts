@@ -145,6 +145,22 @@ test.each([
   expect(session.get('toolbarButtons')).toBeUndefined()
 })
 
+test('a frame inside the client gives no commands, whatever its origin', async () => {
+  session.delete('toolbarButtons')
+  allowCommands()
+  const received = new Promise<void>((resolve) =>
+    addEventListener('message', ({ data }) => data.externalCommand && resolve()),
+  )
+  const command = JSON.stringify({ externalCommand: 'set-toolbar-button', id: 'a', icon: 'bell', label: 'Call' })
+  const frame = Object.assign(document.createElement('iframe'), {
+    srcdoc: `<script>parent.postMessage(${command}, '*')</script>`,
+  })
+  document.body.append(frame)
+  await received
+  frame.remove()
+  expect(session.get('toolbarButtons')).toBeUndefined()
+})
+
 test.each([
   ['https://chat.example/back', 'https://chat.example/back'],
   ['https://chat.example.evil.example/', 'https://chat.example/'],

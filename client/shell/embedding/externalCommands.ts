@@ -1,3 +1,4 @@
+import { lastingQuery } from '../../foundation/chat/roomTypes'
 import { type IconName, outsideIcon } from '../../foundation/icons'
 import { withoutEndSlash } from '../../foundation/network/addresses'
 import { settings } from '../../foundation/settings'
@@ -42,7 +43,7 @@ const commands: Record<string, (fields: Fields, event: MessageEvent) => unknown>
   go({ path }) {
     if (!isText(path) || !path.trim()) return console.error('`path` not defined')
     const { pathname, searchParams } = new URL(baseURI + path.trim().replace(/^\/+/, ''))
-    router.go(pathname as Path, {}, { ...router.queryParams(), ...Object.fromEntries(searchParams) })
+    router.go(pathname as Path, {}, { ...lastingQuery(), ...Object.fromEntries(searchParams) })
   },
 
   'set-user-status'({ status }) {
@@ -78,6 +79,8 @@ const isAllowed = (origin: string) => {
 }
 
 const receive = (event: MessageEvent) => {
+  // Frames in this page, such as the player of a link, may have any origin. So may a page that has opened this one.
+  if (event.source !== parent && event.source !== window) return
   const name = event.data?.externalCommand
   if (settings.get('Iframe_Integration_receive_enable') !== true || !isText(name)) return
   if (!isAllowed(event.origin)) return console.error('Origin not allowed', event.origin)

@@ -6,9 +6,7 @@ import { nonreactive } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { here, type Path, router } from '../../platform/router'
 import { runCustomScript } from '../embedding/customScripts'
-
-/** An embedded client keeps its embedded layout. */
-const goHome = (replace = false) => router.go('home', {}, { layout: router.query('layout') }, { replace })
+import { goHome } from '../layoutSwitch'
 
 /** For an identity provider whose session ends with ours: returns the URL that ends it, if there is one. */
 export const singleLogout: { getAddress?: () => Promise<string | undefined> | undefined } = {}

@@ -83,12 +83,45 @@ test('the script for a logout leaves other ends of a login alone, and waits unti
 
   const { token } = credentials.issue('id-ben')
   await page.goto(`${url}/home?resumeToken=${token}`)
+  await page.getByRole('dialog').getByRole('button', { name: 'Login' }).click()
   await page.getByRole('button', { name: 'Ben Brook' }).click()
   faults.set({ disconnect: 1000 })
   await page.getByRole('menuitem', { name: 'Logout' }).click()
   await page.waitForURL(/notices/)
   expect(cleanUp).toHaveBeenCalledOnce()
   expect(credentials.find(token)).toBeUndefined()
+})
+
+test('a link in a message changes the user only if he agrees, and leaves no token in the address', async () => {
+  const { open, server, url } = await startJourney()
+  const secret = server.credentials.issue('id-ben').token
+  const paths = [`home?resumeToken=${secret}`, `login-token/${secret}`, `nowhere?msg=1&resumeToken=${secret}`]
+  const msg = paths.map((path, index) => `[link ${index}](${url}/${path})`).join(' ')
+  server.data.messages.insert({
+    _id: 'm',
+    rid: 'id-general',
+    msg,
+    u: { _id: 'id-ben', username: 'ben' },
+    ts: new Date(),
+  })
+  // In a frame, where the address that a page starts with is trusted.
+  const outer = await open('ann', '/notices.txt')
+  await outer.evaluate(() => {
+    const src = '/channel/general?layout=embedded'
+    document.body.append(Object.assign(document.createElement('iframe'), { src, width: 900, height: 600 }))
+  })
+  const page = outer.frameLocator('iframe')
+  const question = page.getByRole('dialog', { name: 'Log in through this link?' })
+  for (const index of paths.keys()) {
+    await page.getByText(`link ${index}`).click()
+    await question.getByRole('button', { name: 'Cancel' }).click()
+  }
+  expect(outer.frames()[1].url()).toBe(`${url}/channel/general?layout=embedded`)
+  await page.getByText('link 0').click()
+  await question.getByRole('button', { name: 'Login' }).click()
+  await expect.poll(() => outer.evaluate(() => localStorage.getItem('pn-login'))).toContain('id-ben')
+  await page.getByRole('heading', { name: 'Home' }).waitFor()
+  expect(outer.frames()[1].url()).toBe(`${url}/home?layout=embedded`)
 })
 
 test('the script for a logout during a cut does not send away who has signed in since', async () => {

@@ -190,6 +190,7 @@ test('a login token in the address is used once, also where somebody else was lo
   const handler = vi.fn(loginHandlers(server).get('loginToken')!)
   loginHandlers(server).set('loginToken', handler)
   const page = await open('ben', `/login-token/${server.credentials.issue('id-ann', 'one-time').token}`)
+  await page.getByRole('dialog').getByRole('button', { name: 'Login' }).click()
   await userMenu(page).waitFor()
   expect(page.url()).not.toContain('login-token')
   expect(handler).toHaveBeenCalledOnce()

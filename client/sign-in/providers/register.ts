@@ -5,7 +5,6 @@ import { retry } from '../../platform/retry'
 import { router } from '../../platform/router'
 import { sessionStore } from '../../platform/storage'
 import { templatesFrom } from '../../platform/templates'
-import { drawPage } from '../../shell/document/page'
 import { isArriving } from '../../shell/login/addressLogin'
 import { startFrameLogin } from './frameLogin'
 import { pendingKey } from './pendingKey'
@@ -29,13 +28,6 @@ export const registerOtherLogins = () => {
     retry(services).then((loaded) => loaded.finishRedirect())
   }
 
-  router.route('/login-token/:token', {
-    name: 'tokenLogin',
-    action({ token }) {
-      drawPage('loginLayout')
-      retry(services).then((loaded) => loaded.finishTokenLogin(token))
-    },
-  })
   router.route('/_blockstack/validate', {
     name: 'blockstackValidate',
     action: (_, query) => retry(services).then((loaded) => loaded.finishBlockstack(query.authResponse)),

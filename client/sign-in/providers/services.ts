@@ -8,7 +8,6 @@ import { getSamlLogoutAddress, loginWithSaml } from './saml'
 
 export { finishBlockstack } from './blockstack'
 export { finishRedirect } from './oauthFlow'
-export { finishTokenLogin } from './tokenLogin'
 
 export const registerServices = () => {
   Object.assign(accounts.loginFunctions, { loginWithCas, loginWithSaml, loginWithBlockstack })

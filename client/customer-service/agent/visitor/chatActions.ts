@@ -5,6 +5,7 @@ import { session, until } from '../../../platform/reactivity'
 import { realtime } from '../../../platform/realtime'
 import { router } from '../../../platform/router'
 import { handleError } from '../../../shell/errors'
+import { goHome } from '../../../shell/layoutSwitch'
 import { confirm } from '../../../shell/overlays/confirm'
 import { showSuccess } from '../../../shell/overlays/confirmAction'
 import { type Modal, modal } from '../../../shell/overlays/modal'
@@ -48,5 +49,5 @@ export const returnToQueue = async (rid: string) => {
     return void handleError(error)
   }
   if (session.equals('openedRoom', rid)) session.set('openedRoom', undefined)
-  if (stays()) router.go('home')
+  if (stays()) goHome()
 }
