@@ -1,4 +1,4 @@
-import { createResource, Match, onCleanup, Switch } from 'solid-js'
+import { Match, onCleanup, Switch } from 'solid-js'
 import { roomTypes } from '../../foundation/chat/roomTypes'
 import { ownUser } from '../../foundation/data/collections'
 import { t } from '../../foundation/language/texts'
@@ -6,6 +6,7 @@ import { APIClient } from '../../foundation/network/rest'
 import { settings } from '../../foundation/settings'
 import { BrimchatNotification } from '../../notifications/BrimchatNotification'
 import { accounts } from '../../platform/accounts'
+import { loaded } from '../../platform/loaded'
 import { autorun, computed, nonreactive, session } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { latest } from '../../platform/requests'
@@ -22,20 +23,21 @@ interface Link {
 
 /** Asks whether a link's token is good, and returns the answer: undefined until it is here. */
 const checkLink = (link: Link, isGood: (hash: string) => Promise<boolean>) => {
-  const [valid] = createResource(
-    () => link.hash,
-    async (hash) => {
-      const good = await isGood(hash)
-      if (good && !accounts.userId()) {
-        session.set('loginDefaultState', 'register')
-        // Also where visitors may read without an account.
-        session.set('forceLogin', true)
-      }
-      return good
-    },
-  )
+  const check = async (hash: string) => {
+    const good = await isGood(hash)
+    if (good && !accounts.userId()) {
+      session.set('loginDefaultState', 'register')
+      // Also where visitors may read without an account.
+      session.set('forceLogin', true)
+    }
+    return good
+  }
+  const valid = loaded(() => {
+    const { hash } = link
+    return nonreactive(() => check(hash))
+  })
   onCleanup(() => session.set('forceLogin', false))
-  return () => (valid.loading ? undefined : valid())
+  return () => (valid.loading() ? undefined : valid.value())
 }
 
 const LinkPage = (props: { valid?: boolean; allowed: boolean; notice: TemplateName }) => (

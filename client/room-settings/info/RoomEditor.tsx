@@ -1,9 +1,10 @@
-import { lazy, mergeProps, Show } from 'solid-js'
+import { mergeProps, Show } from 'solid-js'
 import { MessageTypesValues } from '../../foundation/chat/messageTypes'
 import type { RoomRecord } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
 import { hasPermission } from '../../foundation/users/permissions'
+import { onDemand } from '../../platform/onDemand'
 import { nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { template } from '../../platform/templates'
 import { AvatarChooser } from '../../shell/forms/AvatarChooser'
@@ -19,7 +20,7 @@ import { createRoomForm } from './roomForm'
 import { canEdit, canView, type RoomKey } from './roomValues'
 
 // It brings the component kit, which nothing else here needs.
-const Multiselect = lazy(async () => ({ default: (await import('./Multiselect')).Multiselect }))
+const multiselect = onDemand(() => import('./Multiselect'))
 
 const side = (label: string, description: string) => ({ label: t(label), description: t(description) })
 
@@ -104,14 +105,19 @@ export const RoomEditor = template('channelSettingsEditing', {
           value={editor.hidesOwnKinds()}
           onChange={editor.switchOwnKinds}
         />
-        <Show when={editor.hidesOwnKinds()}>
-          <Multiselect
-            label={t('Hide_System_Messages')}
-            values={MessageTypesValues}
-            value={form.values().sysMes ?? []}
-            disabled={field('sysMes').disabled}
-            onChangeValue={editor.chooseKinds}
-          />
+        <Show when={editor.hidesOwnKinds() && multiselect()}>
+          {(module) => {
+            const { Multiselect } = module()
+            return (
+              <Multiselect
+                label={t('Hide_System_Messages')}
+                values={MessageTypesValues}
+                value={form.values().sysMes ?? []}
+                disabled={field('sysMes').disabled}
+                onChangeValue={editor.chooseKinds}
+              />
+            )
+          }}
         </Show>
       </Show>
       <Show when={shows('archived')}>
