@@ -28,6 +28,8 @@ export interface OpenedRoom {
   readonly unreadFirstId: ReactiveVar<string | undefined>
   /** Whether the first unread message is out of view. Set by the room's view. */
   isUnreadOutOfSight(): boolean
+  /** Set while something would end with the room that must last, as a conference. */
+  isInUse?: boolean
   close(): void
 }
 
@@ -135,7 +137,7 @@ export const RoomManager = {
 
   closeOlderRooms() {
     const byAge = [...opened.get()].sort((a, b) => b.lastSeen - a.lastSeen)
-    for (const { rid } of byAge.slice(maxRoomsOpen)) RoomManager.close(rid)
+    for (const { rid, isInUse } of byAge.slice(maxRoomsOpen)) if (!isInUse) RoomManager.close(rid)
   },
 
   closeAllRooms() {

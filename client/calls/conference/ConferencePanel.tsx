@@ -1,7 +1,6 @@
 import { Match, onCleanup, Show, Switch } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { template, whenDrawn } from '../../platform/templates'
-import { holdReload } from '../../platform/upgrades'
 import type { RoomPanelData } from '../../rooms/roomPanel'
 import { type Modal, modal } from '../../shell/overlays/modal'
 import { Loading } from '../../shell/widgets/Loading'
@@ -16,7 +15,6 @@ const ConferencePanel = template('videoFlexTab', {
     const close = () => data.tabBar.close()
     const { stage, join } = createParticipation(data.rid, () => area, close)
 
-    holdReload(() => stage() === 'embedded')
     whenDrawn(() => {
       const texts = { title: t('Video_Conference'), text: t('Start_video_call'), confirmButtonText: t('Yes') }
       question = modal.push({ ...texts, type: 'warning', showCancelButton: true }, join, close)

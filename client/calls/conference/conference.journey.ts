@@ -35,6 +35,24 @@ test('ann starts a conference in the panel, and ben joins it from its message wh
   await ben.getByText('The call has already ended').waitFor()
 })
 
+test('a conference goes on and can be ended while the user looks into other rooms', async () => {
+  const { open } = await start()
+  const ann = await open('ann', '/channel/lunch?maxRoomsOpen=1')
+  await pressTabButton(ann, 'video')
+  await ann.getByRole('button', { name: 'Yes' }).click()
+  const conference = ann.locator('.video-container iframe')
+  await conference.waitFor()
+  for (const room of ['general', 'news']) {
+    await ann.locator(`.sidebar a[href$="/channel/${room}"]`).first().click()
+    await ann.locator('.shown .pn-header').getByText(room).waitFor()
+  }
+  expect(await conference.count()).toBe(1)
+  await ann.getByRole('region', { name: 'Call' }).getByText('lunch').waitFor()
+  await ann.getByRole('button', { name: 'Stop' }).click()
+  await conference.waitFor({ state: 'detached' })
+  expect(await ann.evaluate('conferenceLog.at(-1)')).toEqual(['dispose'])
+})
+
 test('a conference window waits for its token, goes if that fails, and takes the panel along when closed', async () => {
   const { open, server } = await start('Jitsi_Open_New_Window', 'Jitsi_Enabled_TokenAuth')
   const ann = await open('ann', '/channel/lunch')

@@ -5,8 +5,11 @@ import { accounts } from '../../platform/accounts'
 import { autorun, nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { latest } from '../../platform/requests'
+import { drawAtEnd } from '../../platform/templates'
 import { whenClosed } from '../../platform/whenClosed'
+import { RoomManager } from '../../rooms/RoomManager'
 import { handleError } from '../../shell/errors'
+import { RunningCall } from '../RunningCall'
 import { type ConferenceApi, isConferenceEmbedded, loadConferenceApi } from './conferenceApi'
 import { startHeartbeat } from './heartbeat'
 
@@ -61,7 +64,19 @@ export const createParticipation = (rid: string, area: () => HTMLElement, close:
       clearTimeout(timer)
       api.dispose()
     })
+    const isInSight = () => RoomManager.shownRoom() === rid
+    atEnd(drawAtEnd(RunningCall.templateName, { rid, isInSight, stop: close }))
     stage.set('embedded')
+  }
+
+  /** Otherwise the room would be closed once the user has looked into some others. */
+  const keepRoom = () => {
+    const room = RoomManager.getOpenedRoomByRid(rid)
+    if (!room) return
+    room.isInUse = true
+    atEnd(() => {
+      room.isInUse = false
+    })
   }
 
   /** Call it within a click: browsers refuse a window that is opened only when the token has come. */
@@ -78,6 +93,7 @@ export const createParticipation = (rid: string, area: () => HTMLElement, close:
       else if (isConferenceEmbedded()) return stage.set('in-another')
       else embed(Api!, name, token)
       awaitingToken = null
+      keepRoom()
       startHeartbeat(rid, participation.signal, close)
     } catch (error) {
       closeUnusedWindow()

@@ -1,3 +1,5 @@
+import { drawAtEnd } from '../../platform/templates'
+import { RunningCall } from '../RunningCall'
 import { capture } from './capture'
 import { Mesh } from './Mesh'
 import type { Announcement, Media } from './signals'
@@ -20,6 +22,7 @@ export class Call {
   #mesh?: Mesh
   #timer?: ReturnType<typeof setInterval>
   #remoteMonitoring = false
+  #eraseNotice?: () => void
 
   constructor(engine: WebRTCClass) {
     this.#engine = engine
@@ -57,6 +60,7 @@ export class Call {
     clearInterval(this.#timer)
     this.#mesh?.close()
     this.#use({})
+    this.#eraseNotice?.()
     this.#engine.active.set(false)
   }
 
@@ -71,6 +75,12 @@ export class Call {
       this.#mesh?.checkPeerConnections()
       if (!this.#remoteMonitoring) this.#mesh?.broadcastStatus()
     }, beat)
+    const { room: rid, views } = this.#engine
+    this.#eraseNotice ??= drawAtEnd(RunningCall.templateName, {
+      rid,
+      isInSight: () => views.get() > 0,
+      stop: () => this.#engine.stop(),
+    })
     this.#engine.active.set(true)
     return true
   }

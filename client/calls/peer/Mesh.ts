@@ -32,6 +32,8 @@ export class Mesh {
     this.#ownMedia = ownMedia
     const { transport, selfId } = engine
     this.#listeners = [
+      // Two people may call each other at once.
+      transport.on('call', ({ from, media, monitor }) => !monitor && this.#meet(from, media)),
       transport.on('join', ({ from, media }) => this.#onRemoteJoin(from, media)),
       transport.on('status', (status) => this.#onRemoteStatus(status)),
       transport.on('description', (signal) => signal.to === selfId && this.#onRemoteDescription(signal)),
@@ -74,9 +76,12 @@ export class Mesh {
     const { selfId } = this.#engine
     // The server sends one's own status back, and it may name somebody who has left meanwhile.
     if (from === selfId) return
-    for (const peer of [{ id: from, media }, ...remoteConnections]) {
-      if (peer.id !== selfId && !this.#peers.has(peer.id)) this.#onRemoteJoin(peer.id, peer.media)
-    }
+    for (const peer of [{ id: from, media }, ...remoteConnections])
+      if (peer.id !== selfId) this.#meet(peer.id, peer.media)
+  }
+
+  #meet(id: string, media?: Media) {
+    if (!this.#peers.has(id)) this.#onRemoteJoin(id, media)
   }
 
   #onRemoteDescription({ from, type, ts, media = {}, description }: Received<Description>) {

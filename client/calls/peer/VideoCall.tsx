@@ -1,17 +1,17 @@
 import { Key } from '@solid-primitives/keyed'
-import { type JSX, Show } from 'solid-js'
+import { type JSX, onCleanup, Show } from 'solid-js'
 import { Users } from '../../foundation/data/collections'
 import { t } from '../../foundation/language/texts'
 import { userPresence } from '../../foundation/users/presence'
-import { autorun, ReactiveVar, session } from '../../platform/reactivity'
+import { autorun, computed, nonreactive, ReactiveVar, session } from '../../platform/reactivity'
 import { fillSlot } from '../../platform/templates'
-import { holdReload } from '../../platform/upgrades'
 import { Icon } from '../../shell/look/Icon'
 import { stayWithin } from '../../shell/overlays/focus'
 import { CallButtons, toggleOverlay } from './CallButtons'
 import './call.css'
 import { Video } from './Video'
 import { WebRTC } from './WebRTC'
+import type { WebRTCClass } from './WebRTCClass'
 
 const stateTexts: Partial<Record<RTCIceConnectionState, string>> = {
   checking: 'Connecting...',
@@ -20,11 +20,12 @@ const stateTexts: Partial<Record<RTCIceConnectionState, string>> = {
   closed: 'Closed',
 }
 
+const count = ({ views }: WebRTCClass, change: number) => nonreactive(() => views.set(views.get() + change))
+
 /** The call of the open room: in the members panel, or with `overlay` over the page. Only one of the two shows it. */
 fillSlot('videoCall', {
   setup: (data, instance) => {
     const engine = () => WebRTC.getInstanceByRoomId(session.get('openedRoom'))
-    holdReload(() => engine()?.active.get())
     const remoteVideoItems = () => engine()?.remoteItems.get() ?? []
     /** "$auto", "$self" or a user id. */
     const mainVideo = new ReactiveVar('$auto')
@@ -36,14 +37,22 @@ fillSlot('videoCall', {
       if (mainVideo.get() !== '$self' && !mainItem()) mainVideo.set('$auto')
     })
 
+    const shownEngine = computed(() => {
+      const own = engine()
+      return own?.active.get() && own.overlayEnabled.get() === Boolean(data.overlay) ? own : undefined
+    })
+    autorun(() => {
+      const shown = shownEngine()
+      if (!shown) return
+      count(shown, 1)
+      onCleanup(() => count(shown, -1))
+    })
+
     return {
       mainVideo,
       mainItem,
       remoteVideoItems,
-      shownEngine() {
-        const own = engine()
-        return own?.active.get() && own.overlayEnabled.get() === Boolean(data.overlay) ? own : undefined
-      },
+      shownEngine,
       onKeyDown(event: KeyboardEvent & { currentTarget: HTMLElement }) {
         if (!data.overlay) return
         if (event.key === 'Tab') stayWithin(event.currentTarget, event)

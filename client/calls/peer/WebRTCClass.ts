@@ -1,5 +1,4 @@
 import { ReactiveVar } from '../../platform/reactivity'
-import type { Modal } from '../../shell/overlays/modal'
 import type { Call } from './Call'
 import type { RemoteItem } from './Mesh'
 import type { Announcement, Media } from './signals'
@@ -20,8 +19,10 @@ export class WebRTCClass {
   readonly videoEnabled = new ReactiveVar(true)
   readonly screenShareEnabled = new ReactiveVar(false)
   readonly overlayEnabled = new ReactiveVar(false)
-  /** The dialog of an incoming call, while it is open. */
-  readonly ring = new ReactiveVar<Modal | undefined>(undefined)
+  /** How many views show the call. */
+  readonly views = new ReactiveVar(0)
+  /** Takes back the question about an incoming call, while it is open. */
+  readonly ring = new ReactiveVar<(() => void) | undefined>(undefined)
 
   readonly selfId
   readonly room
@@ -40,7 +41,7 @@ export class WebRTCClass {
     })
     this.transport.on('status', ({ from }) => {
       // The user has answered in another tab or on another device.
-      if (from === selfId && !this.active.get()) this.ring.get()?.close()
+      if (from === selfId && !this.active.get()) this.ring.get()?.()
       this.callInProgress.set(true)
       clearTimeout(this.#callInProgressTimeout)
       this.#callInProgressTimeout = setTimeout(() => this.callInProgress.set(false), statusLifetime)
@@ -70,7 +71,7 @@ export class WebRTCClass {
   /** Hangs up and stops listening, for good. */
   close() {
     this.#closed = true
-    this.ring.get()?.close()
+    this.ring.get()?.()
     this.stop()
     this.transport.listen(false)
     clearTimeout(this.#callInProgressTimeout)

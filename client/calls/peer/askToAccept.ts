@@ -1,10 +1,16 @@
+import { onCleanup } from 'solid-js'
 import { ChatSubscription, Users } from '../../foundation/data/collections'
 import type { IconName } from '../../foundation/icons'
 import { t } from '../../foundation/language/texts'
+import { autorun } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
 import { goToRoomById } from '../../shell/goToRoom'
-import { modal } from '../../shell/overlays/modal'
+import { askAboutCall } from '../incomingCall'
 import type { Announcement, Received } from './signals'
 import type { WebRTCClass } from './WebRTCClass'
+
+/** How long a call that no longer counts as running may take to go on, in ms. */
+const PATIENCE = 3000
 
 const heading = (rid: string, { from, media, monitor }: Received<Announcement>): { icon: IconName; title: string } => {
   const subscription = ChatSubscription.findOne({ rid })
@@ -15,26 +21,43 @@ const heading = (rid: string, { from, media, monitor }: Received<Announcement>):
   return { icon: media?.video ? 'videocam' : 'phone', title: t(key, isDirect ? caller : subscription?.name) }
 }
 
-/** Asks about an incoming call, over whatever dialog is open. A room rings only once at a time. */
+/** Runs `end` once the user is in the call, or nobody is any more. Callers of other clients may never tell that they are. */
+const whenOver = (engine: WebRTCClass, end: () => void) => {
+  let wasRunning = false
+  return autorun(() => {
+    if (engine.active.get()) return end()
+    const isRunning = engine.callInProgress.get()
+    wasRunning ||= isRunning
+    if (!wasRunning || isRunning || !realtime.status().connected) return
+    const timer = setTimeout(end, PATIENCE)
+    onCleanup(() => clearTimeout(timer))
+  })
+}
+
+/** Asks about an incoming call. A room rings only once at a time. */
 export const askToAccept = (engine: WebRTCClass, call: Received<Announcement>) => {
-  engine.ring.get()?.close()
-  const question = modal.push(
+  if (engine.ring.get() || engine.active.get()) return
+  const takeBack = askAboutCall(
+    call.from,
     {
       ...heading(engine.room, call),
       text: t('Do_you_want_to_accept'),
       confirmButtonText: t('Yes'),
       cancelButtonText: t('No'),
       showCancelButton: true,
-      interrupts: true,
       // The user may be typing: the next key must not turn the camera on.
       confirmOnEnter: false,
-      onClosed: () => engine.ring.set(undefined),
+      onClosed() {
+        watching.stop()
+        engine.ring.set(undefined)
+      },
     },
     () => {
       goToRoomById(engine.room)
       engine.joinCall({ to: call.from, monitor: call.monitor, media: call.media })
     },
-    () => engine.stop(),
   )
-  engine.ring.set(question)
+  if (!takeBack) return
+  engine.ring.set(takeBack)
+  const watching = whenOver(engine, takeBack)
 }

@@ -7,6 +7,17 @@ const decode = (text = '') => {
   }
 }
 
+/** Because of one server that it can't use, the browser would refuse every connection. */
+const isUsable = (server: RTCIceServer) => {
+  try {
+    new RTCPeerConnection({ iceServers: [server] }).close()
+    return true
+  } catch (error) {
+    console.warn('WebRTC_Servers: left out', server.urls, error)
+    return false
+  }
+}
+
 /** Reads a list such as "stun:one.example, user:password@turn:two.example". */
 export const parseIceServers = (list = ''): RTCIceServer[] =>
   list
@@ -20,3 +31,4 @@ export const parseIceServers = (list = ''): RTCIceServer[] =>
       const [username, credential] = pieces[0]!.split(':')
       return { urls, username: decode(username), credential: decode(credential) }
     })
+    .filter(isUsable)

@@ -200,6 +200,44 @@ test('a call keeps ringing while the dialog below it finishes', async () => {
   await tile(ben, 'you').waitFor()
 })
 
+test('two people who call each other at once are connected unasked, and may look elsewhere meanwhile', async () => {
+  const { enter } = await start()
+  const [ann, ben] = await Promise.all([enter('ann', '/direct/ben'), enter('ben', '/direct/ann')])
+  const call = async (page: Page) => {
+    await pressTabButton(page, 'members-list')
+    await button(page, 'More').last().click()
+    await page.getByRole('menuitem', { name: 'Start video call' }).click()
+  }
+  await Promise.all([call(ann), call(ben)])
+  await Promise.all([seesMoving(ann, 'ben'), seesMoving(ben, 'ann')])
+  for (const page of [ann, ben]) expect(await page.getByRole('dialog').count()).toBe(0)
+
+  const notice = ann.locator('.pn-running-call')
+  expect(await notice.count()).toBe(0)
+  await ann.locator('.sidebar a[href$="/channel/general"]').first().click()
+  await notice.getByText('ben').waitFor()
+  expect(await accessibilityFaults(ann, '.pn-running-call')).toEqual([])
+  await button(notice, 'Stop').click()
+  await notice.waitFor({ state: 'detached' })
+  expect(await liveTracks(ann)).toEqual([])
+})
+
+test('a question about a call closes once the caller has hung up, but not because of a cut', async () => {
+  const { enter, server } = await start()
+  const [ann, ben] = await Promise.all([enter('ann'), enter('ben')])
+  await chooseCall(ann, 'Start audio call')
+  const question = ben.getByRole('dialog', { name: 'Group audio call' })
+  await question.waitFor()
+  // Its end would come within five seconds.
+  server.faults.set({ disconnect: 6000 })
+  await new Promise((resolve) => setTimeout(resolve, 6000))
+  for (const each of [ann, ben]) await each.evaluate(`dispatchEvent(new Event('online'))`)
+  await new Promise((resolve) => setTimeout(resolve, 5000))
+  expect(await question.count()).toBe(1)
+  await button(ann, 'Stop').click()
+  await question.waitFor({ state: 'detached' })
+})
+
 test('a ring ends when the call is answered elsewhere, and when the user is removed from the room', async () => {
   const { enter, server } = await start()
   const [here, elsewhere] = await Promise.all([enter('ben'), enter('ben', '/direct/ann')])

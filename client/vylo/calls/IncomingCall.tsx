@@ -1,4 +1,5 @@
 import { onCleanup } from 'solid-js'
+import { askAboutCall } from '../../calls/incomingCall'
 import { record, title } from '../../foundation/data/checks'
 import { ChatRoom } from '../../foundation/data/collections'
 import type { RoomRecord } from '../../foundation/data/records'
@@ -9,8 +10,6 @@ import { template, whenDrawn } from '../../platform/templates'
 import { whenMembershipEnds } from '../../rooms/whenMembershipEnds'
 import { Avatar } from '../../shell/look/Avatar'
 import { Icon } from '../../shell/look/Icon'
-import { type Modal, modal } from '../../shell/overlays/modal'
-import { popover } from '../../shell/overlays/popover'
 import './calls.css'
 import { callControl } from './callControl'
 import { callOf, currentCallRoomId, includesMe } from './currentCall'
@@ -23,6 +22,7 @@ interface Ring {
   room: RoomRecord
   caller: CallStarted['startedBy']
   callId: string
+  /** Closes the dialog without an answer. */
   onClose: () => void
 }
 
@@ -34,26 +34,25 @@ const callText = (room: RoomRecord) => {
 
 const IncomingCall = template('vyloIncomingCall', {
   setup: ({ room, callId, onClose }: Ring) => {
-    const answer = (action: 'join' | 'hangup') => {
+    const giveUp = () => {
       onClose()
-      callControl.run(action, room._id, callId)
+      callControl.run('hangup', room._id, callId)
     }
     const dismiss = ({ key, target }: KeyboardEvent) => {
       if (key === 'Enter' && !(target instanceof HTMLButtonElement)) onClose()
     }
-    const timer = setTimeout(answer, RING_FOR, 'hangup')
+    const timer = setTimeout(giveUp, RING_FOR)
     document.addEventListener('keydown', dismiss)
     onCleanup(() => {
       clearTimeout(timer)
       document.removeEventListener('keydown', dismiss)
     })
     autorun(() => {
-      if (!accounts.userId() || isSettled(room._id, callId)) nonreactive(onClose)
+      if (!accounts.userId() || currentCallRoomId.get() || isSettled(room._id, callId)) nonreactive(onClose)
     })
     whenMembershipEnds(room._id, onClose)
 
     return {
-      answer,
       play(tone: HTMLAudioElement) {
         // Browsers refuse to play in a page that nobody has touched yet.
         whenDrawn(() => tone.play().catch(() => {}))
@@ -61,7 +60,7 @@ const IncomingCall = template('vyloIncomingCall', {
       },
     }
   },
-  view: ({ answer, play }, data) => (
+  view: ({ play }, data) => (
     <div class="vylo-incoming-call">
       <Avatar username={data.caller.username} />
       <h2>
@@ -69,11 +68,11 @@ const IncomingCall = template('vyloIncomingCall', {
       </h2>
       <p>{callText(data.room)}</p>
       <div class="pn-button-group">
-        <button type="button" class="pn-button pn-button--danger" onClick={() => answer('hangup')}>
+        <button type="button" class="pn-button pn-button--danger js-close">
           <Icon name="cvp-phone-hangup" />
           {t('HANGUP')}
         </button>
-        <button type="button" class="pn-button pn-button--primary" onClick={() => answer('join')}>
+        <button type="button" class="pn-button pn-button--primary js-confirm">
           <Icon name="cvp-phone" />
           {t('JOIN')}
         </button>
@@ -106,15 +105,18 @@ export const ring = (sent: unknown) => {
   const room = ChatRoom.findOne(rid)
   const isBusy = currentCallRoomId.get() || document.querySelector('.pn-modal--vylo-incoming-call')
   if (!room || caller._id === accounts.userId() || isBusy || isSettled(rid, callId)) return
-  popover.close()
-  modal.closeAll()
-  const dialog: Modal = modal.push({
-    template: IncomingCall.templateName,
-    title: `${caller.name || caller.username} ${callText(room)}`,
-    modifier: 'vylo-incoming-call',
-    allowOutsideClick: false,
-    closeOnEscape: false,
-    showConfirmButton: false,
-    data: { room, caller, callId, onClose: () => dialog.close() } satisfies Ring,
-  })
+  const takeBack = askAboutCall(
+    caller._id,
+    {
+      template: IncomingCall.templateName,
+      title: `${caller.name || caller.username} ${callText(room)}`,
+      modifier: 'vylo-incoming-call',
+      allowOutsideClick: false,
+      closeOnEscape: false,
+      showConfirmButton: false,
+      data: { room, caller, callId, onClose: () => takeBack?.() } satisfies Ring,
+    },
+    () => callControl.run('join', rid, callId),
+    () => callControl.run('hangup', rid, callId),
+  )
 }

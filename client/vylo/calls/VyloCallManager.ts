@@ -54,7 +54,8 @@ export const VyloCallManager = {
   },
 
   hangup(rid: string, callId: string) {
-    popout.close()
+    // The floating window may hold another call, or a livestream.
+    if (currentCallRoomId.get() === rid) popout.close()
     leave(rid, callId)
   },
 }
