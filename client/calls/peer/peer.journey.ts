@@ -204,9 +204,8 @@ test('two people who call each other at once are connected unasked, and may look
   const { enter } = await start()
   const [ann, ben] = await Promise.all([enter('ann', '/direct/ben'), enter('ben', '/direct/ann')])
   const call = async (page: Page) => {
-    await pressTabButton(page, 'members-list')
-    await button(page, 'More').last().click()
-    await page.getByRole('menuitem', { name: 'Start video call' }).click()
+    await pressTabButton(page, 'user-info')
+    await button(page, 'Start video call').click()
   }
   await Promise.all([call(ann), call(ben)])
   await Promise.all([seesMoving(ann, 'ben'), seesMoving(ben, 'ann')])

@@ -2,6 +2,7 @@ import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { accessibilityFaults } from '../../../testing/accessibility'
 import { startJourney } from '../../../testing/journey'
+import { pressTabButton } from '../../../testing/tabButtons'
 
 const kitchen = '/kitchen/adams-brook-kitchen'
 
@@ -76,6 +77,35 @@ test('a join survives a cut, a slow hang-up delays no call, and a logout hangs u
   await ben.locator('.sidebar__header-avatar').click()
   await ben.getByRole('menuitem', { name: 'Logout' }).click()
   await expect.poll(inCall).toEqual(['id-ann'])
+})
+
+test('a ring gives way to the call that one is in, and declining it closes no other window', async () => {
+  const { open, server } = await startJourney({ vylo: true })
+  server.data.setSetting('bigbluebutton_Enabled', true)
+  let declined = false
+  server.replaceMethod('hangupCall', () => {
+    declined = true
+  })
+  const ben = await open('ben', '/direct/ann')
+  const ring = (caller: string) => {
+    const startedBy = { _id: `id-${caller}`, username: caller }
+    server.notifyUser('id-ben', 'vylo-call-started', { rid: 'KITCHEN-ROOM-5', callId: caller, startedBy })
+    return ben.getByRole('dialog', { name: caller }).waitFor()
+  }
+  await pressTabButton(ben, 'bbb_video')
+  await ben.getByRole('button', { name: 'Start Meeting' }).click()
+  const meeting = ben.locator('.pn-popout iframe[src*="ann"]')
+  await meeting.waitFor()
+  await ring('cy')
+  await ben.getByRole('dialog').getByRole('button', { name: 'Hang up' }).click()
+  await expect.poll(() => declined).toBe(true)
+  expect(await meeting.count()).toBe(1)
+
+  server.faults.set({ method: 'startCall', delay: 2000 })
+  await inHeader(ben, 'Start a call').click()
+  await ring('dee')
+  await windowOf(ben).waitFor()
+  await ben.getByRole('dialog').waitFor({ state: 'detached' })
 })
 
 test('an unanswered direct call is hung up after 40 seconds, and shows as missed', async () => {
