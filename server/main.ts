@@ -1,3 +1,4 @@
+import { posix } from 'node:path'
 import { parseArgs } from 'node:util'
 import { samplePassword } from './sample/users'
 import { type Options, startServer } from './server'
@@ -38,23 +39,26 @@ const start = async (fixed?: Options) => {
     ...fixed,
     port,
     vylo,
-    prefix: options.prefix.replace(/\/$/, ''),
+    prefix: posix.join('/', options.prefix).replace(/\/$/, ''),
     subscriptions: Number(options.subscriptions),
     messages: Number(options.messages),
   })
   server.mail = (to, text) => console.log(`\nAn email to ${to}, which is not sent:\n${text}`)
-  console.log(`Parlonet runs at ${url}, on a stand-in server that forgets everything when it ends.\n`)
-  if (vylo) console.log('It shows Vylo, the layer for the users of Corvanta Pro, a business platform.\n')
-  if (options.empty) return console.log('Nobody is there yet: the set-up wizard creates the administrator.')
-  console.log('Sign in as         ann, ben, cy, dee or eve, or as admin, the administrator')
-  if (!vylo) {
-    console.log('To choose a name   sign in as new@parlonet.example')
-    console.log('To set a password  sign in as reset')
+  // The address comes last, where it is seen.
+  if (options.empty) console.log('Nobody is there yet: the set-up wizard creates the administrator.')
+  else {
+    for (const hint of hints) console.log(hint)
+    if (vylo) console.log('Without the layer  npm start -- --plain')
+    console.log(offAtFirst)
+    if (vylo) console.log('\nThis is Vylo, the layer for the users of Corvanta Pro, a business platform.')
+    console.log('\nSign in as         ann, ben, cy, dee or eve, or as admin, the administrator')
+    if (!vylo) {
+      console.log('To choose a name   sign in as new@parlonet.example')
+      console.log('To set a password  sign in as reset')
+    }
+    console.log(`The password is    ${samplePassword}`)
   }
-  console.log(`The password is    ${samplePassword}`)
-  for (const hint of hints) console.log(hint)
-  if (vylo) console.log('Without the layer  npm start -- --plain')
-  console.log(offAtFirst)
+  console.log(`\nParlonet runs at ${url}, on a stand-in server that forgets everything when it ends.`)
 }
 
 /** Starts the stand-in as the command line says. */

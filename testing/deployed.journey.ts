@@ -27,10 +27,10 @@ const drop = async (page: Page, name: string, content: string, size = content.le
 }
 
 /** The server has none of the client's files, and is known by the address of nginx. */
-const deploy = async (prefix = '') => {
-  const journey = await startJourney({ dist: 'nowhere', prefix })
+const deploy = async (prefix = '', serverPrefix = prefix) => {
+  const journey = await startJourney({ dist: 'nowhere', prefix: serverPrefix })
   const { server, port } = journey
-  const { url, app } = await startNginx(port, prefix)
+  const { url, app } = await startNginx(port, prefix, serverPrefix)
   server.url = url
   for (const [id, value] of Object.entries({ Site_Url: url, ...straightToChat })) server.data.setSetting(id, value)
   return { ...journey, url, app }
@@ -50,10 +50,14 @@ const signInAndShare = async (page: Page, server: Server, username: string) => {
   await page.locator('.attachment-canvas:visible').waitFor()
 }
 
-test.skipIf(!nginx).for(['', '/chat'])(
-  'behind nginx, under "%s", all that the client needs arrives',
-  async (prefix) => {
-    const { open, server, port, url } = await deploy(prefix)
+test.skipIf(!nginx).for([
+  ['', ''],
+  ['/chat', '/chat'],
+  ['/chat', ''],
+])(
+  'behind nginx, under "%s", all that the client needs arrives from a server under "%s"',
+  async ([prefix, serverPrefix]) => {
+    const { open, server, port, url } = await deploy(prefix, serverPrefix)
     const page = await open(undefined, '/avatar/nobody')
     const refused: string[] = []
     page.on('console', (message) => message.text().includes('Content Security Policy') && refused.push(message.text()))
@@ -64,7 +68,7 @@ test.skipIf(!nginx).for(['', '/chat'])(
     const snippet = await page.locator('.livechat-code textarea').inputValue()
     server.route('GET', '/shop', () => html(`<body>${snippet}`))
     // To the browser, another site.
-    await page.goto(`http://127.0.0.1:${port}${prefix}/shop`)
+    await page.goto(`http://127.0.0.1:${port}${serverPrefix}/shop`)
     const widget = page.frameLocator('#parlonet-iframe')
     await widget.locator('.screen__chat-button').click()
     await widget.locator('.composer textarea').fill('Is anybody there?')

@@ -16,7 +16,8 @@ const changed = (lines: string, changes: Record<string, string>) =>
     return text.replace(from, () => to)
   }, lines)
 
-const underPrefix = (prefix: string) => ({
+const underPrefix = (prefix: string, serverPrefix: string) => ({
+  ...(serverPrefix ? {} : { '    # ~^/chat': `    ~^${prefix}` }),
   '    rewrite ': '    # rewrite ',
   '    # rewrite ^/chat$ /chat/': `    rewrite ^${prefix}$ ${prefix}/`,
   '    # rewrite ^(?<prefix>/chat)': `    rewrite ^(?<prefix>${prefix})`,
@@ -26,7 +27,7 @@ const underPrefix = (prefix: string) => ({
  * Debian's nginx with the configuration that we ship, until the test ends. It serves the build, and for the rest asks
  * the server at `serverPort`. Beside it runs a server of nothing but files, as a phone app has it for its own pages.
  */
-export const startNginx = async (serverPort: number, prefix = '') => {
+export const startNginx = async (serverPort: number, prefix = '', serverPrefix = prefix) => {
   const folder = mkdtempSync(join(tmpdir(), 'nginx-'))
   symlinkSync(resolve('dist'), join(folder, 'parlonet'))
   const [port, appPort] = [await freePort(), await freePort()]
@@ -37,7 +38,7 @@ export const startNginx = async (serverPort: number, prefix = '') => {
     'listen 80;': `listen ${port};`,
     'listen [::]:80;': '',
     'root /var/www;': `root ${folder};`,
-    ...(prefix && underPrefix(prefix)),
+    ...(prefix && underPrefix(prefix, serverPrefix)),
   })
   writeFileSync(join(folder, 'site.conf'), site)
   const places = ['client_body', 'proxy', 'fastcgi', 'uwsgi', 'scgi']

@@ -1,5 +1,6 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { createServer as createHttpServer } from 'node:http'
+import { posix } from 'node:path'
 import { parseArgs } from 'node:util'
 import { buildWidget, install, load } from './build.mjs'
 
@@ -12,7 +13,7 @@ const reloads = createHttpServer()
 await new Promise((resolve) => reloads.listen(0, '127.0.0.1', resolve).unref())
 const vite = await createServer({
   appType: 'custom',
-  base: prefix.replace(/\/?$/, '/'),
+  base: posix.join('/', prefix, '/'),
   server: { middlewareMode: true, hmr: { server: reloads, clientPort: reloads.address().port } },
 })
 

@@ -269,8 +269,10 @@ export class Connection {
     const subscription = this.#subscriptions.get(id)
     this.#subscriptions.delete(id)
     this.#confirmed(id)
-    if (error) console.warn('The server refused a subscription:', subscription?.text, error)
-    subscription?.events.stopped?.(error)
+    // A logout ends them on both sides.
+    if (!subscription) return
+    if (error) console.warn('The server refused a subscription:', subscription.text, error)
+    subscription.events.stopped?.(error)
   }
 
   #confirmed(id: string) {
