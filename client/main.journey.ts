@@ -216,6 +216,22 @@ test('a file that fails for a moment reads as a lost connection, and is there at
   await page.getByRole('dialog').waitFor()
 })
 
+test('an old page from a cache begins anew if its scripts are gone, or says so', async () => {
+  const { open, url } = await startJourney()
+  const page = await open(undefined, '/notices.txt')
+  let oldPages = 1
+  await page.route(/\/home$/, async (route) => {
+    if (oldPages-- <= 0) return route.continue()
+    const response = await route.fetch()
+    await route.fulfill({ response, body: (await response.text()).replace(/index-[\w-]+\.js/, 'gone.js') })
+  })
+  await page.goto(`${url}/home`)
+  await page.locator('[name=pass]').waitFor()
+  oldPages = 2
+  await page.goto(`${url}/home`)
+  await page.getByText('The new version could not be loaded').waitFor()
+})
+
 test('under a path prefix everything is asked for there', async () => {
   const { open, url } = await startJourney({ prefix: '/chat' })
   const page = await open('ann', '/home')
