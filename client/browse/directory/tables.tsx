@@ -61,14 +61,14 @@ export const ChannelTable = (props: Props) => {
         { label: t('Users'), sortBy: 'usersCount', width: '112px', cell: (room) => room.usersCount ?? 0 },
         settings.get('Store_Last_Message') && {
           label: t('Last_Message'),
-          width: '130px',
+          width: '152px',
           secondary: true,
           cell: (room) => timeAgo(room.lastMessage?.ts),
         },
         {
           label: t('Created_at'),
           sortBy: 'createdAt',
-          width: '130px',
+          width: '152px',
           secondary: true,
           cell: (room) => timeAgo(room.ts),
         },

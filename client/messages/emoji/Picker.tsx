@@ -212,7 +212,7 @@ const Picker = template('emojiPicker', {
   ),
 })
 
-/** Rendered in chunks of five rows, so that the browser lays out only the visible ones. */
+/** In chunks of five rows. */
 const Cells = (props: { cells: string[] }) => {
   const parts = createMemo(() => {
     const { cells } = props
@@ -220,15 +220,39 @@ const Cells = (props: { cells: string[] }) => {
   })
   return (
     <For each={parts()} fallback={<p class="emoji-list-empty">{t('No_emojis_found')}</p>}>
-      {(cells) => (
-        <ul
-          ref={filledWith(() => admit(cells.join('')))}
-          class="emoji-list"
-          style={{ '--count': cells.length }}
-          role="presentation"
-        />
-      )}
+      {(cells, at) => <Rows cells={cells} atOnce={at() === 0} />}
     </For>
+  )
+}
+
+/** Empty until it comes near: with thousands of custom emoji, the picker would open late. */
+const Rows = (props: { cells: string[]; atOnce: boolean }) => {
+  let list!: HTMLUListElement
+  const [isNear, setNear] = createSignal(props.atOnce)
+  if (!props.atOnce) {
+    whenDrawn(() => {
+      const root = list.closest('.emojis')
+      const view = new IntersectionObserver(
+        ([{ isIntersecting }]) => {
+          if (!isIntersecting) return
+          view.disconnect()
+          setNear(true)
+        },
+        { root, rootMargin: '600px' },
+      )
+      view.observe(list)
+    })
+  }
+  return (
+    <ul
+      ref={(element) => {
+        list = element
+        filledWith(() => (isNear() ? admit(props.cells.join('')) : ''))(element)
+      }}
+      class="emoji-list"
+      style={{ '--count': props.cells.length }}
+      role="presentation"
+    />
   )
 }
 

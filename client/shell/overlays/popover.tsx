@@ -86,8 +86,12 @@ const arrange = (menu: HTMLElement, target: DOMRect, options: PopoverOptions) =>
       { ...options, direction: given(options.direction), mousePosition: given(options.mousePosition) },
       getComputedStyle(menu).direction === 'rtl',
     )
-  const maxHeight = `${innerHeight - top - edge}px`
-  Object.assign(menu.style, { top: `${top}px`, left: `${left}px`, maxHeight })
+  const room = innerHeight - top - edge
+  // Ending between two rows, a menu wouldn't look as if it went on.
+  const rows = [...menu.querySelectorAll<HTMLElement>('.pn-popover__item')]
+  const middles = rows.map(({ offsetTop, offsetHeight }) => offsetTop + offsetHeight / 2)
+  const maxHeight = menu.scrollHeight > room ? (middles.findLast((middle) => middle < room) ?? room) : room
+  Object.assign(menu.style, { top: `${top}px`, left: `${left}px`, maxHeight: `${maxHeight}px` })
 }
 
 /** The next item after the focused one that begins with a letter. */
