@@ -20,7 +20,7 @@ export const RunningCall = template('runningCall', {
     holdReload()
     return {
       name() {
-        const room = ChatRoom.findOne(rid, { fields: { t: 1, name: 1, fname: 1, usernames: 1 } })
+        const room = ChatRoom.findOne(rid)
         return room && roomTypes.getRoomName(room.t, room)
       },
     }

@@ -28,8 +28,8 @@ export interface OpenedRoom {
   readonly unreadFirstId: ReactiveVar<string | undefined>
   /** Whether the first unread message is out of view. Set by the room's view. */
   isUnreadOutOfSight(): boolean
-  /** Set while something would end with the room that must last, as a conference. */
-  isInUse?: boolean
+  /** Whether it must stay open because something would end with it. Set by a conference. */
+  isInUse(): boolean
   close(): void
 }
 
@@ -85,6 +85,7 @@ const enter = (room: RoomRecord): OpenedRoom => {
     unreadSince: new ReactiveVar<Date | undefined>(undefined),
     unreadFirstId: new ReactiveVar<string | undefined>(undefined),
     isUnreadOutOfSight: () => false,
+    isInUse: () => false,
     close() {
       unfollow()
       RoomHistoryManager.forget(rid)
@@ -137,7 +138,7 @@ export const RoomManager = {
 
   closeOlderRooms() {
     const byAge = [...opened.get()].sort((a, b) => b.lastSeen - a.lastSeen)
-    for (const { rid, isInUse } of byAge.slice(maxRoomsOpen)) if (!isInUse) RoomManager.close(rid)
+    for (const { rid, isInUse } of byAge.slice(maxRoomsOpen)) if (!isInUse()) RoomManager.close(rid)
   },
 
   closeAllRooms() {

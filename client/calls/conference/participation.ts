@@ -69,16 +69,6 @@ export const createParticipation = (rid: string, area: () => HTMLElement, close:
     stage.set('embedded')
   }
 
-  /** Otherwise the room would be closed once the user has looked into some others. */
-  const keepRoom = () => {
-    const room = RoomManager.getOpenedRoomByRid(rid)
-    if (!room) return
-    room.isInUse = true
-    atEnd(() => {
-      room.isInUse = false
-    })
-  }
-
   /** Call it within a click: browsers refuse a window that is opened only when the token has come. */
   const join = async () => {
     const name = conferenceName()
@@ -93,7 +83,8 @@ export const createParticipation = (rid: string, area: () => HTMLElement, close:
       else if (isConferenceEmbedded()) return stage.set('in-another')
       else embed(Api!, name, token)
       awaitingToken = null
-      keepRoom()
+      const room = RoomManager.getOpenedRoomByRid(rid)
+      if (room) room.isInUse = () => !participation.signal.aborted
       startHeartbeat(rid, participation.signal, close)
     } catch (error) {
       closeUnusedWindow()

@@ -58,6 +58,8 @@ export class Call {
   end() {
     this.#pending?.abort()
     clearInterval(this.#timer)
+    // Whoever is being asked to join sees by a missing status that the call is over, so even the shortest sends one.
+    this.#sendStatus()
     this.#mesh?.close()
     this.#use({})
     this.#eraseNotice?.()
@@ -73,7 +75,7 @@ export class Call {
     this.#mesh ??= new Mesh(this.#engine, () => this.#media)
     this.#timer ??= setInterval(() => {
       this.#mesh?.checkPeerConnections()
-      if (!this.#remoteMonitoring) this.#mesh?.broadcastStatus()
+      this.#sendStatus()
     }, beat)
     const { room: rid, views } = this.#engine
     this.#eraseNotice ??= drawAtEnd(RunningCall.templateName, {
@@ -83,6 +85,10 @@ export class Call {
     })
     this.#engine.active.set(true)
     return true
+  }
+
+  #sendStatus() {
+    if (!this.#remoteMonitoring) this.#mesh?.broadcastStatus()
   }
 
   /** Has the others offer new connections. */

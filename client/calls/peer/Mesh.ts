@@ -73,15 +73,13 @@ export class Mesh {
   }
 
   #onRemoteStatus({ from, media, remoteConnections }: Received<Status>) {
-    const { selfId } = this.#engine
     // The server sends one's own status back, and it may name somebody who has left meanwhile.
-    if (from === selfId) return
-    for (const peer of [{ id: from, media }, ...remoteConnections])
-      if (peer.id !== selfId) this.#meet(peer.id, peer.media)
+    if (from === this.#engine.selfId) return
+    for (const peer of [{ id: from, media }, ...remoteConnections]) this.#meet(peer.id, peer.media)
   }
 
   #meet(id: string, media?: Media) {
-    if (!this.#peers.has(id)) this.#onRemoteJoin(id, media)
+    if (id !== this.#engine.selfId && !this.#peers.has(id)) this.#onRemoteJoin(id, media)
   }
 
   #onRemoteDescription({ from, type, ts, media = {}, description }: Received<Description>) {
