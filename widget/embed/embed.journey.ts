@@ -60,7 +60,7 @@ test('commands queued before the script has loaded arrive in order after "ready"
 
 test('on a phone the open widget fills the screen and locks the page, which comes back as it was', async () => {
   const { newBrowser, enter } = await startShopJourney()
-  const { page, chatButton, press, widget } = await enter(await newBrowser(phone))
+  const { page, chatButton, press, widget, command } = await enter(await newBrowser(phone))
   await chatButton.waitFor()
   await page.evaluate(() => scrollTo(0, 300))
   const before = await hostPage(page)
@@ -71,6 +71,75 @@ test('on a phone the open widget fills the screen and locks the page, which come
   expect(await widget.getByRole('button', { name: 'Expand chat' }).count()).toBe(0)
   await press('Minimize chat')
   await expect.poll(() => hostPage(page)).toEqual(before)
+
+  await chatButton.click()
+  await expect.poll(() => hostPage(page)).not.toEqual(before)
+  await command('hideWidget')
+  await expect.poll(() => hostPage(page)).toEqual(before)
+})
+
+test('a site’s ordinary styles leave the widget whole and in the corner of the window, and off its paper', async () => {
+  const { newBrowser, enter } = await startShopJourney(straightToChat)
+  const page = await newBrowser()
+  await page.addInitScript(() => {
+    if (window !== top) return
+    const styles = new CSSStyleSheet()
+    styles.replaceSync(`
+      html { scroll-behavior: smooth }
+      body { transform: translateZ(0) }
+      body > div { width: 90%; max-width: 300px; margin: 0 auto; padding: 20px; overflow: hidden }
+      div { max-width: 100% !important }
+      iframe { width: auto; max-width: 100%; height: auto !important; max-height: 60vh; visibility: hidden }`)
+    document.adoptedStyleSheets = [styles]
+  })
+  const { composer, command } = await enter(page)
+  await page.setViewportSize({ width: 1000, height: 700 })
+  await command('maximizeWidget')
+  await composer.waitFor()
+  const frame = page.locator('#parlonet-iframe')
+  expect(await frame.boundingBox()).toEqual({ x: 603, y: 73, width: 397, height: 627 })
+  expect(await page.evaluate(() => scrollY)).toBe(0)
+
+  // As at a zoom of 400 %.
+  await page.setViewportSize({ width: 320, height: 256 })
+  await expect.poll(() => frame.boundingBox()).toEqual({ x: 0, y: 0, width: 320, height: 256 })
+
+  await page.evaluate(() =>
+    addEventListener('beforeprint', () => {
+      document.title = `Prints ${document.querySelector('#parlonet-iframe')!.getClientRects().length} chats`
+    }),
+  )
+  await page.pdf()
+  expect(await page.title()).toBe('Prints 0 chats')
+  expect(await frame.isVisible()).toBe(true)
+})
+
+test('a snippet that runs again finds the widget that is there', async () => {
+  const { newBrowser, enter } = await startShopJourney(straightToChat)
+  const { page, chatButton, command, heard } = await enter(await newBrowser())
+  await chatButton.waitFor()
+  await page.evaluate(() => {
+    const [snippet] = [...document.scripts].filter(({ text }) => text.includes('.min.js'))
+    const again = document.createElement('script')
+    again.text = snippet.text
+    document.body.append(again)
+  })
+  await command('maximizeWidget')
+  await expect.poll(() => heard('onChatMaximized')).toHaveLength(1)
+  expect(await page.locator('.parlonet-widget').count()).toBe(1)
+})
+
+test('a language whose texts could not be loaded comes when the page asks for it again', async () => {
+  const { newBrowser, enter } = await startShopJourney()
+  const page = await newBrowser({ serviceWorkers: 'block' })
+  const { widget, chatButton, command } = await enter(page)
+  await chatButton.waitFor()
+  await page.route(/i18n\.de-/, (route) => route.abort(), { times: 1 })
+  const failed = page.waitForEvent('requestfailed')
+  await command('setLanguage', 'de')
+  await failed
+  await command('setLanguage', 'de')
+  await widget.locator('html[lang=de]').waitFor({ state: 'attached' })
 })
 
 test('only the other side is listened to, and a hidden widget lets clicks through', async () => {
@@ -152,7 +221,7 @@ test('a page on the widget’s own site may clear its session storage', async ()
 test('a widget that has outlived its files begins anew if there is a newer build, and stays open', async () => {
   const { newBrowser, enter } = await startShopJourney(straightToChat)
   const page = await newBrowser({ ...phone, serviceWorkers: 'block' })
-  const [widgetPage, screen] = [/\/livechat\/?$/, /\/assets\/Chat-/]
+  const [widgetPage, screen] = [/\/livechat\/?$/, /\/assets\/screens-/]
   await page.route(widgetPage, async (route) => {
     const response = await route.fetch()
     await route.fulfill({ response, body: (await response.text()).replace('.js"', '.js?old"') })

@@ -1,7 +1,7 @@
 /** The script that a web site loads: it places the widget's frame and gives the page `Parlonet.livechat`. */
 import type { HostCommand } from '../host/commands'
 import { dispatch, envelope, type Handlers, hostEvents, type WidgetRequest } from '../host/protocol'
-import { createFrame } from './frame'
+import { createFrame, smallScreen } from './frame'
 
 type Listener = (data?: unknown) => void
 type PageFunction = (this: typeof livechat) => void
@@ -77,21 +77,22 @@ const reportPageVisits = () => {
   }, pollPeriod)
 }
 
+type Widget = ReturnType<typeof startWidget>
+
 const startWidget = (address: string) => {
   const { element, iframe, layout } = createFrame(address)
   const { origin } = new URL(iframe.src)
-  const smallScreen = matchMedia('screen and (max-device-width: 480px)')
   let popup: Window | null = null
 
   // Focusing the frame again would take the focus from the control inside it.
-  const focusFrame = () => document.activeElement !== iframe && iframe.focus()
+  const focusFrame = () => document.activeElement !== iframe && iframe.focus({ preventScroll: true })
   focusClosedFrame = () => element.dataset.state === 'closed' && focusFrame()
 
   const setOpened = (opened: boolean) => {
     const state = opened ? 'opened' : 'closed'
     if (element.dataset.state === state) return
     element.dataset.state = state
-    layout(smallScreen.matches)
+    layout()
     // What a visitor is typing into the page must not end up in the chat. On a small screen the page is covered.
     if (opened && (smallScreen.matches || document.activeElement === document.body)) focusFrame()
     raise(opened ? 'chat-maximized' : 'chat-minimized')
@@ -120,48 +121,66 @@ const startWidget = (address: string) => {
       popup = open(popoutAddress, 'livechat-popout', 'width=365, height=525, toolbars=no')
       popup?.focus()
     },
-    removeWidget: () => element.remove(),
+    removeWidget() {
+      element.remove()
+      layout()
+    },
     callback: raise,
     showWidget() {
       iframe.style.display = 'initial'
+      layout()
       raise('show-widget')
     },
     hideWidget() {
       iframe.style.display = 'none'
+      layout()
       raise('hide-widget')
     },
   }
 
   const fitScreen = () => {
-    layout(smallScreen.matches)
+    layout()
     callWidget('setExpanded', smallScreen.matches)
   }
   smallScreen.addEventListener('change', fitScreen)
-  layout(smallScreen.matches)
+
+  const show = (display: string) => {
+    element.style.display = display
+    layout()
+  }
+  // On paper it would cover the page's text.
+  addEventListener('beforeprint', () => show('none'))
+  addEventListener('afterprint', () => show(''))
 
   addEventListener('message', ({ source, data }) => {
     if (source && source === iframe.contentWindow) dispatch(widgetRequests, data)
   })
   reportPageVisits()
 
-  const place = () => document.body.append(element)
-  if (document.body) place()
-  else addEventListener('DOMContentLoaded', place)
+  document.body.append(element)
+  // In a body with a transform, it would stand at the end of the page and not in the corner of the window.
+  if (element.offsetParent) document.documentElement.append(element)
+  layout()
+  return Object.assign(element, { livechat })
 }
 
 const start = () => {
+  // A page that loads the script twice still gets one widget.
+  if (page.Parlonet?.livechat) return
   const { _: queue = [], url } = page.Parlonet ?? {}
   if (page.initParlonet) console.warn('initParlonet is now deprecated. Please update the livechat code.')
   const address = url || page.initParlonet?.[0]
-  if (address) startWidget(address)
+  // So does one that runs the whole snippet again, which takes `Parlonet` away.
+  const widget = document.querySelector<Widget>('.parlonet-widget') ?? (address && startWidget(address))
+  const api = widget ? widget.livechat : livechat
 
-  const run = (work: PageFunction) => void work.call(livechat)
+  const run = (work: PageFunction) => void work.call(api)
   const queued = queue.splice(0)
   // For pages that have kept hold of the snippet's list.
   Object.assign(queue, { push: run })
-  page.Parlonet = Object.assign(run, { livechat })
+  page.Parlonet = Object.assign(run, { livechat: api })
   for (const work of queued) guarded(() => run(work))
 }
 
-// A page that loads the script twice still gets one widget.
-if (!page.Parlonet?.livechat) start()
+if (document.body) start()
+else addEventListener('DOMContentLoaded', start)

@@ -17,17 +17,29 @@ const lockPage = () => {
   }
 }
 
-/** The widget's place on the host page. All its styles are inline: the page gets no style sheet from us. */
+/** What the open widget covers all of: a phone, and a window that is too narrow for it, also by its zoom. */
+export const smallScreen = matchMedia('screen and (max-device-width: 480px), screen and (max-width: 396px)')
+
+// Sites set !important rules for all their frames.
+const fill = 'width:100%!important;height:100%!important'
+
+/**
+ * The widget's place on the host page. All its styles are inline: the page gets no style sheet from us. `all` undoes what the
+ * page's own rules for a `div` or an `iframe` would do to it.
+ */
 export const createFrame = (address: string) => {
   const element = document.createElement('div')
   element.className = 'parlonet-widget'
   element.dataset.state = 'closed'
   // Only the frame takes clicks, so that a hidden widget does not block the corner of the page.
-  element.style.cssText = 'position:fixed;bottom:0;right:0;max-height:100vh;z-index:12345;pointer-events:none'
+  element.style.cssText =
+    'all:initial;position:fixed;bottom:0;right:0;max-height:100vh;z-index:12345;pointer-events:none'
+  // So that a page can hide the widget with a plain rule.
+  element.style.display = ''
 
   const container = element.appendChild(document.createElement('div'))
   container.className = 'parlonet-container'
-  container.style.cssText = 'width:100%;height:100%'
+  container.style.cssText = `all:initial;display:block;${fill};pointer-events:none`
 
   const iframe = container.appendChild(document.createElement('iframe'))
   iframe.id = 'parlonet-iframe'
@@ -35,17 +47,17 @@ export const createFrame = (address: string) => {
   iframe.src = address
   iframe.setAttribute('allowTransparency', 'true')
   // On a dark page, browsers would paint a white box behind a frame whose colour scheme differs from its document's.
-  iframe.style.cssText =
-    'width:100%;height:100%;border:none;background-color:transparent;color-scheme:light;pointer-events:auto'
+  iframe.style.cssText = `all:initial;${fill};color-scheme:light;pointer-events:auto`
 
-  const layout = (isSmallScreen: boolean) => {
+  /** Fits the page and the frame to each other. A widget that is hidden or gone leaves the page free. */
+  const layout = () => {
     const isOpened = element.dataset.state === 'opened'
-    if (isOpened && isSmallScreen) unlock ??= lockPage()
+    Object.assign(element.style, isOpened ? (smallScreen.matches ? fullScreen : openedSize) : closedSize)
+    if (isOpened && smallScreen.matches && iframe.getClientRects().length > 0) unlock ??= lockPage()
     else {
       unlock?.()
       unlock = undefined
     }
-    Object.assign(element.style, isOpened ? (isSmallScreen ? fullScreen : openedSize) : closedSize)
   }
 
   return { element, iframe, layout }

@@ -1,5 +1,6 @@
 import { forgetCustomFields, setCustomField } from '../conversation/customFields'
 import { processRequest } from '../conversation/triggers'
+import { chooseLocale } from '../languages/translate'
 import { api } from '../server/api'
 import { grantVisitor, loadConfig } from '../server/config'
 import { pause } from '../state/pause'
@@ -66,7 +67,11 @@ const commands = {
     for (const name of ['name', 'email', 'department']) if (name in fields) fields[name] = asText(fields[name])
     return switchVisitor(asText(token) || createToken(), fields)
   },
-  setLanguage: (language?: string) => updateIframe({ language }),
+  setLanguage(language?: string) {
+    updateIframe({ language })
+    // Also if it is the last wish again, whose table may have failed to load.
+    return chooseLocale()
+  },
   showWidget() {
     updateIframe({ visible: true })
     parentCall('showWidget')

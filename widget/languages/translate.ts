@@ -42,8 +42,10 @@ export const changeLocale = async (name: string) => {
   document.documentElement.dir = rightToLeft.includes(shown) ? 'rtl' : 'ltr'
 }
 
+export const chooseLocale = () => changeLocale(wishedLocale())
+
 export const followLanguage = () => {
-  const choose = () => wishedLocale() !== locale && changeLocale(wishedLocale())
-  choose()
-  onChange(choose)
+  const follow = () => wishedLocale() !== locale && chooseLocale()
+  follow()
+  onChange(follow)
 }
