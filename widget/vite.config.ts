@@ -42,8 +42,16 @@ export default defineConfig({
     modulePreload: { polyfill: false },
     rolldownOptions: {
       checks: { bundlerTimings: false },
-      // All that the closed widget needs comes as one file, though the screens share parts of it.
-      output: { codeSplitting: { groups: [{ name: 'widget', tags: ['$initial'] }] } },
+      // All that the closed widget needs comes as one file, and all screens as another: a chat that has begun must not
+      // miss one because a newer build has replaced the files.
+      output: {
+        codeSplitting: {
+          groups: [
+            { name: 'widget', tags: ['$initial'] },
+            { name: 'screens', test: (id) => !id.includes('/tables/') },
+          ],
+        },
+      },
     },
   },
 })
