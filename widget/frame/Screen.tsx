@@ -20,6 +20,17 @@ const theme = (): Theme =>
     ? { color: state.config.theme.offlineColor }
     : { ...state.iframe.theme, color: state.iframe.theme.color || state.config.theme.color }
 
+/** Whether white can hardly be read on the colour. */
+const isLight = (color = '') => {
+  const canvas = document.createElement('canvas').getContext('2d')!
+  // The canvas writes most colours as #rrggbb, whichever way they were given.
+  canvas.fillStyle = color
+  const [red, green, blue] = String(canvas.fillStyle)
+    .match(/\w\w/g)!
+    .map((part) => (Number.parseInt(part, 16) / 255) ** 2)
+  return 0.21 * red + 0.72 * green + 0.07 * blue > 0.3
+}
+
 /** The current route's screen. Its code loads once the widget is open; until it is here, the last screen stays. */
 const createBody = () => {
   const [body, setBody] = createSignal<Component>()
@@ -46,6 +57,7 @@ const wrapAround = (event: KeyboardEvent & { currentTarget: HTMLElement }) => {
 /** The frame around every screen, and the button that stands in for it while the widget is closed. */
 export const Screen = () => {
   const body = createBody()
+  const hasLightColor = createMemo(() => isLight(theme().color))
   const fillsWindow = createMemo(() => isPopout || (state.expanded && !isClosed()))
   let inner: HTMLDivElement | undefined
   let chatButton: HTMLButtonElement | undefined
@@ -65,7 +77,7 @@ export const Screen = () => {
   return (
     <div
       class="screen"
-      classList={{ 'screen--full': fillsWindow() }}
+      classList={{ 'screen--full': fillsWindow(), 'screen--light': hasLightColor() }}
       style={{
         '--color': theme().color || undefined,
         '--font-color': theme().fontColor || undefined,

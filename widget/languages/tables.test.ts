@@ -37,7 +37,13 @@ function strings(table: Table): [string, string][] {
 
 /** What a translation must carry over: placeholders, bold marks, the arrow, and the word that becomes the logo. */
 const marks = (table: Table) =>
-  strings(table).map(([key, text]) => [key, text.match(/%\{\w+\}|[%{}<>*→]|Parlonet/g)?.sort()])
+  strings(table).map(([key, text]) => [
+    key,
+    text
+      .replace('←', '→')
+      .match(/%\{\w+\}|[%{}<>*→]|Parlonet/g)
+      ?.sort(),
+  ])
 
 const englishStrings = new Map(strings(english))
 const translations = (locale: string) =>
@@ -79,10 +85,14 @@ test.each(translated)('$locale sets the language of the page only if it translat
 
 test('instructions for removing personal data name the menu items as their language shows them', () => {
   const key = 'go_to_menu_options_forget_remove_my_personal_data__99c40934'
-  const tables = translated.map(({ locale }) => tableOf(locale)).filter((table) => table[key] !== english[key])
+  const own = translated.filter(({ locale }) => tableOf(locale)[key] !== english[key])
 
-  expect(tables).not.toEqual([])
-  for (const table of tables) {
-    expect(table[key]).toContain(`**${table[textKey('Options')]} → ${table[textKey('Forget/Remove my data')]}**`)
+  expect(own).not.toEqual([])
+  for (const { locale } of own) {
+    const table = tableOf(locale)
+    const onward = ['ar', 'fa'].includes(locale) ? '←' : '→'
+    expect(table[key]).toContain(
+      `**${table[textKey('Options')]} ${onward} ${table[textKey('Forget/Remove my data')]}**`,
+    )
   }
 })

@@ -105,7 +105,8 @@ test('a screen that could not be loaded comes once the connection is back', asyn
 })
 
 test('all six screens are accessible, and turn French when the host asks, default titles included', async () => {
-  const { visit, enter, server } = await startShopJourney()
+  // A light colour, on which white could not be read. The offline form's is dark.
+  const { visit, enter, server } = await startShopJourney({ Livechat_title_color: '#ffe08a' })
   const visitor = await visit()
   const { widget, page } = visitor
   const translated = Object.entries(english.en).filter(

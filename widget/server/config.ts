@@ -18,6 +18,7 @@ export const loadConfig = (): Promise<void> => {
       room,
       user: guest,
       queueInfo,
+      // A visitor who has switched the sound off wants it off on the next page too, for as long as the chat lasts.
       sound: { src: resources?.sound, enabled: state.sound.enabled || room?._id !== state.room?._id },
     })
   })
