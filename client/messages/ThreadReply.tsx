@@ -28,7 +28,11 @@ export const ThreadReply = (props: MessageProps) => (
           <Avatar username={props.data.msg.u?.username} />
           <span class="user">{props.item.getName()}</span>
         </button>
-        {props.item.isIgnored() && <Ignored {...props} />}
+        {props.item.isIgnored() && (
+          <span class="marks">
+            <Ignored {...props} />
+          </span>
+        )}
         <span
           class="thread-reply-preview"
           dir="auto"

@@ -16,8 +16,7 @@ export const openThread = (source: Element, msg: MessageRecord) => {
   const { _id, rid, tmid: mid = _id } = msg
   // A search result may be from another room. This room's panel would post replies to the wrong place.
   if (rid !== room.rid) return goToRoomById(rid, { msg: _id })
-  room.tabBar.setData({ mid, jump: mid === _id ? undefined : _id, label: 'Threads', icon: 'thread' })
-  room.tabBar.open('thread')
+  room.panel.showThread(mid, mid === _id ? undefined : _id)
 }
 
 const openMentionedRoom = (channel: string) => {

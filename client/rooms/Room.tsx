@@ -66,10 +66,10 @@ const followRoles = (rid: string) => {
 const Room = template('room', {
   setup: ({ _id: rid }: { _id: string }) => {
     const history = RoomHistoryManager.getRoom(rid)
-    const list = createRoomList(rid)
+    const panel = createRoomPanel(rid)
+    const list = createRoomList(rid, panel.showThread)
     const unreadAbove = computed(() => countUnreadAbove(rid, list.messages(), list.top()))
     const hasNews = new ReactiveVar(false)
-    const panel = createRoomPanel(rid)
 
     keepReadState(rid, unreadAbove, list)
     followRoles(rid)

@@ -45,6 +45,11 @@ export const createRoomPanel = (rid: string) => {
 
   return {
     tabBar,
+    /** Opens a thread, at one of its replies if that is named. */
+    showThread(mid: string, jump?: string) {
+      tabBar.setData({ mid, jump, label: 'Threads', icon: 'thread' })
+      tabBar.open('thread')
+    },
     /** Opens the members panel: on a user's card, on the members of a mentioned group, or on the full list. */
     showMembers(wanted?: Detail) {
       if (wanted) detail.set(wanted)

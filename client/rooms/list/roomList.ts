@@ -1,12 +1,13 @@
 import { createMemo, onCleanup } from 'solid-js'
+import { ChatMessage } from '../../foundation/data/collections'
 import { afterFlush, autorun, nonreactive } from '../../platform/reactivity'
 import { RoomHistoryManager } from '../history/RoomHistoryManager'
 import { fetchShownMessages } from '../history/shownMessages'
 import { RoomManager } from '../RoomManager'
 import { createMessageList } from './messageList'
 
-/** The list of a room, which pages through the room's history. */
-export const createRoomList = (rid: string) => {
+/** The list of a room, which pages through the room's history. Replies that it leaves out are shown by `showThread`. */
+export const createRoomList = (rid: string, showThread: (mid: string, jump: string) => void) => {
   const history = RoomHistoryManager.getRoom(rid)
   const messages = createMemo(() => fetchShownMessages(rid))
   const isHidden = () => RoomManager.shownRoom() !== rid
@@ -28,7 +29,12 @@ export const createRoomList = (rid: string) => {
     const wanted = history.wanted.get()
     if (!wanted) return
     history.wanted.set(undefined)
-    afterFlush(() => list.show(wanted._id))
+    afterFlush(() => {
+      const { _id } = wanted
+      const tmid = ChatMessage.findOne(_id, { reactive: false })?.tmid
+      if (tmid && !messages().some((message) => message._id === _id)) showThread(tmid, _id)
+      else list.show(_id)
+    })
   })
 
   autorun(() => {
