@@ -1,10 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { accounts } from '../../platform/accounts'
-import { flush } from '../../platform/reactivity'
+import { autorun, flush } from '../../platform/reactivity'
 import { Users } from '../data/collections'
 import { settings } from '../settings'
 import { fetchDateLocale } from './dateLocales'
-import { DateFormat, startDates } from './dates'
+import { DateFormat, startDates, today } from './dates'
 import { languages } from './languages'
 import { loadAllTexts, showLanguage } from './texts'
 
@@ -44,8 +44,8 @@ test('a date follows its day and the setting', () => {
     'May 4, 2024',
     'May 3, 2024',
   ])
-  configure(0, { Date: 'D MMM' })
-  expect(DateFormat.formatDate(afternoon)).toBe('3 May')
+  configure(0, { Date: 'MMM Do [Do]' })
+  expect(DateFormat.formatDate(afternoon)).toBe('May 3rd Do')
 })
 
 test.each([
@@ -59,6 +59,19 @@ test.each([
   vi.useFakeTimers({ now: afternoon, toFake: ['Date'] })
   configure(2)
   expect(DateFormat.timeAgo(date)).toBe(text)
+})
+
+test('what tells today from other days follows midnight', () => {
+  vi.useFakeTimers({ now: new Date(2024, 4, 3, 23, 58, 30), toFake: ['Date', 'setInterval'] })
+  startDates()
+  const days: string[] = []
+  const reader = autorun(() => days.push(today()))
+  vi.advanceTimersByTime(60_000)
+  flush()
+  vi.advanceTimersByTime(60_000)
+  flush()
+  expect(days.slice(1)).toEqual(['Fri May 03 2024', 'Sat May 04 2024'])
+  reader.stop()
 })
 
 test('dates are written in the language of the texts, wherever the date library knows it', async () => {

@@ -1,4 +1,4 @@
-import dayjs from 'dayjs/esm'
+import dayjs, { type Dayjs } from 'dayjs/esm'
 import calendar from 'dayjs/esm/plugin/calendar'
 import localizedFormat from 'dayjs/esm/plugin/localizedFormat'
 import { accounts } from '../../platform/accounts'
@@ -9,13 +9,19 @@ import { shownLanguage, t } from './texts'
 
 dayjs.extend(calendar)
 dayjs.extend(localizedFormat)
+
+/** The day of the month with its ending, as in "27th". Some languages put it in brackets, as a literal text. */
+const ordinal = (date: Dayjs) => String(dayjs.Ls[date.locale()]?.ordinal?.(date.date())).replace(/[[\]]/g, '')
+
 dayjs.extend((_options, { prototype }) => {
   const { format } = prototype
   // Settings write the whole year as "Y".
   prototype.format = function (pattern) {
     return format.call(
       this,
-      pattern?.replace(/\[[^\]]*\]|Y+/g, (part) => (part === 'Y' ? 'YYYY' : part)),
+      pattern?.replace(/\[[^\]]*\]|Do|Y+/g, (part) =>
+        part === 'Do' ? `[${ordinal(this)}]` : part === 'Y' ? 'YYYY' : part,
+      ),
     )
   }
 })
@@ -34,6 +40,18 @@ const followLanguage = async () => {
 /** Ticks every minute, to refresh relative times. */
 const minute = new ReactiveVar(0)
 
+/** The present day as `toDateString` writes it. Reactive. */
+export const today = computed(() => {
+  minute.get()
+  return new Date().toDateString()
+})
+
+/** Whoever travels goes on in the same page. */
+export const timeZone = computed(() => {
+  minute.get()
+  return new Date().getTimezoneOffset()
+})
+
 export const startDates = () => {
   setInterval(() => minute.set(Date.now()), 60_000)
   autorun(() => {
@@ -51,6 +69,7 @@ const timeFormat = () => clock() ?? (settings.get('Message_TimeFormat') || 'LT')
 
 const format = (date: Date, pattern: string) => {
   dateLanguage.get()
+  timeZone()
   return dayjs(date).format(pattern)
 }
 
@@ -71,7 +90,7 @@ export const DateFormat = {
 
   formatDate(date: Date) {
     const pattern = settings.get('Message_DateFormat') || 'LL'
-    const key = `${dateLanguage.get()} ${pattern} ${date.toDateString()}`
+    const key = `${dateLanguage.get()} ${timeZone()} ${pattern} ${date.toDateString()}`
     if (key !== lastDay.key) lastDay = { key, text: format(date, pattern) }
     return lastDay.text
   },

@@ -1,6 +1,6 @@
 import { Index, Show } from 'solid-js'
 import { paragraph } from '../../foundation/data/checks'
-import { DateFormat } from '../../foundation/language/dates'
+import { DateFormat, today } from '../../foundation/language/dates'
 import { t } from '../../foundation/language/texts'
 import { filledWith, safeAddress } from '../../platform/markup'
 import { contained, ReactiveVar } from '../../platform/reactivity'
@@ -144,10 +144,8 @@ const Author = (props: { data: AttachmentData }) => (
   </div>
 )
 
-const timeOf = (date: Date) => {
-  const isToday = date.toDateString() === new Date().toDateString()
-  return isToday ? DateFormat.formatTime(date) : DateFormat.formatDateAndTime(date)
-}
+const timeOf = (date: Date) =>
+  date.toDateString() === today() ? DateFormat.formatTime(date) : DateFormat.formatDateAndTime(date)
 
 const Time = (props: { ts: Date; link: string | undefined }) => (
   <Show when={props.link} fallback={<span class="time">{timeOf(new Date(props.ts))}</span>}>

@@ -1,6 +1,7 @@
 import { Key } from '@solid-primitives/keyed'
 import { createMemo } from 'solid-js'
 import type { MessageRecord } from '../../foundation/data/records'
+import { timeZone } from '../../foundation/language/dates'
 import { Include } from '../../platform/templates'
 import { type Grouping, type Place, placeOf } from './grouping'
 import type { MessageContext } from './renderContext'
@@ -50,6 +51,8 @@ const isSame = (a: Row, b: Row) => (Object.keys(b) as (keyof Row)[]).every((key)
 /** Renders each message with the "message" template, passing its grouping. */
 export const Messages = (props: Messages) => {
   const rows = createMemo<Row[]>((before) => {
+    // It decides where a day begins.
+    timeZone()
     const drawn = new Map(before.map((row) => [row.msg._id, row]))
     let lastSent: MessageRecord | undefined
     return props.messages.map((msg, index, all) => {
