@@ -30,7 +30,12 @@ test.each([
   ['0\uFE0F 0 © ™ 1 * #', '[digit_zero]0\uFE0F 0 © ™ 1 * #'],
   ["hi :) ;-), :'(", 'hi [slight_smile]🙂 [wink]😉, [cry]😢'],
   [':)\n:/', '[SLIGHT_SMILE]🙂<br>[CONFUSED]😕'],
+  [
+    '> :) so\n# :)\n>:)',
+    expect.stringMatching(/^<blockquote>\[slight_smile]🙂 so<\/blockquote><h1>\[.*<blockquote>\[/),
+  ],
   ['a:) (plan b) http://x <3', expect.not.stringContaining('emoji')],
+  ['`D`:\\ and :)`D` #fff:) or word:)', expect.not.stringContaining('emoji')],
   ['`:tada:` [:tada:](https://a.example/:tada:)', expect.not.stringContaining('🎉')],
 ])('%j', (typed, drawn) => expect(read(typed)).toEqual(drawn))
 

@@ -85,27 +85,32 @@ const picture = (character: string) => {
   return `<span class="emoji-sprite"${name ? ` title=":${name}:"` : ''}>${character}</span>`
 }
 
+/** What begins or ends a line, a quote, an item or a cell. */
+const edge = '</?(?:br|p|h\\d|[ou]l|li|t[dhr]|blockquote)\\b[^<>]*>'
+
+/** An emoticon between white space or edges, with what is before it; or any tag, to pass over. A quote begins with its mark. */
 const typedFaces = new RegExp(
-  `(^|\\s)(?=\\S?[^A-Za-z\\d\\s])(${[...emoticons.keys()].map((face) => escapeRegExp(escapeHTML(face))).join('|')})(?=\\s|$|[!,.?])`,
+  `(^|\\s|${edge}|&gt; ?</span>)(?=\\S?[^A-Za-z\\d\\s])(${[...emoticons.keys()].map((face) => escapeRegExp(escapeHTML(face))).join('|')})(?=\\s|$|[!,.?]|${edge})|<[^<>]*>`,
   'g',
 )
+
+const drawFaces = (html: string) =>
+  html.replace(typedFaces, (found, before, face) => (face ? before + emoticons.get(unescapeHTML(face)) : found))
 
 /** In a text, a custom emoji overrides only a later one of the same name. */
 const characterOf = (name: string) =>
   later.has(`:${name}:`) && emoji.list[`:${name}:`]?.emojiPackage === 'emojiCustom' ? undefined : characters.get(name)
 
 const drawText = (text: string) => {
-  const faces = emojiStandard.ascii
-    ? text.replace(typedFaces, (_, before, face) => before + emoticons.get(unescapeHTML(face)))
-    : text
-  const named = faces.includes(':') ? replaceNames(faces, characterOf) : faces
+  const named = text.includes(':') ? replaceNames(text, characterOf) : text
   return /[^\0-\u1FFF]/.test(named) ? named.replace(pictures, picture) : named
 }
 
 /** A quick test that skips the many texts without a short name, emoticon or emoji character. */
 const likely = /:\S|(?:^|[\s>])(?:[;=\\]|\S[-)_;=]|D:|\(y|&#39;=)|[^\0-\u1FFF]/
 
-const draw = (html: string) => (likely.test(html) ? inText(html, drawText) : html)
+const draw = (html: string) =>
+  likely.test(html) ? inText(emojiStandard.ascii ? drawFaces(html) : html, drawText) : html
 
 export const emojiStandard: EmojiPackage = {
   emojiCategories: Object.entries(titles).map(([key, i18n]) => ({ key, i18n })),

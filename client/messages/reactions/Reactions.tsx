@@ -9,7 +9,7 @@ import { Icon } from '../../shell/look/Icon'
 import { tooltip } from '../../shell/widgets/tooltip'
 import { renderEmoji } from '../emoji/Emoji'
 import './reactions.css'
-import { pickReaction, react, takesReactions } from './setReaction'
+import { mayReact, pickReaction, react } from './setReaction'
 import { whoReacted } from './whoReacted'
 
 const nobody: Reaction = { usernames: [] }
@@ -17,7 +17,7 @@ const nobody: Reaction = { usernames: [] }
 fillSlot('messageReactions', {
   setup: (data) => ({
     codes: () => Object.keys(data.msg.reactions ?? {}),
-    mayAdd: () => data.subscription && data.room && data.u && takesReactions(data.room, data.u),
+    mayAdd: () => mayReact(data.msg),
   }),
   view: (row, data) => (
     <Show when={row.codes().length > 0}>

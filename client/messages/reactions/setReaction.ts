@@ -7,11 +7,12 @@ import { realtime } from '../../platform/realtime'
 import { MessageAction } from '../actions/MessageAction'
 import { EmojiPicker } from '../emoji/EmojiPicker'
 
-export const takesReactions = ({ ro, reactWhenReadOnly, unmuted, muted }: RoomRecord, { username = '' }: UserRecord) =>
+const takesReactions = ({ ro, reactWhenReadOnly, unmuted, muted }: RoomRecord, { username = '' }: UserRecord) =>
   (!ro || reactWhenReadOnly || unmuted?.includes(username)) && !muted?.includes(username)
 
-const mayReact = (message: MessageRecord) => {
-  const room = ChatRoom.findOne(message.rid)
+/** Reactive. */
+export const mayReact = (message: MessageRecord) => {
+  const room = ChatRoom.findOne(message.rid, { fields: { ro: 1, reactWhenReadOnly: 1, unmuted: 1, muted: 1 } })
   const user = ownUser()
   return room && user && takesReactions(room, user) && isSubscribed(message.rid) && !message.private
 }

@@ -1,3 +1,4 @@
+import { emoji } from '../../foundation/chat/emoji'
 import { getUserPreference } from '../../foundation/users/preferences'
 import { accounts } from '../../platform/accounts'
 import { escapeRegExp } from '../../platform/escapeRegExp'
@@ -16,16 +17,19 @@ const whole = (word: string) => {
 /** The end of bold text and the like; paragraphs, items and cells hold plain text. */
 const endOfMark = /^<\/(?!(?:p|li|td|th)>)/
 
-/** Marks the user's highlight words in plain text, but not in URLs, bold text and the like. */
+/** Marks the user's highlight words in plain text, but not in URLs, names of emoji, bold text and the like. */
 export const highlightWords = (): Step | false => {
   const words = (getUserPreference(accounts.userId(), 'highlights') ?? [])
     .map((word) => escapeHTML(word.trim()))
     .filter(Boolean)
     .sort((a, b) => b.length - a.length)
-  const pattern = new RegExp(`https?://\\S+|&#?\\w+;|(${words.map(whole).join('|')})`, 'giu')
+  const pattern = new RegExp(`https?://\\S+|&#?\\w+;|(${words.map(whole).join('|')})|:([\\p{L}\\p{N}_+-]+)(?=:)`, 'giu')
 
-  const mark = (text: string) =>
-    text.replace(pattern, (found, word) => (word ? `<span class="highlight-text">${found}</span>` : found))
+  const mark = (text: string): string =>
+    text.replace(pattern, (found, word, name) => {
+      if (word) return `<span class="highlight-text">${found}</span>`
+      return name && !emoji.list[`${found}:`] ? `:${mark(name)}` : found
+    })
 
   return (
     words.length > 0 &&

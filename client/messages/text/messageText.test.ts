@@ -61,7 +61,7 @@ describe('markdown', () => {
     setSettings({ Markdown_Headers: false, Markdown_SupportSchemesForLink: '', AutoLinker: false })
     expect(shown('# a\n[a](http://a.example)')).toBe('# a<br>[a](http://a.example)')
     setSettings({ Markdown_Parser: 'disabled' })
-    expect(shown('*a*\n`b`')).toBe('*a*\n`b`')
+    expect(shown('[ ](https://a.example/channel/b?msg=c) *a*\n`b`')).toBe('*a*\n`b`')
   })
 
   test('an address on this server opens in the same window', () => {
@@ -232,6 +232,13 @@ test('image recognition results become labels', () => {
   expect(attachment.labels).toEqual(['sea'])
 })
 
+test('a highlight word leaves the emoji of its name', async () => {
+  setSettings({ Accounts_Default_User_Preferences_highlights: ['smile'] })
+  await expect
+    .poll(() => shown(':smile: app:smile smile:'))
+    .toMatch(/^<span class="emoji-sprite" .*highlight.*highlight/)
+})
+
 test('highlight words are marked, but not within URLs, HTML entities or other markup', () => {
   setSettings({
     Accounts_Default_User_Preferences_highlights: ['app', 'c++ (new)', ' ', 'R&D', 'amp', '39'],
@@ -276,7 +283,7 @@ describe('formulas', () => {
     }))
     await formulas('$a$')
     const [link, endless, broken] = bodies.map((message) => renderMessageBody(message).html)
-    expect(link).not.toMatch(/<a|javascript:alert\(1\)"/)
+    expect(link).not.toMatch(/<a[ >]|katex-error|javascript:alert\(1\)"/)
     expect(endless).toBe('$\\def\\a{\\a\\a}\\a$ &lt;b&gt;')
     expect(broken).toContain('katex-error')
   })

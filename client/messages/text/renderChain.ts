@@ -1,4 +1,5 @@
 import type { MessageRecord } from '../../foundation/data/records'
+import { settings } from '../../foundation/settings'
 import { accounts } from '../../platform/accounts'
 import { withoutSurplusAccents } from '../../platform/heavyTexts'
 import { escapeHTML } from '../../platform/markup'
@@ -59,6 +60,9 @@ export const fillPlace = (place: Place, member: Member | undefined) => {
  */
 export const startMessageTexts = () => {
   accounts.onLogout(forgetCode)
+  autorun(() => {
+    document.body.classList.toggle('plain-texts', settings.get('Markdown_Parser') === 'disabled')
+  })
   autorun(() => {
     filled.depend()
     const wanted = [...members].flatMap(([place, member]) => {

@@ -35,7 +35,7 @@ const draw = (formula: string, displayMode: boolean) => {
     return renderer.renderToString(formula, {
       displayMode,
       // A link could point anywhere, so only its text is rendered.
-      macros: { '\\href': '#2' },
+      macros: { '\\href': '\\@secondoftwo' },
       maxSize: 50,
       maxExpand: 200,
       strict: 'ignore',

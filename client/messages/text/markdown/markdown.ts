@@ -1,7 +1,8 @@
 import { settings } from '../../../foundation/settings'
 import { onDemand } from '../../../platform/onDemand'
+import { quoteLink } from '../../../rooms/permaLink'
 import { takeCode } from '../code'
-import type { Rendering } from '../rendering'
+import type { Rendering, Step } from '../rendering'
 import { markdownRules } from './markdownRules'
 
 const marked = onDemand(() => import('./marked'))
@@ -10,8 +11,13 @@ const parser = () => settings.get('Markdown_Parser')
 
 export const code = () => parser() !== 'disabled' && parser() !== 'marked' && takeCode
 
+/** The quote itself shows below the text. */
+const withoutQuoteLinks: Step = (message) => {
+  message.html = message.html.replace(quoteLink, '')
+}
+
 export const markdown = () => {
-  if (parser() === 'disabled') return undefined
+  if (parser() === 'disabled') return withoutQuoteLinks
   return parser() === 'marked' ? marked()?.markedStep() : markdownRules()
 }
 
