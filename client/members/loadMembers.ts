@@ -1,3 +1,5 @@
+import { onCleanup } from 'solid-js'
+import { CachedCollectionManager } from '../foundation/data/cachedCollections'
 import { passing } from '../foundation/data/checks'
 import { ChatRoom } from '../foundation/data/collections'
 import type { UserRef } from '../foundation/data/records'
@@ -38,6 +40,9 @@ export const loadMembers = (rid: string, showAll: () => boolean) => {
     page.set(undefined)
     load(pageSize)
   })
+
+  // As many may have left as joined meanwhile.
+  onCleanup(CachedCollectionManager.onReconnect(load))
 
   return {
     page: () => page.get(),

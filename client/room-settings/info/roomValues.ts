@@ -66,6 +66,7 @@ const typeRules: Partial<Record<RoomKey | 'broadcast', RoomSetting>> = {
 /** Reactive. */
 export const canView = (room: RoomRecord, key: RoomKey | 'broadcast') => {
   if (key === 't') return ['c', 'p'].includes(room.t) && hasPermission(room.t === 'p' ? 'create-c' : 'create-p')
+  // Only direct conversations and private groups can be encrypted. Elsewhere nothing but switching it off makes sense.
   if (key === 'encrypted' && !['d', 'p'].includes(room.t)) return Boolean(room.encrypted)
   if (key === 'joinCode' && !canEdit(room, key)) return false
   if (room.t === 'd' && (key === 'avatar' || key === 'description')) return false

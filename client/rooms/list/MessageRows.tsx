@@ -2,6 +2,7 @@ import { Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { prefers } from '../../foundation/users/preferences'
 import { computed } from '../../platform/reactivity'
+import { LoadFailed } from '../../shell/widgets/LoadFailed'
 import { Loading } from '../../shell/widgets/Loading'
 import { composerFor } from '../composer/composers'
 import { RetentionNotice } from '../header/RetentionNotice'
@@ -73,9 +74,7 @@ const LoadMore = (props: { rid: string; load: () => void }) => {
           </Show>
         }
       >
-        <button type="button" class="pn-button" onClick={props.load}>
-          {t('Try_again')}
-        </button>
+        <LoadFailed error={history.error.get()} onRetry={props.load} />
       </Show>
     </li>
   )
