@@ -1,3 +1,5 @@
+import { withoutEndSlash } from '../foundation/network/addresses'
+
 /** The deployment's public configuration, which the operator writes into the page. */
 export interface PublicConfig {
   /** "local" switches the error reporter off, "production" its debug mode. Part of the cookie names. */
@@ -36,6 +38,8 @@ const read = (): { config: PublicConfig; fault?: string } => {
     const given = [...addresses, ...(config.EMBEDDING_ORIGIN ? ['EMBEDDING_ORIGIN'] : [])]
     const partial = given.filter((key) => !/^https?:\/\//.test(config[key]))
     if (partial.length > 0) throw new Error(`"https://" is missing in ${partial.join(', ')}`)
+    // Paths are put behind them.
+    for (const key of ['CVP_API_URL', 'CVP_BLOG_URL', 'INSTALLERS_URL']) config[key] = withoutEndSlash(config[key])
     return { config }
   } catch (error) {
     return { config: {} as PublicConfig, fault: (error as Error).message }

@@ -15,7 +15,7 @@ const features = [
 ] as const
 
 const release = { develop: 'dev', production: 'prod' }[config.APP_ENV] ?? config.APP_ENV
-const folder = `${config.INSTALLERS_URL ?? ''}/vylo-desktop-releases/${release}`
+const folder = `${config.INSTALLERS_URL}/vylo-desktop-releases/${release}`
 
 const installers = [
   { icon: 'apple', system: 'MacOS', address: `${folder}/vylo-1.0.1-${release}.dmg` },
@@ -39,7 +39,7 @@ const Home = template('vyloHome', {
           )}
         </For>
       </ul>
-      <Show when={isWeb}>
+      <Show when={isWeb && config.INSTALLERS_URL}>
         <footer>
           <h3>{t('DESKTOP_APPLICATIONS')}</h3>
           <For each={installers}>
