@@ -1,4 +1,4 @@
-import { check } from './check'
+import { check, parseJson } from './check'
 import { ServerError } from './errors'
 
 interface Fault {
@@ -15,33 +15,49 @@ interface Fault {
  *     {"method": "rooms/get", "drop": true}      carried out, never answered
  *     {"rest": "me", …}                          the same for an endpoint, named as it was registered
  *     {"route": "/avatar/:username", …}          the same for any other route
+ *     {"events": 150}                            sends the events of streams that late, and so after the answers
  *     {"disconnect": 5000}                       cuts all realtime connections, and refuses new ones that long
  *     {}                                         clears all
  *
  * The name "*" means every method, endpoint or route that has no fault of its own.
+ *
+ * The variable FAULT holds one for a whole run. A real server promises no order between an event and the answer to
+ * what caused it, and here the event comes first. So this tests the other order, and the same with more time between:
+ *
+ *     FAULT='{"events": 150}' npm test
+ *     FAULT='{"method": "*", "delay": 150}' npm test
  */
 export class Faults {
+  /** In ms. */
+  eventDelay = 0
   readonly #faults = new Map<string, Fault>()
   readonly #disconnect: () => void
   #closedUntil = 0
 
   constructor(disconnect: () => void) {
     this.#disconnect = disconnect
+    this.#reset()
+  }
+
+  #reset() {
+    this.#faults.clear()
+    this.#closedUntil = 0
+    this.eventDelay = 0
+    if (process.env.FAULT) this.set(parseJson(process.env.FAULT))
   }
 
   set(command: unknown) {
     check(command, 'object')
-    const { method, rest, route, disconnect, ...fault } = command
+    const { method, rest, route, events, disconnect, ...fault } = command
     if (typeof disconnect === 'number') {
       this.#closedUntil = Date.now() + disconnect
       this.#disconnect()
-    } else if (typeof method === 'string') this.#faults.set(`method ${method}`, fault)
+    } else if (typeof events === 'number') this.eventDelay = events
+    else if (typeof method === 'string') this.#faults.set(`method ${method}`, fault)
     else if (typeof rest === 'string') this.#faults.set(`rest ${rest}`, fault)
     else if (typeof route === 'string') this.#faults.set(`route ${route}`, fault)
-    else if (Object.keys(command).length === 0) {
-      this.#faults.clear()
-      this.#closedUntil = 0
-    } else throw new ServerError(400, 'A fault names a method, a rest endpoint, a route or a time to disconnect')
+    else if (Object.keys(command).length === 0) this.#reset()
+    else throw new ServerError(400, 'A fault names a method, a rest endpoint, a route or a time')
   }
 
   get closed() {

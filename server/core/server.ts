@@ -32,7 +32,6 @@ type RouteHandler = (request: HttpRequest) => Awaitable<Reply | undefined>
 export class Server {
   readonly data = new Data()
   readonly hooks = new Hooks()
-  readonly streams = new Streams()
   readonly credentials = new Credentials()
   readonly connections = new Set<Connection>()
   /** Uploaded and sample files by their path. The area that stores one also serves it, with `fileReply`. */
@@ -40,6 +39,7 @@ export class Server {
   readonly faults = new Faults(() => {
     for (const connection of this.connections) connection.cut()
   })
+  readonly streams = new Streams(this.faults)
   readonly routes = new Router<RouteHandler>()
   /** Handlers of WebSocket connections, by path. */
   readonly sockets = new Router<(socket: WebSocket, params: Record<string, string>) => void>()

@@ -2,6 +2,7 @@ import type { Caller } from './caller'
 import { check } from './check'
 import type { Connection, Subscription } from './connection'
 import { notAllowed } from './errors'
+import type { Faults } from './faults'
 import { Registry } from './registry'
 
 /** A rule allows by returning something truthy. */
@@ -22,6 +23,11 @@ export class Streams {
   readonly #rules = new Registry<StreamRules>('stream')
   readonly #extraRules: [stream: string, StreamRules][] = []
   readonly #listeners = new Set<Listener>()
+  readonly #faults: Faults
+
+  constructor(faults: Faults) {
+    this.#faults = faults
+  }
 
   add(stream: string, rules: StreamRules) {
     this.#rules.add(stream, rules)
@@ -59,8 +65,12 @@ export class Streams {
   emit(stream: string, eventName: string, args: unknown[], accepts = (_connection: Connection) => true) {
     const listeners = [...this.#listeners].filter((one) => one.stream === stream && one.eventName === eventName)
     const frame = { msg: 'changed', collection: `stream-${stream}`, id: 'id', fields: { eventName, args } }
-    for (const connection of new Set(listeners.map(({ connection }) => connection))) {
-      if (accepts(connection)) connection.send(frame)
+    const receivers = [...new Set(listeners.map(({ connection }) => connection))].filter(accepts)
+    const send = () => {
+      for (const connection of receivers) connection.send(frame)
     }
+    const { eventDelay } = this.#faults
+    if (eventDelay) setTimeout(send, eventDelay)
+    else send()
   }
 }
