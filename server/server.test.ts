@@ -137,6 +137,12 @@ test.each([
     { from: 'id-eve', room: 'id-annid-ben' },
   ],
   [
+    'announce a call in another name',
+    'stream-notify-room-users',
+    'id-general/vylo-call-started',
+    { rid: 'id-general', callId: 'c', startedBy: { _id: 'id-eve', username: 'ann', name: 'Ann Adams' } },
+  ],
+  [
     'go off the record in another name',
     'stream-notify-user',
     'id-ann/otr',
@@ -159,7 +165,7 @@ test('a message reaches those in its room, and counts for those whom it names', 
 
   expect(await ann.event('id-design')).toMatchObject([{ _id: 'm1', u: { username: 'ben' } }])
   expect(await ann.event('id-ann/subscriptions-changed')).toMatchObject([
-    'updated',
+    'changed',
     { rid: 'id-design', alert: true, unread: 1, userMentions: 1 },
   ])
   await eve.call('getUserRoles')
@@ -172,11 +178,12 @@ test('a browser that was away catches up with what changed and what went', async
   await new Promise((resolve) => setTimeout(resolve, 2))
   await ann.call('toggleFavorite', 'id-help', true)
   await ann.call('leaveRoom', 'id-lunch')
+  await ann.call('eraseRoom', 'id-annid-ben')
   expect(await ann.call('subscriptions/get', since)).toEqual({
     update: [expect.objectContaining({ rid: 'id-help', f: true })],
-    remove: [{ _id: expect.any(String), _deletedAt: expect.any(Date) }],
+    remove: [1, 2].map(() => ({ _id: expect.any(String), _deletedAt: expect.any(Date) })),
   })
-  expect(await ann.call('rooms/get', since)).toMatchObject({ remove: [{ _id: 'id-lunch' }] })
+  expect(await ann.call('rooms/get', since)).toMatchObject({ remove: [{ _id: 'id-annid-ben' }] })
 })
 
 test('a status shows to others until the last browser has gone', async () => {

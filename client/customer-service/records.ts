@@ -12,7 +12,7 @@ declare module '../foundation/data/records' {
 /** The conversation between one visitor and the agents. Over REST its dates arrive as texts. */
 export interface LivechatRoom extends RoomRecord {
   label?: string
-  v?: UserRef & { status?: string }
+  v?: { _id: string; status?: string }
   departmentId?: string
   tags?: string[]
   livechatData?: CustomValues
@@ -34,7 +34,7 @@ export interface Inquiry {
   status: string
   ts: Date
   department?: string
-  v?: UserRef & { status?: string }
+  v?: { _id: string; status?: string }
 }
 
 export interface Visitor {

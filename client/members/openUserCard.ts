@@ -1,20 +1,13 @@
-import { lastingQuery, roomTypes } from '../foundation/chat/roomTypes'
+import { roomTypes } from '../foundation/chat/roomTypes'
 import { ChatRoom } from '../foundation/data/collections'
 import { settings } from '../foundation/settings'
 import { type RoomView, roomViewOf } from '../messages/roomView'
 import { RealtimeError } from '../platform/calls'
-import { realtime } from '../platform/realtime'
-import { router } from '../platform/router'
 import { instanceOf } from '../platform/templates'
+import { goToConversation } from '../rooms/conversation'
 import { fireGlobalEvent } from '../shell/embedding/embedding'
 import { handleError } from '../shell/errors'
 import { Layout } from '../shell/layoutSwitch'
-
-export const goToConversation = async (username: string) => {
-  const stays = router.stays()
-  const room = await realtime.apply('createDirectMessage', [username], { repeatable: true })
-  if (room?.rid && stays()) router.go('direct', { username }, lastingQuery())
-}
 
 const showUserCard = ({ rid, panel }: RoomView['members'], username: string) => {
   if (Layout.isEmbedded()) return fireGlobalEvent('click-user-card-message', { username })

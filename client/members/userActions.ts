@@ -11,11 +11,11 @@ import { session } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
 import { callChoices } from '../rooms/callChoices'
 import { callEngineOf } from '../rooms/callEngine'
+import { goToConversation } from '../rooms/conversation'
 import { handleError } from '../shell/errors'
 import { confirmAction } from '../shell/overlays/confirmAction'
 import { popover } from '../shell/overlays/popover'
 import { toast } from '../shell/overlays/toasts'
-import { goToConversation } from './openUserCard'
 
 export interface UserAction {
   icon: IconName

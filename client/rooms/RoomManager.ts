@@ -1,4 +1,4 @@
-import { roomTypes } from '../foundation/chat/roomTypes'
+import { isSubscribed, roomTypes } from '../foundation/chat/roomTypes'
 import { CachedCollectionManager } from '../foundation/data/cachedCollections'
 import { checkMessage } from '../foundation/data/checks'
 import { ChatMessage, ChatRoom } from '../foundation/data/collections'
@@ -183,7 +183,7 @@ export const registerRoomManager = () => {
     })
   }
   callbacks.add('cachedCollection-received-subscriptions', ({ rid }, action) => {
-    if (action === 'inserted') afterFlush(() => showToMember(rid))
+    if (action !== 'removed' && !isSubscribed(rid)) afterFlush(() => showToMember(rid))
   })
   Notifications.onLogged('Users:Deleted', ({ userId }) => {
     for (const { rid } of RoomManager.openedRooms())

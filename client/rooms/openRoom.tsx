@@ -14,6 +14,7 @@ import { drawMain, drawPage } from '../shell/document/page'
 import { fireGlobalEvent } from '../shell/embedding/embedding'
 import { gate } from '../shell/gate'
 import './room.css'
+import { startConversation } from './conversation'
 import { RoomHistoryManager } from './history/RoomHistoryManager'
 import { RoomManager } from './RoomManager'
 
@@ -33,12 +34,13 @@ const show = (room: RoomRecord) => {
 
 /** Asks the server for a room that is not cached: one to preview, or a new direct conversation. */
 const fetchRoom = async (type: string, name: string) => {
-  if (type === 'd') await realtime.call('createDirectMessage', name)
-  else {
-    const room = checkRoom(await realtime.call('getRoomByTypeAndName', type, name))
-    if (!room) throw new Error('error-invalid-room')
-    ChatRoom.upsert(room._id, room)
-  }
+  const found =
+    type === 'd'
+      ? await realtime.call('getRoomById', (await startConversation(name)).rid)
+      : await realtime.call('getRoomByTypeAndName', type, name)
+  const room = checkRoom(found)
+  if (!room) throw new Error('error-invalid-room')
+  ChatRoom.upsert(room._id, room)
 }
 
 /** Opens the room in the URL once its data is ready. Stops when the user navigates away. */

@@ -1,5 +1,5 @@
 import { checkArrayOf } from '../core/check'
-import { paged } from '../core/paging'
+import { paged, pagedRows } from '../core/paging'
 import type { Server } from '../core/server'
 
 /** The administration's lists of all users and all rooms. */
@@ -9,7 +9,7 @@ export const register = (server: Server) => {
   server.rest('GET', 'users.list', (request) => {
     request.requirePermission('view-user-administration')
     const users = data.users.find({}, { fields: { name: 1, username: 1, emails: 1, roles: 1, active: 1, status: 1 } })
-    return paged(request, 'users', users, { username: 1, _id: 1 })
+    return pagedRows(request, 'users', users, { username: 1, _id: 1 })
   })
 
   server.method('sendInvitationEmail', function (addresses) {

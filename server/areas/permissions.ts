@@ -2,6 +2,7 @@ import type { RoleRecord, UserRef } from '../../client/foundation/data/records'
 import { userRef } from '../chat/users'
 import { check } from '../core/check'
 import type { Server } from '../core/server'
+import { toldAs } from '../core/table'
 
 export const permissions = {
   'access-permissions': ['admin'],
@@ -28,11 +29,9 @@ export const register = (server: Server) => {
     server.notifyLogged('roles-change', { type, _id, u: userRef(user), scope })
 
   data.permissions.onChange((action, { _updatedAt, ...permission }) =>
-    server.notifyLogged('permissions-changed', action, permission),
+    server.notifyLogged('permissions-changed', toldAs(action), permission),
   )
-  data.roles.onChange((action, role) =>
-    server.emit('roles', 'roles', { ...role, type: action === 'removed' ? 'removed' : 'changed' }),
-  )
+  data.roles.onChange((action, role) => server.emit('roles', 'roles', { ...role, type: toldAs(action) }))
   data.users.onChange((action, user, before) =>
     notifyRoleChanges(user, action === 'removed' ? [] : user.roles, before?.roles),
   )

@@ -2,7 +2,7 @@ import { keepLastAdmin } from '../chat/users'
 import type { Caller } from '../core/caller'
 import { check, checkOptional } from '../core/check'
 import { invalid, ServerError } from '../core/errors'
-import { paged } from '../core/paging'
+import { pagedRows } from '../core/paging'
 import type { Server } from '../core/server'
 
 /** Editing roles: their permissions, their properties and who holds them. */
@@ -75,6 +75,6 @@ export const register = (server: Server) => {
     const holders =
       role.scope === 'Subscriptions' ? { _id: { $in: members.map(({ u }) => u._id) } } : { roles: role._id }
     const users = data.users.find(holders, { fields: { name: 1, username: 1, emails: 1 } })
-    return paged(request, 'users', users, { username: 1, _id: 1 })
+    return pagedRows(request, 'users', users, { username: 1, _id: 1 })
   })
 }

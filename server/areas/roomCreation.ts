@@ -56,7 +56,7 @@ export const register = (server: Server) => {
       for (const member of data.users.find({ username: { $in: usernames }, _id: { $ne: owner._id } })) {
         addMember(server, member, room)
         // They have not seen the room yet.
-        data.subscriptions.update({ rid: room._id, 'u._id': member._id }, { $set: { alert: true }, $unset: { ls: 1 } })
+        data.subscriptions.update({ rid: room._id, 'u._id': member._id }, { $set: { alert: true } })
         postSystemMessage(server, room._id, 'au', member.username!, owner)
       }
       return { rid: room._id, name }

@@ -1,4 +1,5 @@
 import type { RoomRecord, SubscriptionRecord } from '../../client/foundation/data/records'
+import { equal } from '../../client/platform/store/values'
 import { postSystemMessage } from '../chat/messages'
 import { addMember, deleteRoom, directRoom, isLastOwner, removeMember } from '../chat/rooms'
 import { perServer } from '../core/area'
@@ -7,6 +8,8 @@ import { check } from '../core/check'
 import { actionNotAllowed, invalid, notAllowed, ServerError } from '../core/errors'
 import type { Server } from '../core/server'
 import { publicSettings } from '../core/settings'
+import { toldAs } from '../core/table'
+import type { LivechatRoom } from './customerService/tables'
 
 export const settings = [
   publicSettings('General', {
@@ -44,25 +47,35 @@ export const permissions = {
 /** By room id. Kept apart from the rooms, whose records go to clients. */
 export const joinCodes = perServer(() => new Map<string, string>())
 
+/** What clients get of a room: of one with a customer not all. */
+const shown = (room: RoomRecord): RoomRecord => {
+  if (room.t !== 'l') return room
+  const { usersCount: _users, msgs: _messages, v, ...rest } = room as LivechatRoom
+  return { ...rest, v: { _id: v._id, status: v.status } } as RoomRecord
+}
+
 /** A direct conversation is named after the other user. */
 const seenBy = ({ t, name, fname }: SubscriptionRecord, room: RoomRecord) =>
-  t === 'd' ? { ...room, name, fname } : room
+  t === 'd' ? { ...room, name, fname } : shown(room)
 
 /** Joining does not need the permission to preview. */
 const mayJoin = (caller: Caller, { t }: RoomRecord) => t === 'c' && caller.hasPermission('view-c-room')
+
+/** All of a room whose change its members hear of. Nobody promises to tell them that there are more of them. */
+const told = ({ usersCount: _users, _updatedAt: _time, ...room }: RoomRecord) => room
 
 export const register = (server: Server) => {
   const { data } = server
 
   data.subscriptions.onChange((action, subscription) => {
-    server.notifyUser(subscription.u._id, 'subscriptions-changed', action, subscription)
+    server.notifyUser(subscription.u._id, 'subscriptions-changed', toldAs(action), subscription)
   })
 
-  // A new member gets the room this way too, because `usersCount` changes.
-  data.rooms.onChange((action, room) => {
-    server.emit('room-data-observer', room._id, room)
+  data.rooms.onChange((action, room, before) => {
+    server.emit('room-data-observer', room._id, shown(room))
+    if (action === 'updated' && before && equal(told(room), told(before))) return
     for (const subscription of data.subscriptions.find({ rid: room._id })) {
-      server.notifyUser(subscription.u._id, 'rooms-changed', action, seenBy(subscription, room))
+      server.notifyUser(subscription.u._id, 'rooms-changed', toldAs(action), seenBy(subscription, room))
     }
   })
 
@@ -83,10 +96,11 @@ export const register = (server: Server) => {
       .map((subscription) => seenBy(subscription, data.rooms.findOne(subscription.rid)!))
     if (since === undefined) return all
     check(since, 'date')
-    const left = data.subscriptions.removedSince(since, own).filter(({ rid }) => !this.subscription(rid))
+    // A room that the user has left still exists: its subscription tells of that.
+    const deleted = data.subscriptions.removedSince(since, own).filter(({ rid }) => !data.rooms.findOne(rid))
     return {
       update: all.filter(({ _updatedAt }) => _updatedAt! > since),
-      remove: left.map(({ rid, _deletedAt }) => ({ _id: rid, _deletedAt })),
+      remove: deleted.map(({ rid, _deletedAt }) => ({ _id: rid, _deletedAt })),
     }
   })
 
@@ -97,16 +111,16 @@ export const register = (server: Server) => {
     const room = data.rooms.findOne(type === 'l' ? { t: type, _id: name } : { t: type, name })
     if (!room || !(this.mayRead(room) || mayJoin(this, room)))
       throw new ServerError('error-no-permission', 'No permission')
-    return room
+    return shown(room)
   })
 
   server.method('getRoomById', function (rid) {
-    return this.requireRoom(rid)
+    return shown(this.requireRoom(rid))
   })
 
   server.rest('GET', 'rooms.info', (request) => {
     request.requireUser()
-    return { room: request.requireRoom(request.query.get('roomId')) }
+    return { room: shown(request.requireRoom(request.query.get('roomId'))) }
   })
 
   server.method('createDirectMessage', function (username) {

@@ -4,6 +4,7 @@ import { check, checkOptional } from '../core/check'
 import { invalid } from '../core/errors'
 import type { Server } from '../core/server'
 import type { StoredSetting } from '../core/settings'
+import { toldAs } from '../core/table'
 
 export const permissions = {
   'edit-privileged-setting': ['admin'],
@@ -40,12 +41,12 @@ export const register = (server: Server) => {
 
   data.settings.onChange((action, setting) => {
     const { _updatedAt, ...change } = publicFields(setting)
-    if (setting.public) server.notifyAll('public-settings-changed', action, change)
+    if (setting.public) server.notifyAll('public-settings-changed', toldAs(action), change)
     server.streams.emit(
       'notify-logged',
       'private-settings-changed',
       // A removal is told only to those who then ask for the changes.
-      [action === 'removed' ? 'updated' : action, setting],
+      ['changed', setting],
       (caller) => maySeeAll(caller) || isSelectedFor(caller, setting._id),
     )
   })

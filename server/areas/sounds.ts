@@ -19,11 +19,10 @@ const soundPath = ({ _id, extension }: SoundRecord) => `/custom-sounds/${_id}.${
 export const register = (server: Server) => {
   const sounds = customSounds(server)
 
-  sounds.onChange((action, soundData) => {
-    if (action === 'removed') server.notifyAll('deleteCustomSound', { soundData })
-    // Clients fetch the file at once, so a sound is announced only after its upload.
-    else if (server.files.has(soundPath(soundData))) server.notifyAll('updateCustomSound', { soundData })
-  })
+  // A new sound is announced before its file is there, and once more when it is.
+  sounds.onChange((action, soundData) =>
+    server.notifyAll(action === 'removed' ? 'deleteCustomSound' : 'updateCustomSound', { soundData }),
+  )
 
   server.method('listCustomSounds', () => sounds.find())
 

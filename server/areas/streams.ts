@@ -44,16 +44,23 @@ export const register = (server: Server) => {
     },
   })
 
-  /** Relayed to every other member, on their "notify-user" stream. */
+  /** Whether a call is announced by who has started it, and in its own room. */
+  const isOwnCall = ({ user }: Caller, owner: string, [call]: unknown[]) => {
+    const { rid, startedBy } = Object(call)
+    return rid === owner && (['_id', 'username', 'name'] as const).every((key) => Object(startedBy)[key] === user?.[key])
+  }
+
+  /** Relayed to the members, on their "notify-user" stream. Only of signals does the sender get none back. */
   server.stream('notify-room-users', {
     send: (caller, eventName, ...args) => {
       const { owner, event } = split(eventName)
       caller.requireMember(owner)
       const { from, rid } = signalOf(event, args)
       const isOwnSignal = from === caller.userId && rid === owner
-      if (!isOwnSignal && !['e2ekeyRequest', 'vylo-call-started'].includes(event)) return false
+      const mayPass = event === 'vylo-call-started' ? isOwnCall(caller, owner, args) : event === 'e2ekeyRequest'
+      if (!isOwnSignal && !mayPass) return false
       for (const { u } of data.subscriptions.find({ rid: owner })) {
-        if (u._id !== caller.userId) server.streams.emit('notify-user', `${u._id}/${event}`, args)
+        if (!isOwnSignal || u._id !== caller.userId) server.streams.emit('notify-user', `${u._id}/${event}`, args)
       }
       return true
     },

@@ -58,9 +58,7 @@ export const register = (server: Server) => {
       ...(from && { _updatedAt: { $gt: new Date(from) } }),
     })
     return {
-      users: found.map(({ _id, username, name, status, statusText, utcOffset }) => {
-        return { _id, username, name, status, statusText, utcOffset }
-      }),
+      users: found.map(({ _id, username, status, statusText }) => ({ _id, username, status, statusText })),
       full: !from,
     }
   })

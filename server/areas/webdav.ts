@@ -4,7 +4,7 @@ import { check } from '../core/check'
 import { invalid } from '../core/errors'
 import type { Server } from '../core/server'
 import { publicSettings } from '../core/settings'
-import { Table } from '../core/table'
+import { Table, toldAs } from '../core/table'
 import { sampleId } from '../sample/users'
 
 export const settings = [
@@ -27,7 +27,7 @@ export const register = (server: Server) => {
   const accounts = webdavAccounts(server)
 
   accounts.onChange((action, account) => {
-    const type = action === 'removed' ? 'removed' : 'changed'
+    const type = toldAs(action)
     server.notifyUser(account.userId, 'webdav', { type, account: shown(account) })
   })
 

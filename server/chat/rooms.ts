@@ -13,7 +13,6 @@ export const directRoomId = (userIds: string[]) => [...userIds].sort().join('')
 
 /** Posts no system message: which one fits is for the caller to say. */
 export const addMember = ({ data, hooks }: Server, user: UserRecord, room: RoomRecord, roles?: string[]) => {
-  const now = new Date()
   data.subscriptions.insert({
     rid: room._id,
     t: room.t,
@@ -21,8 +20,7 @@ export const addMember = ({ data, hooks }: Server, user: UserRecord, room: RoomR
     fname: room.fname,
     prid: room.prid,
     u: userRef(user),
-    ts: now,
-    ls: now,
+    ts: new Date(),
     open: true,
     alert: false,
     unread: 0,
@@ -67,7 +65,7 @@ export const directRoom = (server: Server, user: UserRecord, other: UserRecord) 
   if (other._id !== user._id) {
     // The other user sees the conversation only after its first message.
     addMember(server, other, { ...room, name: user.username, fname: user.name })
-    data.subscriptions.update({ rid: room._id, 'u._id': other._id }, { $set: { open: false }, $unset: { ls: 1 } })
+    data.subscriptions.update({ rid: room._id, 'u._id': other._id }, { $set: { open: false } })
   }
   return room
 }

@@ -119,7 +119,7 @@ test('descriptions and private settings reach only those who may open the editor
   await admin.call('saveSetting', 'Shop_Bank', 'hidden too')
 
   expect(await admin.event('private-settings-changed')).toMatchObject([
-    'updated',
+    'changed',
     {
       type: 'select',
       group: 'Shop',

@@ -10,6 +10,9 @@ export interface Stored {
 }
 
 export type Action = 'inserted' | 'updated' | 'removed'
+/** All that clients can rely on being told: whether a record is there or gone. */
+export const toldAs = (action: Action) => (action === 'removed' ? 'removed' : 'changed')
+
 type Listener<T> = (action: Action, record: T, before: T | undefined) => void
 
 /** Records of one kind. Sets `_updatedAt` on every change, remembers removals, and reports both to listeners. */

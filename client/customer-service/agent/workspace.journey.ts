@@ -10,6 +10,7 @@ import {
 } from '../../../server/areas/customerService/chats'
 import { tables } from '../../../server/areas/customerService/tables'
 import { postMessage, postSystemMessage } from '../../../server/chat/messages'
+import { removeMember } from '../../../server/chat/rooms'
 import type { Server } from '../../../server/core/server'
 import { accessibilityFaults } from '../../../testing/accessibility'
 import { press } from '../../../testing/controls'
@@ -108,7 +109,6 @@ test('a chat is previewed by two agents, taken, edited, forwarded and closed', a
     .getByRole('link', { name: 'Vera' })
     .click()
   await uma.locator('.shown').getByText('Sam Sato transferred the chat to Uma Voss').waitFor()
-  const address = uma.url()
   await press((await openPanel(uma, 'visitor-info')).locator('.visitor-info'), 'Close')
   await uma.getByPlaceholder('Please add a comment').fill('  ')
   await uma.keyboard.press('Enter')
@@ -117,8 +117,6 @@ test('a chat is previewed by two agents, taken, edited, forwarded and closed', a
   await uma.keyboard.press('Enter')
   await expect.poll(() => visitor.heard('onChatEnded')).toHaveLength(1)
 
-  await uma.waitForURL('**/home')
-  await uma.goto(address)
   await uma.getByText('This conversation is already closed.').waitFor()
   await uma.getByText('Conversation closed: Solved.').waitFor()
   await (await openPanel(uma, 'visitor-info')).getByText(/by: Agent/).waitFor()
@@ -159,6 +157,8 @@ test('a chat that the visitor ends leaves what the agent was writing, or says wh
   await sam.getByRole('link', { name: 'Bo' }).click()
   await composer(sam).waitFor()
   end(1)
+  // A server may also take a closed chat from its agent.
+  removeMember(server, 'id-sam', chats[1]._id)
   await sam.waitForURL('**/home')
   await sam.getByRole('status').getByText('This conversation is already closed.').waitFor()
 })
@@ -180,7 +180,7 @@ test('a request for a video call is accepted or declined, and a chat can be sear
 
   await (await openPanel(sam, 'parlonet-search')).getByPlaceholder('Search Messages').waitFor()
   await press(sam, 'Decline')
-  await sam.waitForURL('**/home')
+  await sam.getByText('This conversation is already closed.').waitFor()
   expect(server.data.rooms.findOne(room._id)?.open).toBe(false)
 })
 

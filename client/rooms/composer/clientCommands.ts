@@ -6,7 +6,7 @@ import { settings } from '../../foundation/settings'
 import { hasAllPermission } from '../../foundation/users/permissions'
 import { autorun } from '../../platform/reactivity'
 import { type RealtimeError, realtime } from '../../platform/realtime'
-import { router } from '../../platform/router'
+import { goToConversation } from '../conversation'
 import type { Outgoing } from './slashCommand'
 
 type Definition = Omit<SlashCommand, 'command'>
@@ -27,9 +27,7 @@ const open = async (params: string) => {
   const subscription = ChatSubscription.findOne({ name, ...(types && { t: { $in: types } }) }, { reactive: false })
   if (subscription) return roomTypes.openRouteLink(subscription.t, subscription, lastingQuery())
   if (types && !types.includes('d')) throw new Error('error-invalid-room')
-  const stays = router.stays()
-  await realtime.apply('createDirectMessage', [name], { repeatable: true })
-  if (stays()) router.go('direct', { username: name }, lastingQuery())
+  await goToConversation(name)
 }
 
 const commands: Record<string, Definition> = {

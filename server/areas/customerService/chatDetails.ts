@@ -37,7 +37,9 @@ export const registerChatDetails = (server: Server) => {
 
   server.rest('GET', 'livechat/visitors.pagesVisited/:rid', (request) => {
     const { _id: rid } = requireChat(request, request.params.rid)
-    return paged(request, 'pages', data.messages.find({ rid, t: 'livechat_navigation_history' }), { ts: -1 })
+    const visits = data.messages.find({ rid, t: 'livechat_navigation_history' })
+    const pages = visits.map(({ ts, navigation }) => ({ ts, navigation }))
+    return paged(request, 'pages', pages, { ts: -1 })
   })
 
   server.rest('GET', 'livechat/visitors.chatHistory/room/:rid/visitor/:visitorId', (request) => {

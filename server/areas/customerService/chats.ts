@@ -91,7 +91,7 @@ export const openChat = (server: Server, visitor: VisitorRecord) => {
   const room = createRoom(server, fields) as LivechatRoom
   for (const visit of pageVisits.find({ token })) postPageVisit(server, room, visit)
   pageVisits.remove({ token })
-  inquiries.insert({ rid: room._id, t: 'l', name, status: 'queued', ts: new Date(), department, v: room.v })
+  inquiries.insert({ rid: room._id, t: 'l', name, status: 'queued', ts: new Date(), department, v: { _id, status } })
   return room
 }
 
@@ -99,7 +99,7 @@ export const transferToAgent = (server: Server, room: LivechatRoom, agent: Agent
   const transferData = { scope: 'agent', transferredBy: userRef(by), transferredTo: userRef(agent) }
   postNote(server, room._id, 'livechat_transfer_history', by, { transferData })
   assignChat(server, room, agent)
-  server.data.subscriptions.update({ rid: room._id }, { $set: { alert: true }, $unset: { ls: 1 } })
+  server.data.subscriptions.update({ rid: room._id }, { $set: { alert: true } })
 }
 
 /** The chat keeps its place in the queue. */
@@ -137,5 +137,5 @@ export const closeChat = (
   server.data.rooms.update(room._id, { $set: { open: false, closedAt: new Date(), closedBy, closer } })
   postSystemMessage(server, room._id, 'livechat-close', comment, by)
   tables(server).inquiries.remove({ rid: room._id })
-  if (room.servedBy) removeMember(server, room.servedBy._id, room._id)
+  server.data.subscriptions.update({ rid: room._id }, { $set: { open: false, alert: false } })
 }

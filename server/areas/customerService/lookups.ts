@@ -1,4 +1,4 @@
-import { paged } from '../../core/paging'
+import { paged, pagedRows } from '../../core/paging'
 import type { Server } from '../../core/server'
 import { mentions } from './console/records'
 import { tables } from './tables'
@@ -9,7 +9,7 @@ export const registerLookups = (server: Server) => {
 
   server.rest('GET', 'livechat/department', (request) => {
     request.requirePermission('view-l-room')
-    return paged(
+    return pagedRows(
       request,
       'departments',
       departments.find().filter(({ name }) => mentions(request, 'text', name)),

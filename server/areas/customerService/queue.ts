@@ -2,6 +2,7 @@ import type { Caller } from '../../core/caller'
 import { paged } from '../../core/paging'
 import type { Server } from '../../core/server'
 import type { Action } from '../../core/table'
+import { toldAs } from '../../core/table'
 import { type InquiryRecord, tables } from './tables'
 
 const queueStream = 'livechat-queue-stream'
@@ -58,7 +59,7 @@ const registerStreams = (server: Server) => {
 
   inquiries.onChange((action, inquiry, before) => {
     if (action !== 'inserted') server.emit('livechat-inquiry-data-observer', inquiry._id, inquiry)
-    if (before) tell(action === 'removed' ? 'removed' : 'changed', inquiry, before)
+    if (before) tell(toldAs(action), inquiry, before)
     const isNew = inquiry.status !== before?.status || inquiry.department !== before.department
     if (isNew) tell('added', inquiry, inquiry)
   })
@@ -93,11 +94,11 @@ export const registerQueue = (server: Server) => {
     request.requirePermission(data.setting('Livechat_show_queue_list_link') ? 'view-l-room' : 'view-livechat-queue')
     const { agentId, departmentId, includeOfflineAgents } = Object.fromEntries(request.query)
     const links = departmentAgents.find({ ...(agentId && { agentId }), ...(departmentId && { departmentId }) })
-    const entries = links.flatMap(({ _id, agentId, departmentId }) => {
+    const entries = links.flatMap(({ agentId, departmentId }) => {
       const { username, status = 'offline' } = data.users.findOne(agentId) ?? {}
       if (status === 'offline' && includeOfflineAgents !== 'true') return []
       const chats = data.rooms.find({ t: 'l', open: true, departmentId, 'servedBy._id': agentId }).length
-      return { _id, user: { username, status }, department: { name: departments.findOne(departmentId)?.name }, chats }
+      return { user: { username, status }, department: { name: departments.findOne(departmentId)?.name }, chats }
     })
     return paged(request, 'queue', entries, { chats: -1 })
   })

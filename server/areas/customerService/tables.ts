@@ -43,7 +43,7 @@ export interface InquiryRecord extends Stored {
   status: 'queued' | 'taken'
   ts: Date
   department?: string
-  v: LivechatRoom['v']
+  v: { _id: string; status?: string }
 }
 
 interface DepartmentRecord extends Department, Stored {

@@ -86,12 +86,12 @@ export const register = (server: Server) => {
     if (typeof language === 'string') draft.language = language
   })
 
-  // A room without a scope gets that of its first member, a direct conversation that of both. A visitor's chat has none.
+  // A direct conversation has the scope of both members. Any other room has the one that it was created with, or none.
   server.hooks.on('memberAdded', (user, { _id: rid }) => {
-    if (data.rooms.findOne(rid)!.t === 'l') return
-    const { t, cvpAllowedOrganizations: given } = data.rooms.findOne(rid)!
-    const own = given && t !== 'd' ? [] : (user.cvpData?.roles ?? []).map(({ organization }) => organization)
-    const ids = new Set([...(given ?? []), ...own].map(({ id }) => id))
+    const { t, cvpAllowedOrganizations: given = [] } = data.rooms.findOne(rid)!
+    const own = t === 'd' ? (user.cvpData?.roles ?? []).map(({ organization }) => organization) : []
+    const ids = new Set([...given, ...own].map(({ id }) => id))
+    if (ids.size === 0) return
     const $set = { cvpAllowedOrganizations: [...ids].map((id) => ({ id })) }
     data.rooms.update(rid, { $set })
     data.subscriptions.update({ rid }, { $set })

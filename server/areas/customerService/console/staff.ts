@@ -1,6 +1,6 @@
 import type { Caller } from '../../../core/caller'
 import { invalid } from '../../../core/errors'
-import { paged } from '../../../core/paging'
+import { paged, pagedRows } from '../../../core/paging'
 import type { Server } from '../../../core/server'
 import { type AgentRecord, tables } from '../tables'
 import { mentions } from './records'
@@ -28,7 +28,8 @@ export const registerStaff = (server: Server) => {
       const found = users
         .find({ roles: `livechat-${kind}` })
         .filter(({ name, username, emails }) => mentions(request, 'text', name, username, emails?.[0]?.address))
-      return paged(request, 'users', found.map(staffFields), { name: 1, _id: 1 })
+      const page = kind === 'agent' ? pagedRows : paged
+      return page(request, 'users', found.map(staffFields), { name: 1, _id: 1 })
     })
   }
 
