@@ -47,7 +47,9 @@ export const register = (server: Server) => {
   /** Whether a call is announced by who has started it, and in its own room. */
   const isOwnCall = ({ user }: Caller, owner: string, [call]: unknown[]) => {
     const { rid, startedBy } = Object(call)
-    return rid === owner && (['_id', 'username', 'name'] as const).every((key) => Object(startedBy)[key] === user?.[key])
+    return (
+      rid === owner && (['_id', 'username', 'name'] as const).every((key) => Object(startedBy)[key] === user?.[key])
+    )
   }
 
   /** Relayed to the members, on their "notify-user" stream. Only of signals does the sender get none back. */

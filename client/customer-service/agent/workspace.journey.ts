@@ -109,7 +109,8 @@ test('a chat is previewed by two agents, taken, edited, forwarded and closed', a
     .getByRole('link', { name: 'Vera' })
     .click()
   await uma.locator('.shown').getByText('Sam Sato transferred the chat to Uma Voss').waitFor()
-  await press((await openPanel(uma, 'visitor-info')).locator('.visitor-info'), 'Close')
+  const info = (await openPanel(uma, 'visitor-info')).locator('.visitor-info')
+  await press(info, 'Close')
   await uma.getByPlaceholder('Please add a comment').fill('  ')
   await uma.keyboard.press('Enter')
   await uma.getByText('Please, add a comment to close the room').waitFor()
@@ -119,7 +120,7 @@ test('a chat is previewed by two agents, taken, edited, forwarded and closed', a
 
   await uma.getByText('This conversation is already closed.').waitFor()
   await uma.getByText('Conversation closed: Solved.').waitFor()
-  await (await openPanel(uma, 'visitor-info')).getByText(/by: Agent/).waitFor()
+  await info.getByText(/by: Agent/).waitFor()
   await (await openPanel(uma, 'visitor-history')).getByRole('link').waitFor()
 }, 90_000)
 

@@ -127,8 +127,11 @@ export const fillPlatformSample = (server: Server) => {
     })),
   )
 
-  data.rooms.fill(data.rooms.find().map((room) => ({ ...room, ...within(accountants) })))
-  data.subscriptions.fill(data.subscriptions.find().map((member) => ({ ...member, ...within(accountants) })))
+  // Public channels are listed under every organisation.
+  const scoped = <T extends { t: string }>(record: T) =>
+    record.t === 'c' ? record : { ...record, ...within(accountants) }
+  data.rooms.fill(data.rooms.find().map(scoped))
+  data.subscriptions.fill(data.subscriptions.find().map(scoped))
   for (const [name, room] of Object.entries(rooms)) {
     const rid = addSampleRoom(server, name, room)
     const cvpCommunity = room.t === 'v' ? { id: community.id } : undefined
