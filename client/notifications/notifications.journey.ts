@@ -69,3 +69,14 @@ test('a message in another room is announced once, as the user wants it, and lea
   })
   expect(lengths.filter((seconds) => seconds > 0.2)).toHaveLength(8)
 })
+
+test('a room that is new to the user rings also at the first login in a browser', async () => {
+  const { open, server, url } = await startJourney()
+  server.data.subscriptions.update('id-news-ann', { $unset: { ls: 1 }, $set: { alert: true } })
+  const page = await open()
+  await page.addInitScript(fakeDesktop)
+  const login = JSON.stringify({ userId: 'id-ann', ...server.credentials.issue('id-ann') })
+  await page.evaluate((login) => localStorage.setItem('pn-login', login), login)
+  await page.goto(`${url}/home`)
+  await expect.poll(() => page.evaluate(() => desktop.played)).toEqual(['door 1'])
+})
