@@ -3,7 +3,7 @@ import { Users } from '../foundation/data/collections'
 import type { UserRef } from '../foundation/data/records'
 import { t } from '../foundation/language/texts'
 import { displayName } from '../foundation/users/people'
-import { userPresence } from '../foundation/users/presence'
+import { presenceOf, userPresence } from '../foundation/users/presence'
 import { computed } from '../platform/reactivity'
 import { Avatar } from '../shell/look/Avatar'
 import { Icon } from '../shell/look/Icon'
@@ -17,11 +17,10 @@ interface Props {
 }
 
 export const MemberRow = (props: Props) => {
-  const presence = computed(() => Users.findOne(props.user._id, { fields: { status: 1, utcOffset: 1 } }))
-  const status = () => presence()?.status ?? 'offline'
+  const status = computed(() => presenceOf(props.user._id))
   const name = () => displayName(props.user)
   const note = () => {
-    const offset = presence()?.utcOffset
+    const offset = Users.findOne(props.user._id, { fields: { utcOffset: 1 } })?.utcOffset
     const differs = status() !== 'offline' && offset !== undefined && offset !== props.ownOffset
     return [props.ignored && `(${t('Ignored')})`, differs && offsetText(offset)].filter(Boolean).join(' ')
   }
@@ -35,9 +34,7 @@ export const MemberRow = (props: Props) => {
           ref={userPresence(() => props.user._id)}
           class={`pn-bullet pn-bullet--${status()}`}
           role="img"
-          aria-label={t(status())}
-          // It still has its place, since coming into view is what loads it.
-          style={{ visibility: presence()?.status ? undefined : 'hidden' }}
+          aria-label={t(status() ?? '')}
         />
         <span class="pn-line">{name()}</span>
         <Show when={note()}>

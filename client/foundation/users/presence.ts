@@ -89,6 +89,7 @@ export const presenceOf = (userId = '') =>
 export const startPresence = () =>
   autorun(() => {
     turn++
+    // At the start there is nothing to lose yet, and a logout is no loss.
     if (asked.size > 0) isLost.set(accounts.userId() !== null)
     asked.clear()
     waiting.clear()

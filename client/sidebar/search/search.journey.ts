@@ -67,3 +67,16 @@ test('on a phone the search by keys takes the sidebar away again', async () => {
   await field.waitFor({ state: 'detached' })
   expect(await sidebar.isVisible()).toBe(true)
 })
+
+test('a room that is found has its menu, from which one returns to the search', async () => {
+  const { open, server } = await startJourney()
+  const ann = await open('ann', '/home')
+  await ann.getByRole('button', { name: 'Search' }).click()
+  const field = ann.getByRole('combobox', { name: 'Search' })
+  await field.fill('lun')
+  await ann.getByRole('option', { name: 'lunch' }).hover()
+  await ann.getByRole('listbox').locator('.sidebar-item__menu').click()
+  await ann.getByRole('menuitem', { name: 'Favorite' }).click()
+  await expect.poll(() => server.data.subscriptions.findOne('id-lunch-ann')?.f).toBe(true)
+  expect(await field.evaluate((element) => element === document.activeElement)).toBe(true)
+})
