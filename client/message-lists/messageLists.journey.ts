@@ -40,6 +40,19 @@ test('a refused pin is taken back, and pins and stars come and go in their open 
   await menu.getByRole('menuitem', { name: 'Remove Star' }).click()
   await panel.getByText('No starred messages').waitFor()
 
+  for (const setting of ['Message_AllowPinning', 'Message_AllowStarring'] as const)
+    server.data.setSetting(setting, false)
+  const entries = async () => {
+    const texts = await (await openMessageMenu(message)).getByRole('menuitem').allTextContents()
+    await ann.keyboard.press('Escape')
+    return texts
+  }
+  await expect.poll(entries).not.toContain('Star')
+  expect(await entries()).not.toContain('Pin')
+  for (const setting of ['Message_AllowPinning', 'Message_AllowStarring'] as const)
+    server.data.setSetting(setting, true)
+  await expect.poll(entries).toContain('Star')
+
   // Beside the sidebar there is no width for both: the panel covers the box that a quote goes into.
   await chooseMessageAction(message, 'Star')
   await ann.setViewportSize({ width: 1000, height: 800 })

@@ -60,6 +60,8 @@ beforeEach(() => {
 
 test('the arrows step through the user’s messages, and unfinished edits are kept', () => {
   type('a thought')
+  input.setSelectionRange(1, 1)
+  expect(press('ArrowUp')).toBe('a thought')
   toStart()
   expect(press('ArrowUp')).toBe('last')
   type('last, changed')
