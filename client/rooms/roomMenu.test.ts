@@ -27,6 +27,7 @@ test("a room's menu reads, favours and unreads it, and leaves its page only if t
   ])
   expect(go).not.toHaveBeenCalled()
   vi.spyOn(RoomManager, 'shownRoom').mockReturnValue('r1')
+  vi.spyOn(router, 'query').mockReturnValue('embedded')
   await choose('unread')
-  await expect.poll(() => go.mock.calls).toEqual([['home']])
+  await expect.poll(() => go.mock.lastCall?.slice(0, 3)).toEqual(['home', {}, { layout: 'embedded' }])
 })
