@@ -24,6 +24,7 @@ export interface UserChange extends Fields {
 /** For the whole record, or for the fields that an event has changed. Those may lie within the profile. */
 export const checkOwnUser = record<UserRecord & Record<string, unknown>>(
   [
+    [title, 'username', 'name', 'status', 'statusText', 'statusDefault', 'language'],
     [listOf(title), 'roles'],
     [listOf(record([], ['address'])), 'emails'],
     [record(profileShape), 'cvpData'],
