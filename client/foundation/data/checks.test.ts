@@ -91,6 +91,10 @@ test('rooms and subscriptions keep their valid fields', () => {
     announcementDetails: { callback: 'a' },
   })
   expect(checkRoom({ ...room, sysMes: false })?.sysMes).toBe(false)
-  expect(checkSubscription({ ...room, rid: 'r', name: 7, unread: 'x' })).toStrictEqual({ ...room, rid: 'r', name: '7' })
+  expect(checkSubscription({ ...room, rid: 'r', name: 7, unread: 'x', roles: 5 })).toStrictEqual({
+    ...room,
+    rid: 'r',
+    name: '7',
+  })
   expect(checkSubscription(room)).toBeUndefined()
 })

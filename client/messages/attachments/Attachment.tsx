@@ -1,5 +1,4 @@
 import { Index, Show } from 'solid-js'
-import { paragraph } from '../../foundation/data/checks'
 import { DateFormat, today } from '../../foundation/language/dates'
 import { t } from '../../foundation/language/texts'
 import { filledWith, safeAddress } from '../../platform/markup'
@@ -7,7 +6,7 @@ import { contained, ReactiveVar } from '../../platform/reactivity'
 import { Include, type Slot, type Template, template } from '../../platform/templates'
 import { Icon } from '../../shell/look/Icon'
 import { targetOf } from '../text/anchor'
-import { renderMessageBody } from '../text/renderChain'
+import { asTyped, renderMessageBody } from '../text/renderChain'
 import { Action } from './Action'
 import type { AttachmentData } from './attachmentRecord'
 import './attachments.css'
@@ -90,9 +89,7 @@ const Content = (props: Props) => (
       </Show>
       <Show when={!props.data.image_url && props.data.description}>
         {(description) => (
-          <div class="attachment-description" dir="auto">
-            {paragraph(description())}
-          </div>
+          <div class="attachment-description" dir="auto" ref={filledWith(() => asTyped(description()))} />
         )}
       </Show>
       <Show when={!props.item.isCollapsed() && props.data.actions}>

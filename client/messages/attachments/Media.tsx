@@ -1,9 +1,10 @@
 import { For, Show } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
-import { paragraph } from '../../foundation/data/checks'
 import { t } from '../../foundation/language/texts'
+import { filledWith } from '../../platform/markup'
 import { ReactiveVar } from '../../platform/reactivity'
 import { Icon } from '../../shell/look/Icon'
+import { asTyped } from '../text/renderChain'
 import type { AttachmentData } from './attachmentRecord'
 import { fileAddress, OutsideLink, pictureAddress } from './OutsideLink'
 
@@ -87,9 +88,9 @@ const Picture = (props: Props) => {
         </div>
       </Show>
       <Show when={props.data.description}>
-        <figcaption class="attachment-description" dir="auto">
-          {paragraph(props.data.description)}
-        </figcaption>
+        {(description) => (
+          <figcaption class="attachment-description" dir="auto" ref={filledWith(() => asTyped(description()))} />
+        )}
       </Show>
     </figure>
   )

@@ -1,3 +1,4 @@
+import { paragraph } from '../../foundation/data/checks'
 import type { MessageRecord } from '../../foundation/data/records'
 import { settings } from '../../foundation/settings'
 import { accounts } from '../../platform/accounts'
@@ -119,6 +120,9 @@ const stepsAt = (places: Place[]) => places.map((place) => steps.get().get(place
 
 /** Runs selected steps on a text that is not a message. The text must already be escaped. */
 export const renderText = (html: string, places: Place[]) => run({ html, tokens: [] }, stepsAt(places))
+
+/** A paragraph as it was typed. Drawn as markup, even an endless word is laid out at once. */
+export const asTyped = (text: string) => renderText(escapeHTML(paragraph(text) ?? ''), [])
 
 /** Runs selected steps on markup from outside. The result is a plain text, which is sanitised where it is drawn. */
 export const renderMarkup = (html: string, places: Place[], record: Partial<MessageRecord> = {}) =>
