@@ -80,7 +80,8 @@ const Buttons = (props: Props & { children: JSX.Element }) => (
         class={look}
         title={paragraph(props.data.msg)}
         disabled={props.item.sending.running()}
-        onClick={props.item.press}
+        // What the first click sends moves the list, so the second of a double click may hit the next button.
+        onClick={({ detail }) => detail < 2 && props.item.press()}
       >
         {props.children}
       </button>
