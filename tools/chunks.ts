@@ -9,6 +9,7 @@ const endsWithAny =
 const shared = [
   'client/shell/call.ts',
   'client/shell/forms/Select.tsx',
+  'client/shell/widgets/LoadFailed.tsx',
   'client/shell/drawer/sidebarMenus.ts',
   '@solid-primitives/keyed/dist/index.js',
 ]

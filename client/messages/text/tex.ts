@@ -1,10 +1,16 @@
 import { settings } from '../../foundation/settings'
 import { escapeHTML, unescapeHTML } from '../../platform/markup'
 import { onDemand } from '../../platform/onDemand'
+import { admitFormulas } from './gate'
 import { hide, type Rendering, type Step, typed } from './rendering'
 
 const katex = onDemand(async () => {
-  const [{ default: renderer }] = await Promise.all([import('katex'), import('katex/dist/katex.css')])
+  const [{ default: renderer }, { isInFormula }] = await Promise.all([
+    import('katex'),
+    import('./formulaParts'),
+    import('katex/dist/katex.css'),
+  ])
+  admitFormulas(isInFormula)
   return renderer
 })
 
