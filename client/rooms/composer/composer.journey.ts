@@ -89,7 +89,7 @@ test('drafts and pending messages survive a room switch, a disconnect and a relo
   faults.set({ disconnect: 1000 })
   await write('tre')
   await arrived('tre').toBe(1)
-  expect(await said(ann, 'uno').count()).toBe(1)
+  await expect.poll(() => said(ann, 'uno').count()).toBe(1)
 
   // Text still unsent when the page closes is restored on the next load.
   faults.set({ disconnect: 60_000 })

@@ -122,7 +122,8 @@ test('a long text that was posted as a file does not come back after a reload', 
   await write(ann, 'much too long for one message')
   await ann.getByRole('button', { name: 'Yes' }).click()
   await ann.getByRole('dialog').getByRole('button', { name: 'Send' }).click()
-  await expect.poll(() => server.data.messages.find({ 'file.type': 'text/plain' })).toHaveLength(1)
+  // One is in the sample.
+  await expect.poll(() => server.data.messages.find({ 'file.type': 'text/plain' })).toHaveLength(2)
   await write(ann, 'this one has not been posted')
   await ann.reload()
   await expect.poll(() => box(ann).inputValue(), patient).toBe('this one has not been posted')
