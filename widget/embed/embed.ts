@@ -157,9 +157,10 @@ const startWidget = (address: string) => {
   })
   reportPageVisits()
 
-  document.body.append(element)
-  // In a body with a transform, it would stand at the end of the page and not in the corner of the window.
-  if (element.offsetParent) document.documentElement.append(element)
+  // In a body with one of these, it would stand at the end of the page and not in the corner of the window.
+  const { transform, filter } = getComputedStyle(document.body)
+  const hasOwnCorners = transform !== 'none' || filter !== 'none'
+  ;(hasOwnCorners ? document.documentElement : document.body).append(element)
   layout()
   return Object.assign(element, { livechat })
 }

@@ -17,8 +17,12 @@ const lockPage = () => {
   }
 }
 
-/** What the open widget covers all of: a phone, and a window that is too narrow for it, also by its zoom. */
-export const smallScreen = matchMedia('screen and (max-device-width: 480px), screen and (max-width: 396px)')
+/** What the open widget covers all of: a phone, either way up, and a window that is too narrow for it or zoomed in. */
+export const smallScreen = matchMedia(
+  ['max-device-width: 480px', 'max-device-height: 480px', 'max-width: 396px']
+    .map((limit) => `screen and (${limit})`)
+    .join(),
+)
 
 // Sites set !important rules for all their frames.
 const fill = 'width:100%!important;height:100%!important'
