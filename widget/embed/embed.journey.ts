@@ -114,19 +114,29 @@ test('a site’s ordinary styles leave the widget whole and in the corner of the
   expect(await frame.isVisible()).toBe(true)
 })
 
-test('a snippet that runs again finds the widget that is there', async () => {
+test('a snippet that runs again finds the widget that is there, and replaces a mere copy of it', async () => {
   const { newBrowser, enter } = await startShopJourney(straightToChat)
-  const { page, chatButton, command, heard } = await enter(await newBrowser())
+  const { page, chatButton, composer, command, heard } = await enter(await newBrowser())
+  const runSnippet = () =>
+    page.evaluate(() => {
+      const snippet = [...document.scripts].find(({ text }) => text.includes('.min.js'))!
+      const again = document.createElement('script')
+      again.text = snippet.text
+      document.body.append(again)
+    })
   await chatButton.waitFor()
-  await page.evaluate(() => {
-    const [snippet] = [...document.scripts].filter(({ text }) => text.includes('.min.js'))
-    const again = document.createElement('script')
-    again.text = snippet.text
-    document.body.append(again)
-  })
+  await runSnippet()
   await command('maximizeWidget')
   await expect.poll(() => heard('onChatMaximized')).toHaveLength(1)
   expect(await page.locator('.parlonet-widget').count()).toBe(1)
+  await command('minimizeWidget')
+  await composer.waitFor({ state: 'hidden' })
+
+  await page.evaluate(() => document.body.setHTMLUnsafe(document.body.innerHTML))
+  await runSnippet()
+  await command('maximizeWidget')
+  await composer.waitFor()
+  expect(await page.locator('.parlonet-widget').boundingBox()).toMatchObject({ width: 397 })
 })
 
 test('a language whose texts could not be loaded comes when the page asks for it again', async () => {

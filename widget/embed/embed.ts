@@ -77,8 +77,6 @@ const reportPageVisits = () => {
   }, pollPeriod)
 }
 
-type Widget = ReturnType<typeof startWidget>
-
 const startWidget = (address: string) => {
   const { element, iframe, layout } = createFrame(address)
   const { origin } = new URL(iframe.src)
@@ -162,7 +160,7 @@ const startWidget = (address: string) => {
   const hasOwnCorners = transform !== 'none' || filter !== 'none'
   ;(hasOwnCorners ? document.documentElement : document.body).append(element)
   layout()
-  return Object.assign(element, { livechat })
+  Object.assign(element, { livechat })
 }
 
 const start = () => {
@@ -172,8 +170,13 @@ const start = () => {
   if (page.initParlonet) console.warn('initParlonet is now deprecated. Please update the livechat code.')
   const address = url || page.initParlonet?.[0]
   // So does one that runs the whole snippet again, which takes `Parlonet` away.
-  const widget = document.querySelector<Widget>('.parlonet-widget') ?? (address && startWidget(address))
-  const api = widget ? widget.livechat : livechat
+  const earlier = document.querySelector<HTMLElement & { livechat?: typeof livechat }>('.parlonet-widget')
+  if (!earlier?.livechat) {
+    // A site that puts a page back from its markup has only copied the widget.
+    earlier?.remove()
+    if (address) startWidget(address)
+  }
+  const api = earlier?.livechat ?? livechat
 
   const run = (work: PageFunction) => void work.call(api)
   const queued = queue.splice(0)

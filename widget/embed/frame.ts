@@ -28,8 +28,8 @@ export const smallScreen = matchMedia(
 const fill = 'width:100%!important;height:100%!important'
 
 /**
- * The widget's place on the host page. All its styles are inline: the page gets no style sheet from us. `all` undoes what the
- * page's own rules for a `div` or an `iframe` would do to it.
+ * The widget's place on the host page. All its styles are inline: the page gets no style sheet from us. `all` undoes
+ * what the page's own rules for a `div` or an `iframe` would do to it.
  */
 export const createFrame = (address: string) => {
   const element = document.createElement('div')
