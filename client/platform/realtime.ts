@@ -38,6 +38,7 @@ export class Connection {
   readonly #subscriptions = new Map<string, Subscription>()
   /** The subscriptions that the current socket has yet to confirm. */
   readonly #renewing = new Set<string>()
+  readonly #isRenewed = new ReactiveVar(true)
   readonly #published = new Map<string, Published>()
   readonly #events = new Emitter()
   /** Counts the sockets, so that work begun on one doesn't continue on the next. */
@@ -160,7 +161,7 @@ export class Connection {
     return this.#events.on('message', listener)
   }
 
-  /** Calls `listener` when a new socket is ready. The subscriptions have been sent by then. */
+  /** Calls `listener` when a new socket is ready. The server has started the subscriptions by then, or has had its time. */
   onReset(listener: () => void) {
     return this.#events.on('reset', listener)
   }
@@ -212,7 +213,13 @@ export class Connection {
     this.#socket.established()
     this.#sendSubscriptions()
     this.#calls.sendWaiting()
-    this.#events.emit('reset')
+    this.#compareClocks(turn)
+    // What is asked for after a cut must not be older than the first events of the subscriptions.
+    await Promise.race([until(() => this.#isRenewed.get()), new Promise((resolve) => setTimeout(resolve, 2000))])
+    if (turn === this.#turn) this.#events.emit('reset')
+  }
+
+  async #compareClocks(turn: number) {
     // If it fails, the next connection asks again.
     const offset = await clockOffset(new URL('_timesync', this.#address())).catch(() => undefined)
     if (offset === undefined || turn !== this.#turn) return
@@ -228,7 +235,9 @@ export class Connection {
   #sendSubscription(id: string, subscription: Subscription) {
     if (subscription.sent || !this.#socket.send(subscription.text)) return
     subscription.sent = this.#introduced ? 'in turn' : 'ahead'
-    if (!this.#introduced) this.#renewing.add(id)
+    if (this.#introduced) return
+    this.#renewing.add(id)
+    this.#isRenewed.set(false)
   }
 
   /**
@@ -250,6 +259,7 @@ export class Connection {
     this.#introduced = false
     this.#isClockCompared.set(false)
     this.#renewing.clear()
+    this.#isRenewed.set(true)
     for (const subscription of this.#subscriptions.values()) subscription.sent = undefined
     for (const published of this.#published.values()) published.renew()
     this.#calls.lose()
@@ -277,6 +287,7 @@ export class Connection {
 
   #confirmed(id: string) {
     if (!this.#renewing.delete(id) || this.#renewing.size > 0) return
+    this.#isRenewed.set(true)
     for (const published of this.#published.values()) published.renewed()
   }
 }
