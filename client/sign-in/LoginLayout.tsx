@@ -4,7 +4,7 @@ import { getURL } from '../foundation/network/addresses'
 import { settings } from '../foundation/settings'
 import { autorun, ReactiveVar } from '../platform/reactivity'
 import { Include, type TemplateName, template } from '../platform/templates'
-import { languageOf, setLanguage } from '../shell/document/language'
+import { languageOf, setLanguage, siteLanguage } from '../shell/document/language'
 import './signIn.css'
 
 /** The URL of an image that the administrator may have replaced. */
@@ -40,7 +40,7 @@ export const LoginHeader = template('loginHeader', {
 
 /** The language to offer: the server's, or English if that is already in use. */
 const otherLanguage = () => {
-  const site = languageOf(settings.get('Language') ?? '')
+  const site = languageOf(siteLanguage())
   const other = site === shownLanguage() ? 'en' : site
   return other === shownLanguage() ? '' : other
 }

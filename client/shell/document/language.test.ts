@@ -5,7 +5,7 @@ import { settings } from '../../foundation/settings'
 import { isSyncReady } from '../../foundation/users/ownUser'
 import { accounts } from '../../platform/accounts'
 import { flush } from '../../platform/reactivity'
-import { setLanguage, startLanguage } from './language'
+import { defaultUserLanguage, setLanguage, startLanguage } from './language'
 
 startLanguage()
 
@@ -18,8 +18,6 @@ test('the page is shown in the chosen language, as far as there are texts in it'
     ['pt-BR', 'pt-BR', 'ltr'],
     ['zh-tw', 'zh-TW', 'ltr'],
     ['zh-hans-cn', 'zh', 'ltr'],
-    // A server's setting can be of any type.
-    [7 as never, '7', 'ltr'],
     ['he', 'he', 'rtl'],
   ]) {
     setLanguage(tag)
@@ -40,6 +38,8 @@ test('what nobody has chosen here follows the account, then the server, and is s
   settings.cachedCollection.ready.set(true)
   setSettings({ Language: 'en' })
   expect(stored()).toBe('en')
+  setSettings({ Language: 7 as never })
+  expect([stored(), defaultUserLanguage()]).toEqual(['7', '7'])
   setSettings({ Language: 'nl' })
   expect(stored()).toBe('nl')
 

@@ -15,7 +15,7 @@ const followsKey = 'pn-language-follows'
 export const isLanguageReady = new ReactiveVar(false)
 
 /** Drops the parts of a tag that the catalogues don't distinguish: "zh-hans-cn" becomes "zh-hans". */
-const normalise = (tag: string) => /[a-z]{2,3}-[a-z]{2,4}/.exec(tag)?.[0] ?? String(tag)
+const normalise = (tag: string) => /[a-z]{2,3}-[a-z]{2,4}/.exec(tag)?.[0] ?? tag
 
 /** Returns the catalogue's language for a tag, ignoring case: "pt-BR" for "pt-br". */
 export const languageOf = (tag: string) =>
@@ -31,8 +31,11 @@ const use = (tag: string, isChoice: boolean) => {
 /** Chooses the language in this browser, for now and for later visits. */
 export const setLanguage = (tag: string) => use(tag, true)
 
+/** The server's own language, if it has one. A setting can be of any type. */
+export const siteLanguage = () => String(settings.get('Language') || '')
+
 /** The language for users who haven't chosen one. */
-export const defaultUserLanguage = () => settings.get('Language') || normalise(navigator.language) || 'en'
+export const defaultUserLanguage = () => siteLanguage() || normalise(navigator.language) || 'en'
 
 export const startLanguage = () => {
   // For the administrator's custom scripts and the apps that show this page.
