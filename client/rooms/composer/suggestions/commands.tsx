@@ -33,7 +33,7 @@ export const previewedCommand = (text: string, rid: string) => {
 const CommandSuggestion = template('messagePopupSlashCommand', {
   view: (_, { item }: { item: Suggestion }) => (
     <div class="message-popup__command">
-      <b dir="auto">{item.text}</b> {item.params && t(item.params)}
+      <b dir="auto">{item.text}</b> <bdi>{item.params && t(item.params)}</bdi>
       <div class="message-popup__note">{item.description && t(item.description)}</div>
     </div>
   ),
