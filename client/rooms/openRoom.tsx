@@ -1,12 +1,13 @@
 import { For, onCleanup } from 'solid-js'
 import { roomTypes } from '../foundation/chat/roomTypes'
 import { checkRoom } from '../foundation/data/checks'
-import { CachedChatRoom, ChatRoom, ChatSubscription } from '../foundation/data/collections'
+import { AuthzCachedCollection, CachedChatRoom, ChatRoom, ChatSubscription } from '../foundation/data/collections'
 import type { RoomRecord } from '../foundation/data/records'
 import { callbacks } from '../foundation/hooks'
+import { hasAllPermission } from '../foundation/users/permissions'
 import { accounts } from '../platform/accounts'
 import { autorun, nonreactive, session } from '../platform/reactivity'
-import { realtime } from '../platform/realtime'
+import { RealtimeError, realtime } from '../platform/realtime'
 import { router } from '../platform/router'
 import { Include, template } from '../platform/templates'
 import { call } from '../shell/call'
@@ -34,6 +35,9 @@ const show = (room: RoomRecord) => {
 
 /** Asks the server for a room that is not cached: one to preview, or a new direct conversation. */
 const fetchRoom = async (type: string, name: string) => {
+  if (type === 'd' && !hasAllPermission('view-d-room')) {
+    throw new RealtimeError('error-not-allowed', 'error-not-allowed')
+  }
   const found =
     type === 'd'
       ? await realtime.call('getRoomById', (await startConversation(name)).rid)
@@ -43,18 +47,24 @@ const fetchRoom = async (type: string, name: string) => {
   ChatRoom.upsert(room._id, room)
 }
 
+/** The permissions decide whether a conversation is found. */
+const isReadyFor = (type: string) =>
+  gate() === 'open' &&
+  (!accounts.userId() || (CachedChatRoom.ready.get() && (type !== 'd' || AuthzCachedCollection.ready.get())))
+
 /** Opens the room in the URL once its data is ready. Stops when the user navigates away. */
 const openRoom = (type: string, name: string) => {
-  let hasLeft = false
+  let isOver = false
   let asked = false
   let center: 'loading' | 'roomNotFound' = 'loading'
   onCleanup(() => {
-    hasLeft = true
+    isOver = true
   })
   autorun((waiting) => {
-    const isReady = gate() === 'open' && (!accounts.userId() || CachedChatRoom.ready.get())
+    const isReady = isReadyFor(type)
     const room = isReady && roomTypes.findRoom(type, name)
     if (room) {
+      isOver = true
       waiting.stop()
       return nonreactive(() => show(room))
     }
@@ -62,7 +72,7 @@ const openRoom = (type: string, name: string) => {
     if (!isReady || asked) return
     asked = true
     fetchRoom(type, name).catch((error) => {
-      if (hasLeft) return
+      if (isOver) return
       session.set('roomNotFound', { type, name, error })
       center = 'roomNotFound'
       drawMain(center)

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { postMessage } from '../../server/chat/messages'
 import { notAllowed } from '../../server/core/errors'
 import { startJourney } from '../../testing/journey'
-import { listOf, messagesOf } from '../../testing/shownRoom'
+import { box, listOf, messagesOf, write } from '../../testing/shownRoom'
 
 const scrollTo = (page: Page, top: number) =>
   listOf(page).evaluate((list, top) => {
@@ -169,6 +169,31 @@ test('a missing room shows an error, and a user removed from a room is sent home
   await messagesOf(ann).first().waitFor()
   server.data.subscriptions.remove({ rid: 'id-help', 'u.username': 'ann' })
   await ann.getByRole('heading', { name: 'Home' }).waitFor()
+})
+
+test('a failure that comes late covers no conversation, and who may see none begins none', async () => {
+  const { open, server } = await startJourney()
+  const { rooms } = server.data
+  const conversations = () => rooms.find({ t: 'd' })
+  const before = conversations().length
+  let refuse: (() => void) | undefined
+  server.replaceMethod('getRoomById', () => new Promise((_, reject) => (refuse = () => reject(notAllowed()))))
+  const ann = await open('ann', '/direct/cy')
+  await expect.poll(() => refuse).toBeDefined()
+  // The room arrives by itself first.
+  rooms.update(conversations().at(-1)!._id, { $set: { topic: 'Us' } })
+  await box(ann).waitFor()
+  refuse!()
+  // The answer to what is written comes behind the refusal.
+  await write(ann, 'Hello')
+  await ann.locator('.shown .message:not(.temp)', { hasText: 'Hello' }).waitFor({ state: 'attached' })
+  expect(await ann.getByText('User not found').count()).toBe(0)
+  expect(conversations()).toHaveLength(before + 1)
+
+  server.data.permissions.update('view-d-room', { $set: { roles: ['admin'] } })
+  const ben = await open('ben', '/direct/dee')
+  await ben.getByText('Not allowed').waitFor()
+  expect(conversations()).toHaveLength(before + 1)
 })
 
 test('messages that arrive while the user is away are marked unread, and read on return', async () => {
