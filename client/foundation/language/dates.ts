@@ -11,7 +11,10 @@ dayjs.extend(calendar)
 dayjs.extend(localizedFormat)
 
 /** The day of the month with its ending, as in "27th". Some languages put it in brackets, as a literal text. */
-const ordinal = (date: Dayjs) => String(dayjs.Ls[date.locale()]?.ordinal?.(date.date())).replace(/[[\]]/g, '')
+const ordinal = (date: Dayjs) => {
+  const day = date.date()
+  return String(dayjs.Ls[date.locale()]?.ordinal?.(day) ?? day).replace(/[[\]]/g, '')
+}
 
 dayjs.extend((_options, { prototype }) => {
   const { format } = prototype

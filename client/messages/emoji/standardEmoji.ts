@@ -88,7 +88,10 @@ const picture = (character: string) => {
 /** What begins or ends a line, a quote, an item or a cell. */
 const edge = '</?(?:br|p|h\\d|[ou]l|li|t[dhr]|blockquote)\\b[^<>]*>'
 
-/** An emoticon between white space or edges, with what is before it; or any tag, to pass over. A quote begins with its mark. */
+/**
+ * An emoticon between white space or edges, with what is before it, or any tag, to be passed over. A quote begins behind
+ * its mark.
+ */
 const typedFaces = new RegExp(
   `(^|\\s|${edge}|&gt; ?</span>)(?=\\S?[^A-Za-z\\d\\s])(${[...emoticons.keys()].map((face) => escapeRegExp(escapeHTML(face))).join('|')})(?=\\s|$|[!,.?]|${edge})|<[^<>]*>`,
   'g',
