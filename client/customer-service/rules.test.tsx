@@ -40,7 +40,7 @@ test.each([
   expect(LivechatRoomType.readOnly('r', { _id: 'me' })).toBe(readOnly)
 })
 
-test("a save leaves out an SMS chat's number and hidden fields, and keeps what others have set", async () => {
+test("a save leaves out an SMS chat's number and hidden fields, and keeps what others have set, but not what is typed back meanwhile", async () => {
   const visitor = { _id: 'v', username: 'guest-1', name: '', phone: [{ phoneNumber: '1' }], livechatData: null }
   const topic = 'a'.repeat(2000)
   answerWith({
@@ -76,6 +76,22 @@ test("a save leaves out an SMS chat's number and hidden fields, and keeps what o
     { _id: 'v', name: 'Vera', email: '', livechatData: { size: 'XL' } },
     { _id: 'r', topic, tags: ['refund', 'wrong'], livechatData: { order: '7' } },
   )
+
+  const name = page.getByLabelText('Name')
+  await name.fill('Bea')
+  let answer = () => {}
+  call.mockReturnValueOnce(new Promise<void>((resolve) => (answer = resolve)) as never)
+  await button('Save').click()
+  await expect
+    .poll(() => call)
+    .toHaveBeenLastCalledWith('livechat:saveInfo', expect.objectContaining({ name: 'Bea' }), expect.anything())
+  visitor.name = 'Bea'
+  await name.fill('')
+  answer()
+  await button('Save').click()
+  await expect
+    .poll(() => call)
+    .toHaveBeenLastCalledWith('livechat:saveInfo', expect.objectContaining({ name: '' }), expect.anything())
 })
 
 test('a visitor can neither break nor fill the panel about them', async () => {

@@ -48,7 +48,8 @@ export const loadVisitorForm = async (visitorId: string, roomId: string) => {
     fetchUsableTags().catch(() => undefined),
   ])
   const fields = { visitor: visibleFields(known, 'visitor'), room: visibleFields(known, 'room') }
-  return { loaded: { visitor, room, fields, usableTags }, ...shown(valuesIn(visitor, room, fields))!, tag: '' }
+  const values = shown(valuesIn(visitor, room, fields))!
+  return { loaded: { visitor, room, fields, usableTags, values }, ...values, tag: '' }
 }
 
 export type VisitorValues = Awaited<ReturnType<typeof loadVisitorForm>>
@@ -62,16 +63,17 @@ const rebased = <Values extends Fields>(edited: Values, before: Values, now: Val
   return Object.fromEntries(Object.keys(now).map((name) => [name, latest(name)])) as Values
 }
 
-/** The visitor's page may have set other values while the agent was writing. */
+/** The visitor's page may have set other values while the agent was writing. Returns what later edits start from. */
 export const saveVisitorForm = async ({ loaded, tag, ...edited }: VisitorValues) => {
-  const { visitor, room, fields } = loaded
+  const { visitor, room, fields, values } = loaded
   const now = await fetchRecords(visitor._id, room._id)
   const { name, email, phone, visitorData, topic, tags, roomData } = rebased(
     { ...edited, tags: withEntry(edited.tags, tag) },
-    shown(valuesIn(visitor, room, fields))!,
+    values,
     valuesIn(...now, fields),
   )
   // The number of a chat by SMS is its address.
   const guest = { _id: visitor._id, name, email, ...(!room.sms && { phone }), livechatData: visitorData }
-  return realtime.call('livechat:saveInfo', guest, { _id: room._id, topic, tags, livechatData: roomData })
+  await realtime.call('livechat:saveInfo', guest, { _id: room._id, topic, tags, livechatData: roomData })
+  return { ...loaded, values: edited }
 }
