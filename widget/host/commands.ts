@@ -36,7 +36,9 @@ const switchVisitor = (token: string, fields?: Guest) => {
 const updateGuest = async (fields: Guest) => {
   rememberGuest(fields)
   await switching
-  if (!state.user) return
+  // Another visitor may have come meanwhile, or the page have told something newer.
+  const isCurrent = Object.entries(fields).every(([name, value]) => state.iframe.guest[name as keyof Guest] === value)
+  if (!state.user || !isCurrent) return
   if ('department' in fields) fields = { department: departmentId(fields.department) ?? '' }
   await grantVisitor(fields)
   await loadConfig()

@@ -154,7 +154,7 @@ test('a visitor who could not be registered is not taken for the one before', as
 })
 
 test('a token that the page gives alone brings nothing of the last visitor, and one given last nothing to them', async () => {
-  const { startChat, enter, visitors } = await startShopJourney(straightToChat)
+  const { startChat, enter, server, visitors } = await startShopJourney(straightToChat)
   const { visitor } = await startChat()
   const { _id } = visitors.findOne({})!
   const vera = { name: 'Vera', visitorEmails: [{ address: 'vera@home.example' }] }
@@ -179,6 +179,24 @@ test('a token that the page gives alone brings nothing of the last visitor, and 
   await expect.poll(visitor.texts).toEqual([])
   await visitor.say('I am Cleo')
   await expect.poll(() => visitors.findOne({ token: 'cleo' })?.name).toBe('Cleo')
+
+  await expect.poll(visitor.texts).toEqual(['I am Cleo'])
+
+  // Dora leaves before the server has told of her.
+  server.faults.set({ rest: 'livechat/config', delay: 600 })
+  await visitor.page.evaluate(() =>
+    window.Parlonet(function () {
+      this.setGuestToken('dora')
+      this.setGuestName('Dora')
+    }),
+  )
+  await expect.poll(visitor.texts).toEqual([])
+  await visitor.composer.fill('My card number is')
+  await visitor.command('setGuestToken', 'bob')
+  await expect.poll(visitor.texts).toEqual(['I am Bob'])
+  expect(await visitor.composer.inputValue()).toBe('')
+  await visitor.say('Bob again')
+  await expect.poll(visitor.texts).toEqual(['I am Bob', 'Bob again'])
   expect(visitors.findOne({ token: 'bob' })?.name).toBe(undefined)
   expect(visitors.findOne(_id)).toMatchObject(vera)
 })

@@ -14,19 +14,20 @@ const noVisitor = {
   presence: undefined,
 }
 
-/**
- * Makes the widget ready for whoever comes next. What the host page has told of the last one is none of theirs. Someone
- * without a record is the same person still, who only gets a name now.
- */
+/** By the server or by the host page. Anybody else who gets a token is the same person still, and only named now. */
+const isKnown = ({ user, person }: State) => Boolean(user || person)
+
+/** Makes the widget ready for whoever comes next. What the host page has told of the last one is none of theirs. */
 export const nextVisitor = (token = state.token) =>
   setState({
-    ...(state.user && { ...noVisitor, person: createToken() }),
+    ...(isKnown(state) && noVisitor),
+    person: createToken(),
     token,
     iframe: { ...state.iframe, guest: { department: state.iframe.guest.department } },
   })
 
 /** The one sign of another visitor, in this window or elsewhere: the server may change a visitor's token and record. */
-export const isNextVisitor = (previous: State) => state.person !== previous.person
+export const isNextVisitor = (previous: State) => isKnown(previous) && state.person !== previous.person
 
 export const departmentId = (idOrName?: string) =>
   state.config.departments.find(({ _id, name }) => _id === idOrName || name === idOrName)?._id
