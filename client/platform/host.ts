@@ -12,6 +12,20 @@ declare global {
 
 export const phoneShell = window.parlonetShell
 
+/** The player of a link may lead its frame here, so that another client is around this one. */
+const isWithinClient = (frame: Window): boolean => {
+  if (frame.parent === frame) return false
+  try {
+    if (frame.parent.document.getElementById('public-config')) return true
+  } catch {
+    // Another site's page.
+  }
+  return isWithinClient(frame.parent)
+}
+
+/** The page that shows the client in a frame, and may choose its user. Without one, the client's own window. */
+export const embedder: Window = isWithinClient(window) ? window : parent
+
 /** The URL under which the page was served, and where the server's paths begin. It ends with a slash. */
 export const baseURI = document.baseURI
 

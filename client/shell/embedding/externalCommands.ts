@@ -4,7 +4,7 @@ import { withoutEndSlash } from '../../foundation/network/addresses'
 import { settings } from '../../foundation/settings'
 import { LoginServices } from '../../foundation/users/loginServices'
 import { accounts } from '../../platform/accounts'
-import { baseURI } from '../../platform/host'
+import { baseURI, embedder } from '../../platform/host'
 import { session } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { type Path, router } from '../../platform/router'
@@ -80,7 +80,7 @@ const isAllowed = (origin: string) => {
 
 const receive = (event: MessageEvent) => {
   // Frames in this page, such as the player of a link, may have any origin. So may a page that has opened this one.
-  if (event.source !== parent && event.source !== window) return
+  if (event.source !== embedder && event.source !== window) return
   const name = event.data?.externalCommand
   if (settings.get('Iframe_Integration_receive_enable') !== true || !isText(name)) return
   if (!isAllowed(event.origin)) return console.error('Origin not allowed', event.origin)

@@ -1,6 +1,6 @@
 import { t } from '../../foundation/language/texts'
 import { accounts } from '../../platform/accounts'
-import { absoluteURL, baseURI, phoneShell } from '../../platform/host'
+import { absoluteURL, baseURI, embedder, phoneShell } from '../../platform/host'
 import { escapeHTML } from '../../platform/markup'
 import { ReactiveVar, until } from '../../platform/reactivity'
 import { type RealtimeError, realtime } from '../../platform/realtime'
@@ -77,7 +77,7 @@ export const takeAddressLogin = () => {
   if (!logIn) return () => {}
   history.replaceState(null, '', address)
   // Whoever shows the client in a frame or an app also chooses its user.
-  const isTrusted = parent !== window || phoneShell
+  const isTrusted = embedder !== window || phoneShell
   return () => (accounts.userId() && !isTrusted ? askFirst(logIn) : logIn())
 }
 

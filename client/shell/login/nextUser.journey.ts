@@ -124,6 +124,17 @@ test('a link in a message changes the user only if he agrees, and leaves no toke
   expect(outer.frames()[1].url()).toBe(`${url}/home?layout=embedded`)
 })
 
+test('the player of a link does not change the user by leading its frame to the client', async () => {
+  const { open, server } = await startJourney()
+  const page = await open('ann', '/channel/general')
+  await page.locator('.message').first().waitFor()
+  await page.evaluate((token) => {
+    document.body.append(Object.assign(document.createElement('iframe'), { src: `/home?resumeToken=${token}` }))
+  }, server.credentials.issue('id-ben').token)
+  await page.frameLocator('iframe').getByRole('dialog', { name: 'Log in through this link?' }).waitFor()
+  expect(await page.evaluate(() => localStorage.getItem('pn-login'))).toContain('id-ann')
+})
+
 test('the script for a logout during a cut does not send away who has signed in since', async () => {
   const { open, server } = await startJourney()
   server.data.setSetting('Custom_Script_On_Logout', "location.href = 'notices.txt'")
