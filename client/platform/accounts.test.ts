@@ -135,7 +135,7 @@ test('a stored login applies at once, and is confirmed before anything else is s
   for (const error of ['too-many-requests', 'error-too-many-requests', 'internal-error', 'unheard-of', 429, 502]) {
     await server().answer('login', { error: { error } })
     expect([accounts.userId(), realtime.status().status]).toEqual(['ann', 'waiting'])
-    await vi.advanceTimersByTimeAsync(30_000)
+    realtime.connect()
     await server().accept()
   }
   await server().answer('login', refused)

@@ -24,7 +24,7 @@ const unheard = new Set<string | undefined>()
 /** The stored login. Read on every call, because other tabs change it too. */
 const stored = () => {
   const login = localStore.parsed<Login>(key)
-  return login?.userId && login.token ? login : undefined
+  return typeof login?.userId === 'string' && typeof login.token === 'string' ? login : undefined
 }
 
 const begin = (userId: string) => {

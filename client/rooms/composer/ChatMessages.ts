@@ -96,6 +96,8 @@ export class ChatMessages {
   input?: HTMLTextAreaElement
   /** The list above the box. */
   list?: MessageList
+  /** The room's composer, once this one's thread has been deleted. Texts that are still refused go there. */
+  heir?: ChatMessages
 
   /** The draft's storage key. What the draft answers is stored beside it. */
   readonly key: string
@@ -237,7 +239,8 @@ export class ChatMessages {
   }
 
   /** Restores a text that failed to send, in front of anything typed since. */
-  async giveBack({ editing, ...written }: SubmittedDraft, pending: Pending) {
+  async giveBack({ editing, ...written }: SubmittedDraft, pending: Pending): Promise<void> {
+    if (this.heir) return this.heir.giveBack({ editing, ...written }, pending)
     await until(() => !this.isComposing.get())
     if (!pending.isCurrent()) return pending.release()
     const [wasUnsaved, wasOwn] = [this.#isUnsaved, this.#isOwn]

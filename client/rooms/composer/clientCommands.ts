@@ -7,6 +7,7 @@ import { hasAllPermission } from '../../foundation/users/permissions'
 import { autorun } from '../../platform/reactivity'
 import { type RealtimeError, realtime } from '../../platform/realtime'
 import { goToConversation } from '../conversation'
+import { RoomManager } from '../RoomManager'
 import type { Outgoing } from './slashCommand'
 
 type Definition = Omit<SlashCommand, 'command'>
@@ -63,11 +64,12 @@ const commands: Record<string, Definition> = {
     description: 'Join_the_given_channel',
     params: '#channel',
     permission: 'view-c-room',
-    result(error, _, { params }) {
+    result(error, _, { params, msg }) {
       if (!error) return
       // The composer shows any other error and restores the text.
       if ((error as RealtimeError).error !== 'error-user-already-in-room') throw error
-      return open(params)
+      // Whoever has gone on to another room must not be led away from it.
+      if (RoomManager.shownRoom() === msg.rid) return open(params)
     },
   },
   kick: { description: 'Remove_someone_from_room', params: '@username', permission: 'remove-user' },

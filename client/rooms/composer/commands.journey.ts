@@ -89,4 +89,11 @@ test('a command whose answer is lost has posted its text once, and a late one le
   answer()
   await expect.poll(unsent).toEqual([])
   expect(new URL(ann.url()).pathname).toBe('/channel/lunch')
+
+  server.faults.set({ method: 'slashCommand', delay: 1500 })
+  await write(ann, '/join #help ')
+  await ann.getByRole('link', { name: 'general', exact: true }).click()
+  await ann.getByRole('heading', { name: /^general/ }).waitFor()
+  await expect.poll(unsent, { timeout: 10_000 }).toEqual([])
+  expect(new URL(ann.url()).pathname).toBe('/channel/general')
 })

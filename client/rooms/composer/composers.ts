@@ -1,7 +1,9 @@
 import { ChatMessage } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
 import { callbacks } from '../../foundation/hooks'
+import { draftPrefix } from '../../foundation/users/drafts'
 import { randomId } from '../../platform/random'
+import { localStore } from '../../platform/storage'
 import { holdReload } from '../../platform/upgrades'
 import { RoomManager } from '../RoomManager'
 import { ChatMessages } from './ChatMessages'
@@ -17,6 +19,18 @@ const recoverInto = (composer: ChatMessages, options?: LockOptions) => {
     import('./recover').then(({ recover }) => recover(composer, pending, options), console.warn)
 }
 
+/** What was written in a thread that was deleted while it was closed would be out of reach. */
+const leaveDeletedThreads = async (rid: string) => {
+  const prefix = `${draftPrefix}${rid}_`
+  const drafts = localStore.keys().filter((key) => key.startsWith(prefix))
+  if (drafts.length === 0) return
+  const { isDeleted } = await import('./recover')
+  for (const key of drafts) {
+    const tmid = key.slice(prefix.length)
+    if (await isDeleted(tmid)) leaveThread(rid, tmid)
+  }
+}
+
 /** Returns the composer of a room or thread, creating it if needed. It lives until logout. */
 export const composerFor = (rid: string, tmid?: string) => {
   const known = chatMessages.get(keyOf(rid, tmid))
@@ -24,6 +38,7 @@ export const composerFor = (rid: string, tmid?: string) => {
   const composer = new ChatMessages(rid, tmid)
   chatMessages.set(keyOf(rid, tmid), composer)
   recoverInto(composer)
+  if (!tmid) leaveDeletedThreads(rid)
   return composer
 }
 
@@ -45,13 +60,14 @@ let ignoresKeysUntil = 0
 /** Puts into the room's box what was written in a thread that is gone. */
 export const leaveThread = (rid: string, tmid: string) => {
   const composer = composerFor(rid, tmid)
+  composer.heir = composerFor(rid)
   composer.clearEditing()
   const written = composer.take()
   composer.save()
   if (!written.text) return
-  ignoresKeysUntil = performance.now() + pauseAfterThread
+  if (composer.input) ignoresKeysUntil = performance.now() + pauseAfterThread
   const { text, isOffTheRecord } = written
-  composerFor(rid).giveBack(written, Pending.keep({ _id: randomId(), rid, text, isEdit: false }, isOffTheRecord))
+  composer.heir.giveBack(written, Pending.keep({ _id: randomId(), rid, text, isEdit: false }, isOffTheRecord))
 }
 
 const focusShown = () => {

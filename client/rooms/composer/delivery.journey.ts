@@ -1,7 +1,7 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { postMessage } from '../../../server/chat/messages'
-import { notAllowed } from '../../../server/core/errors'
+import { notAllowed, ServerError } from '../../../server/core/errors'
 import { dice } from '../../../testing/dice'
 import { startJourney } from '../../../testing/journey'
 import { box, listOf, said, write } from '../../../testing/shownRoom'
@@ -34,6 +34,23 @@ test('a message whose answer was lost is delivered once, and one that waits is n
   await expect.poll(kept, patient).toEqual([`messagebox_${rid}`])
   for (const page of [ann, tab]) await expect.poll(() => box(page).inputValue()).toBe('typed elsewhere')
   expect(await ann.locator('.pn-toast--error').count()).toBe(0)
+})
+
+test('a message is not taken for unsent because the server is too busy to look for it', async () => {
+  const { open, server } = await startJourney()
+  const ann = await open('ann', '/channel/general')
+  server.faults.set({ method: 'sendMessage', drop: true })
+  await write(ann, 'only once')
+  await expect.poll(() => server.data.messages.find({ msg: 'only once' })).toHaveLength(1)
+  let asked = 0
+  server.replaceMethod('getSingleMessage', (id) => {
+    if (++asked === 1) throw new ServerError('error-too-many-requests')
+    return server.data.messages.findOne(id as string)
+  })
+  await ann.reload()
+  const kept = () => ann.evaluate(() => Object.keys(localStorage).filter((key) => key.startsWith('messagebox_')))
+  await expect.poll(kept, patient).toEqual([])
+  expect([asked, await box(ann).inputValue()]).toEqual([2, ''])
 })
 
 test('with the browser’s storage full a text is still sent, and comes back if it is refused', async () => {
@@ -108,10 +125,11 @@ test('what a closed tab has not sent comes to the one that is left, and a reply 
   server.faults.set({ disconnect: 60_000 })
   await reply.fill('I do')
   await reply.press('Enter')
+  await reply.fill('Or Eve')
   messages.remove(thread._id)
   server.faults.set({})
   await ann.reload()
-  await expect.poll(() => box(ann).inputValue(), patient).toBe('I do')
+  await expect.poll(() => box(ann).inputValue(), patient).toBe('I do\nOr Eve')
 })
 
 test('a long text that was posted as a file does not come back after a reload', async () => {
@@ -145,12 +163,18 @@ test('a reply in a thread stays one after a reload, and a sentence that loses it
 
   await first.getByRole('button', { name: '1 reply' }).click()
   const reply = ann.locator('.thread .js-input-message')
+  let refuse = () => {}
+  server.replaceMethod('sendMessage', () => new Promise((_, reject) => (refuse = () => reject(notAllowed()))))
   await reply.click()
+  await ann.keyboard.type('Ask Cy')
+  await ann.keyboard.press('Enter')
   await ann.keyboard.type('Maybe it is')
   messages.remove(thread._id)
   await reply.waitFor({ state: 'detached' })
   await ann.keyboard.type(' with Eve')
   expect(await box(ann).inputValue()).toBe('Maybe it is')
+  refuse()
+  await expect.poll(() => box(ann).inputValue()).toBe('Ask Cy\nMaybe it is')
 })
 
 test('whatever happens in two tabs, each word is delivered once or back in the box, and the lists are the server’s', async () => {

@@ -1,8 +1,10 @@
 import { ChatMessage } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
 import { promises } from '../../foundation/hooks'
+import { isPassing } from '../../platform/accounts'
 import { randomId } from '../../platform/random'
 import { type RealtimeError, realtime } from '../../platform/realtime'
+import { retry } from '../../platform/retry'
 import { RoomHistoryManager } from '../history/RoomHistoryManager'
 import { RoomManager } from '../RoomManager'
 import type { Outgoing } from './slashCommand'
@@ -12,8 +14,19 @@ const hasArrived = (id: string) => {
   return held !== undefined && !held.temp
 }
 
-/** The server's copy of a message, if it has one. */
-export const fetchMessage = (id: string) => realtime.call('getSingleMessage', id).catch(() => undefined)
+/** The server's copy of a message, if it has one. A busy server says nothing about that, so it is asked a few times. */
+export const fetchMessage = (id: string) => {
+  const ask = async () => {
+    try {
+      return await realtime.call('getSingleMessage', id)
+    } catch (error) {
+      if (isPassing(error)) throw error
+      return undefined
+    }
+  }
+  let tries = 0
+  return retry(ask, () => tries++ < 4)
+}
 
 /** Sends a new message, retrying after a disconnect. Resolves once the server has it. */
 export const postMessage = async (message: Outgoing) => {

@@ -23,7 +23,7 @@ const decryptOwn = (rid: string, msg: string) =>
     return text
   })
 
-const isDeleted = (id: string) =>
+export const isDeleted = (id: string) =>
   realtime.call('getSingleMessage', id).then(
     (message) => !message,
     (error) => !isPassing(error),
