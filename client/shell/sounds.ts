@@ -1,5 +1,6 @@
 import { mirror } from '../foundation/data/mirror'
 import { Notifications } from '../foundation/network/streams'
+import { passing, record } from '../platform/checks'
 import { pathOnServer, phoneShell } from '../platform/host'
 import { Dependency } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
@@ -12,6 +13,8 @@ export interface SoundRecord {
   /** Changes with each upload, so that no cache serves the old file. */
   random?: number
 }
+
+const checkSound = record<SoundRecord>([], ['_id', 'extension'])
 
 const builtIn = ['Beep', 'Chelle', 'Ding', 'Droplet', 'Highbell', 'Seasons'].map((name) => {
   const _id = name.toLowerCase()
@@ -98,7 +101,8 @@ export const startSounds = () => {
   for (const sound of builtIn) CustomSounds.add(sound)
   mirror(
     () => realtime.call('listCustomSounds'),
-    (uploaded) => {
+    (answer) => {
+      const uploaded = passing(checkSound, answer)
       const kept = new Set([...builtIn, ...uploaded].map(({ _id }) => _id))
       for (const sound of sounds.values()) if (!kept.has(sound._id)) CustomSounds.remove(sound)
       for (const sound of uploaded) CustomSounds.add(sound)

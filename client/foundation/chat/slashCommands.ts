@@ -1,3 +1,4 @@
+import { passing, record } from '../../platform/checks'
 import { RealtimeError, realtime } from '../../platform/realtime'
 import { mirror } from '../data/mirror'
 import type { MessageRecord } from '../data/records'
@@ -120,6 +121,8 @@ export interface CommandCall {
   triggerId?: string
 }
 
+const checkCommand = record<SlashCommand>([], ['command'])
+
 /** Registers the client's commands now, and loads the server's at each login. */
 export const startSlashCommands = () => {
   realtime.stubs({
@@ -139,8 +142,8 @@ export const startSlashCommands = () => {
       // Those of apps that were removed while nobody listened.
       for (const { command, appId } of Object.values(known)) if (appId) delete known[command]
       // Merge, to keep the client's own handlers. Who may run it is for the server to say.
-      for (const record of commands) {
-        known[record.command] = { ...known[record.command], permission: undefined, ...record }
+      for (const command of passing(checkCommand, commands)) {
+        known[command.command] = { ...known[command.command], permission: undefined, ...command }
       }
     },
   )

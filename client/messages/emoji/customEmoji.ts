@@ -2,6 +2,7 @@ import { type EmojiPackage, emoji } from '../../foundation/chat/emoji'
 import { mirror } from '../../foundation/data/mirror'
 import { APIClient } from '../../foundation/network/rest'
 import { Notifications } from '../../foundation/network/streams'
+import { passing, record } from '../../platform/checks'
 import { pathOnServer } from '../../platform/host'
 import { escapeHTML, unescapeHTML } from '../../platform/markup'
 import { session } from '../../platform/reactivity'
@@ -17,6 +18,8 @@ export interface CustomEmoji {
   /** Set in update events. */
   previousName?: string
 }
+
+const checkEmoji = record<CustomEmoji>([], ['name', 'extension'])
 
 const byName = new Map<string, CustomEmoji>()
 /** By name or alias, with its colons. */
@@ -100,7 +103,7 @@ export const startCustomEmoji = () => {
     () => APIClient.v1.get('emoji-custom.list'),
     ({ emojis }) => {
       byName.clear()
-      for (const record of emojis.update) byName.set(record.name, record)
+      for (const found of passing(checkEmoji, emojis.update)) byName.set(found.name, found)
       publish()
     },
   )

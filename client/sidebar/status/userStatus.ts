@@ -2,6 +2,7 @@ import { ownUser } from '../../foundation/data/collections'
 import { mirror } from '../../foundation/data/mirror'
 import type { Status } from '../../foundation/data/records'
 import { Notifications } from '../../foundation/network/streams'
+import { passing, record } from '../../platform/checks'
 import { realtime } from '../../platform/realtime'
 
 /** A status that the user can pick. */
@@ -19,6 +20,8 @@ export interface CustomStatus {
   name: string
   statusType?: Status
 }
+
+const checkStatus = record<CustomStatus>([], ['_id', 'name'])
 
 const builtIn = (name: string, statusType = name as Status): [string, StatusChoice] => [
   name,
@@ -46,7 +49,7 @@ export const deleteCustomUserStatus = ({ _id }: Pick<CustomStatus, '_id'>) => {
 
 const replaceCustom = (statuses: CustomStatus[]) => {
   for (const { id, localizeName } of userStatus.list.values()) if (!localizeName) userStatus.list.delete(id)
-  for (const status of statuses) updateCustomUserStatus(status)
+  for (const status of passing(checkStatus, statuses)) updateCustomUserStatus(status)
 }
 
 /** Keeps the custom statuses in sync with the server. */

@@ -71,6 +71,8 @@ test('one bad record costs only itself', async () => {
   const { users } = server.data
   const answers = {
     'roles.list': ({ roles }: { roles: unknown[] }) => ({ roles: [null, ...roles] }),
+    'commands.list': ({ commands }: { commands: unknown[] }) => ({ commands: [null, ...commands] }),
+    'emoji-custom.list': () => ({ emojis: { update: [null], remove: [] } }),
     me: (user: UserRecord) => {
       const { roles = [], memberOfCommunities = [] } = user.cvpData!
       const cvpData = { ...user.cvpData, roles: [null, { type: 'EMPLOYEE' }, ...roles] }
@@ -78,6 +80,8 @@ test('one bad record costs only itself', async () => {
     },
   }
   server.replaceMethod('getMyFiduciaryServices', () => [null, { _id: 'tax', name: 'Taxes' }] as never)
+  for (const name of ['listCustomSounds', 'listCustomUserStatus'] as const)
+    server.replaceMethod(name, () => [null] as never)
   server.replaceMethod('getUsersOfRoom', () => ({ records: [null, users.findOne('id-ben')], total: 2 }) as never)
   const page = await open('flo', '/languages/en.json', phone)
   for (const [endpoint, spoil] of Object.entries(answers)) {
