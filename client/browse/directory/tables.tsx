@@ -1,5 +1,5 @@
 import { roomTypes } from '../../foundation/chat/roomTypes'
-import { title } from '../../foundation/data/checks'
+import { passing, record, title } from '../../foundation/data/checks'
 import type { RoomRecord } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
@@ -29,7 +29,7 @@ const browse = <Row extends RoomRecord | DirectoryUser>(type: BrowseRequest['typ
       // The server counts in pages. Rows that came twice leave the offset short of a whole page.
       const reply = await realtime.call('browseChannels', { ...query, type, limit, page: Math.ceil(offset / limit) })
       // Not every server gives ids.
-      const rows = (reply?.results ?? []) as Row[]
+      const rows = passing(record<Row>(), reply?.results ?? [])
       return { rows: rows.map((row) => ({ ...row, _id: row._id ?? ('username' in row ? row.username : row.name) })) }
     },
     () => ({ ...props.filter, sortBy: props.sort.by(), sortDirection: props.sort.direction() }),
