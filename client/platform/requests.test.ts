@@ -100,7 +100,7 @@ const listOf = (text: ReactiveVar<string>) => {
   return { ...server, list, answer, ids }
 }
 
-test('however fast one scrolls, no row is skipped or repeated', async () => {
+test('however fast one scrolls, no row is skipped or repeated, and a bad one costs only itself', async () => {
   const { calls, list, answer, ids } = listOf(new ReactiveVar(''))
   list.more()
   list.more()
@@ -111,7 +111,7 @@ test('however fast one scrolls, no row is skipped or repeated', async () => {
   list.more()
   await answer(page('c', 'd', 'e'))
   list.more()
-  await answer(page('f'))
+  await answer({ rows: [null as never, ...page('f').rows] })
   list.more()
   await answer(page())
   expect(list.ended()).toBe(true)

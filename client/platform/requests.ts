@@ -81,6 +81,8 @@ export const pager = <Row extends { _id: string }, Query = undefined>(
     error.set(undefined)
     try {
       const page = await request.run(first ? 0 : offset(), nonreactive(query))
+      // One bad record must not cost the whole list.
+      const received = page.rows.filter(Boolean)
       const kept = held(first ? { _id: { $nin: [...paged] } } : {}).fetch()
       if (first) {
         paged.clear()
@@ -89,8 +91,8 @@ export const pager = <Row extends { _id: string }, Query = undefined>(
       }
       first = false
       const before = paged.size
-      for (const row of page.rows) paged.add(row._id)
-      rows.replaceAll([...new Map([...kept, ...page.rows].map((row) => [row._id, row])).values()])
+      for (const row of received) paged.add(row._id)
+      rows.replaceAll([...new Map([...kept, ...received].map((row) => [row._id, row])).values()])
       total.set(page.total)
       ended.set(paged.size === before || offset() === page.total)
     } catch (reason) {
