@@ -45,6 +45,14 @@ test.each([
   expect(size, report).toBeLessThanOrEqual(budget)
 })
 
+test('a first room waits for at most 118 KB of scripts', () => {
+  const files = Object.entries(sourcesByFile()).filter(([, sources]) =>
+    ['client/main.ts', 'client/chat.ts'].some((source) => sources.includes(source)),
+  )
+  const size = files.reduce((sum, [file]) => sum + gzipSync(readFileSync(`dist/${file}`)).length / 1000, 0)
+  expect(size, 'Register in client/afterRoom.ts what can follow behind the room').toBeLessThanOrEqual(118)
+})
+
 test('the organisation layer adds at most 20 KB to a first room, and nothing where it is off', async () => {
   const firstRoom = async (vylo: boolean) => {
     const page = await (await startJourney({ vylo })).open('ann', '/channel/news')

@@ -27,7 +27,7 @@ const start = () => {
 }
 
 registerFoundation()
-registerShell(loadChat)
+registerShell(loadChat, async () => (await import('./afterRoom')).registerAfterRoom)
 registerSignIn()
 registerSetupWizard()
 registerAnalytics()

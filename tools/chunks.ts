@@ -16,10 +16,10 @@ const shared = [
 
 /** Likewise what the organisation layer's steps share with other screens, which must not load the layer. */
 const sharedWithVylo = ['client/foundation/users/organizations.ts']
-const sharedWithVyloInChat = ['client/shell/pages/Page.tsx']
+const sharedWithVyloInChat = ['client/shell/pages/Page.tsx', 'client/account/openAccountPage.ts']
 
 /**
- * The start and the chat are one file each, with all that they import, and so are the organisation layer's two steps.
+ * Each step of the start is one file with all that it imports, and so are the organisation layer's two steps.
  * Left to itself, the bundler cuts out every module that a later screen shares with them, and many small files compress
  * badly.
  */
@@ -27,6 +27,7 @@ export const codeSplitting: Rolldown.CodeSplittingOptions = {
   groups: [
     { name: 'index', test: endsWithAny('client/index.html', ...shared, ...sharedWithVylo) },
     { name: 'chat', test: endsWithAny('client/chat.ts', ...sharedWithVyloInChat) },
+    { name: 'after-room', test: endsWithAny('client/afterRoom.ts') },
     { name: 'vylo', test: endsWithAny('client/vylo/register.ts') },
     { name: 'vylo-chat', test: endsWithAny('client/vylo/inChat.ts') },
   ],

@@ -1,18 +1,7 @@
-import { router } from '../platform/router'
-import { templatesFrom } from '../platform/templates'
-import { drawMain, drawPage } from '../shell/document/page'
-import { goTo, openForm, sidebarMenus } from '../shell/drawer/sidebarMenus'
-import { modal } from '../shell/overlays/modal'
+import { goTo, sidebarMenus } from '../shell/drawer/sidebarMenus'
 
-export const registerBrowse = () => {
-  templatesFrom(() => import('./create/CreateChannel'), ['createChannel'])
-  templatesFrom(() => import('./directory/Directory'), ['directory'])
-  templatesFrom(() => import('./invitations/pages'), ['invite', 'secretURL'])
-
-  router.route('/directory', { name: 'directory', action: () => drawMain('directory') })
-  router.route('/invite/:hash', { name: 'invite', action: (link) => drawPage('invite', link) })
-  router.route('/register/:hash', { name: 'register-secret-url', action: (link) => drawPage('secretURL', link) })
-
+/** The button stands among others, which would move if it came later. */
+export const registerBrowse = () =>
   sidebarMenus.buttons.add({
     id: 'directory',
     order: 20,
@@ -20,11 +9,3 @@ export const registerBrowse = () => {
     icon: 'discover',
     action: () => goTo('directory'),
   })
-  sidebarMenus.create.add({
-    id: 'forum',
-    order: 20,
-    name: 'Forum',
-    icon: 'hashtag',
-    action: () => openForm('CREATE_A_NEW_FORUM', 'createChannel', { onCreate: modal.close }),
-  })
-}

@@ -1,11 +1,7 @@
-import { registerConference } from './conference/register'
-import { registerLivestream } from './livestream/register'
-import { registerMeeting } from './meeting/register'
+import { MessageTypes } from '../foundation/chat/messageTypes'
 import { registerPeerCalls } from './peer/register'
 
 export const registerCalls = () => {
   registerPeerCalls()
-  registerConference()
-  registerMeeting()
-  registerLivestream()
+  MessageTypes.registerType({ id: 'jitsi_call_started', system: true, message: 'Started_a_video_call' })
 }

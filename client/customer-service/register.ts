@@ -1,7 +1,10 @@
-import { registerWorkspace } from './agent/workspace'
-import { registerConsole } from './console/entry'
+import { roomTypes } from '../foundation/chat/roomTypes'
+import { templatesFrom } from '../platform/templates'
+import { registerMessageTypes } from './agent/messageTypes'
+import { LivechatRoomType } from './agent/roomType'
 
 export const registerCustomerService = () => {
-  registerWorkspace()
-  registerConsole()
+  templatesFrom(() => import('./agent/SidebarSection'), ['livechat'])
+  registerMessageTypes()
+  roomTypes.add(LivechatRoomType)
 }

@@ -1,17 +1,12 @@
-import { accountMenu } from '../account/accountMenu'
 import { ChatRoom } from '../foundation/data/collections'
 import type { MessageRecord } from '../foundation/data/records'
 import { promises } from '../foundation/hooks'
 import { settings } from '../foundation/settings'
-import { hasAllPermission } from '../foundation/users/permissions'
 import { accounts } from '../platform/accounts'
 import { onDemand } from '../platform/onDemand'
-import { autorun, session } from '../platform/reactivity'
-import { templatesFrom } from '../platform/templates'
+import { autorun } from '../platform/reactivity'
 import type { Outgoing } from '../rooms/composer/slashCommand'
 import { isConfidential, wantsOffTheRecord } from '../rooms/confidential'
-import { call } from '../shell/call'
-import { TabBar } from '../shell/TabBar'
 import { forgetKeys } from './e2e/deviceEntries'
 
 const e2eModule = onDemand(() => import('./e2e/e2e').then(({ e2e }) => e2e.register()))
@@ -19,7 +14,7 @@ const otrModule = onDemand(() => import('./otr/OTR').then(({ OTR }) => OTR.regis
 
 /** Nothing while the feature is off, or its code is still on the way. */
 const e2e = () => (settings.get('E2E_Enable') ? e2eModule() : undefined)
-const otr = () => (settings.get('OTR_Enable') ? otrModule() : undefined)
+export const otr = () => (settings.get('OTR_Enable') ? otrModule() : undefined)
 
 /** Only what is known to be public passes without the code that encrypts. If that can't be loaded, nothing is sent. */
 const beforeSend = async (message: Outgoing) => {
@@ -39,47 +34,9 @@ const received = async (sent: MessageRecord) => {
   return message.t === 'e2e' ? (e2e()?.decryptMessage(message) ?? message) : message
 }
 
-const openRoom = () => ChatRoom.findOne(session.get('openedRoom'), { fields: { t: 1, encrypted: 1 } })
-
 export const registerEncryption = () => {
   promises.add('onClientBeforeSendMessage', beforeSend, promises.priority.HIGH, 'encryption')
   promises.add('onClientMessageReceived', received, promises.priority.HIGH, 'encryption')
   accounts.onLogout(forgetKeys)
   autorun(() => accounts.userId() && [e2e(), otr()])
-
-  templatesFrom(() => import('./e2e/AccountEncryption'), ['accountEncryption'])
-  accountMenu.add({
-    id: 'encryption',
-    order: 40,
-    name: 'Encryption',
-    icon: 'key',
-    condition: () => Boolean(settings.get('E2E_Enable')),
-  })
-  templatesFrom(() => import('./otr/OtrPanel'), ['otrFlexTab'])
-  TabBar.addButton({
-    id: 'e2e',
-    groups: ['direct', 'group'],
-    i18nTitle: 'E2E',
-    icon: 'key',
-    order: 10,
-    class: () => openRoom()?.encrypted && 'enabled',
-    condition() {
-      const room = settings.get('E2E_Enable') && openRoom()
-      if (!room || !(room.encrypted || ['d', 'p'].includes(room.t))) return false
-      return hasAllPermission('edit-room', room._id)
-    },
-    action() {
-      const room = openRoom()
-      if (room) call('saveRoomSettings', room._id, 'encrypted', !room.encrypted).catch(() => {})
-    },
-  })
-  TabBar.addButton({
-    id: 'otr',
-    groups: ['direct'],
-    i18nTitle: 'OTR',
-    icon: 'key',
-    template: 'otrFlexTab',
-    order: 11,
-    condition: () => Boolean(otr()?.isEnabled()),
-  })
 }

@@ -133,14 +133,21 @@ export const extend = <N extends TemplateName, Replaced extends Partial<MembersO
 /** Modules that are still to be fetched, by the names of the templates that they bring. */
 const modules = new Map<string, () => Promise<unknown>>()
 
-/** Fetches a module when one of its templates is first drawn. */
+const fetching = new Set<string>()
+
+/** Fetches a module when one of its templates is first drawn, or now if one is being waited for. */
 export const templatesFrom = (load: () => Promise<unknown>, names: TemplateName[]) => {
   for (const name of names) modules.set(name, load)
+  registrations.changed()
 }
 
 const fetchModule = (name = '') => {
+  registrations.depend()
   const load = modules.get(name)
-  if (load) retry(load, () => !registry.has(name))
+  if (load && !fetching.has(name)) {
+    fetching.add(name)
+    retry(load, () => !registry.has(name))
+  }
   return load !== undefined
 }
 

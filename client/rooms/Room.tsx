@@ -13,16 +13,16 @@ import { randomId } from '../platform/random'
 import { autorun, computed, ReactiveVar, session } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
 import { retry } from '../platform/retry'
-import { template } from '../platform/templates'
+import { Include, type Slot, template } from '../platform/templates'
 import { Layout } from '../shell/layoutSwitch'
 import { Icon } from '../shell/look/Icon'
+import type { ParlonetTabBar } from '../shell/TabBar'
 import { ContextualBar } from '../shell/widgets/ContextualBar'
 import { composerFor } from './composer/composers'
 import { MessageBox } from './composer/MessageBox'
 import { Announcement } from './header/Announcement'
 import { LeaderBar } from './header/LeaderBar'
 import { RoomHeader } from './header/RoomHeader'
-import { RoomsActionTab } from './header/RoomsActionTab'
 import { RoomHistoryManager } from './history/RoomHistoryManager'
 import { MentionTicks } from './list/MentionTicks'
 import { MessageRows } from './list/MessageRows'
@@ -120,7 +120,7 @@ const Room = template('room', {
       >
         <Show when={room.showsHeader()}>
           <RoomHeader _id={room.rid}>
-            <RoomsActionTab tabBar={room.tabBar} />
+            <Include name="RoomsActionTab" data={{ tabBar: room.tabBar }} otherwise={<div class="pn-room-actions" />} />
           </RoomHeader>
         </Show>
         <Show when={!Layout.isEmbedded()}>
@@ -169,5 +169,6 @@ const Room = template('room', {
 declare module '../platform/templates' {
   interface Templates {
     room: typeof Room
+    RoomsActionTab: Slot<{ tabBar: ParlonetTabBar }>
   }
 }

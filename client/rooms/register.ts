@@ -1,5 +1,3 @@
-import { templatesFrom } from '../platform/templates'
-import { registerClientCommands } from './composer/clientCommands'
 import { registerComposer } from './composer/composers'
 import { registerSendStub } from './composer/sendStub'
 import { registerOpenRoom } from './openRoom'
@@ -15,8 +13,6 @@ export const registerRooms = () => {
   registerStubs()
   registerSendStub()
   registerComposer()
-  registerClientCommands()
-  templatesFrom(() => import('./composer/suggestions/CommandPreviews'), ['messagePopupSlashCommandPreview'])
   registerRoomMenu()
   startReading()
 }

@@ -12,6 +12,8 @@ import { confirmDeletion } from '../shell/overlays/confirmDeletion'
 import { type Modal, modal } from '../shell/overlays/modal'
 import { RoomManager } from './RoomManager'
 
+// @texts error-*
+
 const question = (type: string, name: string, context: 'HIDE_WARNING' | 'LEAVE_WARNING') => {
   const warning = roomTypes.getConfig(type)?.getUiText(UiTextContext[context])
   return warningDialog({ text: warning ? t(warning, name) : '' })

@@ -2,7 +2,7 @@ import { hasText, labelText, loadAllTexts, t, textsOrTimeout } from '../foundati
 import { escapeHTML } from '../platform/markup'
 import { toast } from './overlays/toasts'
 
-// @texts error-* 4* 50* connection-lost internal-error no-answer too-many-requests
+// @texts 4* 50* connection-lost internal-error no-answer too-many-requests
 
 type Details = Record<string, unknown>
 

@@ -1,4 +1,4 @@
-import { AuthzCachedCollection } from '../foundation/data/collections'
+import { AuthzCachedCollection, ChatMessage } from '../foundation/data/collections'
 import { accounts } from '../platform/accounts'
 import { afterFlush, until } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
@@ -7,7 +7,8 @@ import { gate } from './gate'
 
 /**
  * On a slow line the font and the permissions would each delay a first room by two round trips. So the system's font
- * stands in until the room's messages have arrived, and the permissions are asked for right behind them.
+ * stands in until the room's messages have arrived, and the permissions are asked for right behind them. Resolves when
+ * the rest of the client may follow.
  */
 export const putRoomFirst = async (chatLoaded: () => Promise<void>) => {
   if (!accounts.stored()) return
@@ -19,10 +20,10 @@ export const putRoomFirst = async (chatLoaded: () => Promise<void>) => {
   const isElsewhere = until(() => ![undefined, 'channel', 'group'].includes(router.name()))
   AuthzCachedCollection.postponed = Promise.race([roomAsked, isElsewhere])
   await opened
-  // Open before the connection is up: the data came from an earlier visit, which has also left the font in the cache.
-  if (realtime.status().connected) {
-    await roomAsked
-    await realtime.whenIdle()
-  }
-  classList.remove('font-postponed')
+  const showFont = () => classList.remove('font-postponed')
+  // Open before the connection is up: the data came from an earlier visit, which has also left all files in the cache.
+  if (!realtime.status().connected) return showFont()
+  await roomAsked
+  // An empty room has no messages to wait for.
+  await Promise.race([until(() => ChatMessage.find().count() > 0), realtime.whenIdle().then(showFont)])
 }

@@ -1,7 +1,5 @@
 import { accounts } from '../platform/accounts'
-import { startKeepingFocus } from '../platform/keepFocus'
 import { router } from '../platform/router'
-import { startPageClicks } from './document/pageClicks'
 import { startPageKeys } from './document/pageKeys'
 import { modal } from './overlays/modal'
 import { popover } from './overlays/popover'
@@ -12,8 +10,6 @@ import './pages/RoomNotFound'
 /** The part of the shell that the sign-in page doesn't need. */
 export const registerChatShell = () => {
   startPageKeys()
-  startPageClicks()
-  startKeepingFocus()
   router.onBackOrForward(modal.dismissAll)
   accounts.onLogout(() => popover.close())
   accounts.onLogout(closeToasts)

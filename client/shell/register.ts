@@ -23,24 +23,34 @@ import { startOverlays } from './overlays/overlays'
 import { PageNotFound } from './pages/PageNotFound'
 import { registerRoutes } from './routes'
 
-/** `loadChat` fetches the features that the sign-in page doesn't need, and returns the function that registers them. */
-export const registerShell = (loadChat: () => Promise<() => void>) => {
+/** Fetches a part of the client, and returns the function that registers it. */
+type Part = () => Promise<() => void>
+
+/** The sign-in page does without `chat`, and a first room without `rest`. */
+export const registerShell = (chat: Part, rest: Part) => {
   loadIcons()
-  let loading: Promise<void> | undefined
+  let chatOpened: Promise<void> | undefined
   const openChat = () =>
-    (loading ??= retry(loadChat).then((registerChat) => {
+    (chatOpened ??= retry(chat).then((registerChat) => {
       registerChat()
-      // The URL may match one of their routes.
+      // The URL may match one of its routes.
       router.repeat()
+    }))
+  let allOpened: Promise<void> | undefined
+  const openAll = () =>
+    (allOpened ??= Promise.all([retry(rest), openChat()]).then(([registerRest]) => {
+      registerRest()
+      if (!router.pattern()) router.repeat()
     }))
 
   registerRoutes()
   templatesFrom(openChat, ['home', 'roomNotFound'])
   templatesFrom(() => import('./pages/containers'), ['pageContainer', 'pageCustomContainer'])
   // Only once every feature has registered its routes is a path known to be wrong.
-  router.notFound({ load: openChat, action: () => drawPage(PageNotFound.templateName) })
-  until(() => accounts.userId() || gate() === 'open').then(openChat)
-  putRoomFirst(openChat)
+  router.notFound({ load: openAll, action: () => drawPage(PageNotFound.templateName) })
+  const isIn = until(() => accounts.userId() || gate() === 'open')
+  isIn.then(openChat)
+  Promise.all([isIn, putRoomFirst(openChat)]).then(openAll)
 }
 
 /** Draws the page for the current URL. */

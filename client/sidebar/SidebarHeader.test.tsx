@@ -8,6 +8,7 @@ import { flush, ReactiveVar } from '../platform/reactivity'
 import { Include } from '../platform/templates'
 import '../shell/look/look.css'
 import { sidebarMenus } from '../shell/drawer/sidebarMenus'
+import '../shell/overlays/PopoverMenu'
 import { popover } from '../shell/overlays/popover'
 import { registerHeaderButtons } from './SidebarHeader'
 

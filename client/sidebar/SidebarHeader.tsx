@@ -21,8 +21,6 @@ import {
   optionItems,
   viewModeIcon,
 } from './headerMenus'
-import './SortList'
-import './search/Search'
 import { toolbarSearch } from './search/toolbarSearch'
 import { openUserMenu } from './userMenu'
 

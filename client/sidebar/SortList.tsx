@@ -9,8 +9,7 @@ import { Toggle } from '../shell/forms/Toggle'
 import { Icon } from '../shell/look/Icon'
 import { step } from '../shell/overlays/focus'
 import { popover } from '../shell/overlays/popover'
-import { savePreference } from './headerMenus'
-import { sidebarPreference } from './sectionQuery'
+import { savePreference, sidebarPreference } from './sectionQuery'
 
 const orders = [
   { value: 'alphabetical', text: 'Alphabetical', icon: 'sort' },

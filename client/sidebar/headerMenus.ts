@@ -1,22 +1,17 @@
 import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
 import { hasAtLeastOnePermission } from '../foundation/users/permissions'
-import type { Preferences } from '../foundation/users/preferences'
 import { router } from '../platform/router'
-import { call } from '../shell/call'
 import { AccountBox } from '../shell/drawer/accountBox'
 import { openSideMenu } from '../shell/drawer/SideNav'
 import { type Click, sidebarMenus } from '../shell/drawer/sidebarMenus'
+import { handleError } from '../shell/errors'
 import { type MenuItem, type PopoverOptions, popover } from '../shell/overlays/popover'
-import { sidebarPreference } from './sectionQuery'
+import { savePreference, sidebarPreference } from './sectionQuery'
 
 /** Opens a menu under the button that was clicked. */
-export const openBelow = ({ currentTarget }: Click, options: PopoverOptions) =>
+export const openBelow = ({ currentTarget }: Pick<Click, 'currentTarget'>, options: PopoverOptions) =>
   popover.open({ currentTarget, offsetVertical: currentTarget.offsetHeight + 10, ...options })
-
-/** Applied optimistically, and rolled back if the server refuses. */
-export const savePreference = (preference: Partial<Preferences>) =>
-  call('saveUserPreferences', preference).catch(() => {})
 
 const viewModes = { extended: 'th-list', medium: 'list', condensed: 'list-alt' } as const
 type ViewMode = keyof typeof viewModes
@@ -57,7 +52,9 @@ export const openCreateMenu = (event: Click) => {
   else openBelow(event, { columns: [{ groups: [{ items }] }] })
 }
 
-export const openSortMenu = (event: Click) => openBelow(event, { template: 'sortlist' })
+/** Few ever change the order, so the list loads now. */
+export const openSortMenu = ({ currentTarget }: Click) =>
+  import('./SortList').then(() => openBelow({ currentTarget }, { template: 'sortlist' }), handleError)
 
 /** The side menus that the user may open. */
 export const optionItems = (): MenuItem[] => {

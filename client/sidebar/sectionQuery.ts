@@ -6,9 +6,14 @@ import { accounts } from '../platform/accounts'
 import { session } from '../platform/reactivity'
 import type { FindOptions } from '../platform/store/options'
 import type { Selector } from '../platform/store/selector'
+import { call } from '../shell/call'
 
 export const sidebarPreference = <Name extends PreferenceName>(name: Name, fallback: Preferences[Name]) =>
   getUserPreference(accounts.userId(), name) ?? fallback
+
+/** Applied optimistically, and rolled back if the server refuses. */
+export const savePreference = (preference: Partial<Preferences>) =>
+  call('saveUserPreferences', preference).catch(() => {})
 
 const conversations = ['c', 'p', 'd', 'v', 'w', 'x', 'h', 's', 'a']
 

@@ -18,6 +18,8 @@ import { customFieldValues } from './customFields'
 import { requests, type State } from './loginRequests'
 import { findMistakes } from './mistakes'
 
+// @texts error-*
+
 const productSite = 'https://parlonet.example'
 
 const titles: Record<State, string> = {

@@ -1,9 +1,11 @@
+import { MessageTypes } from '../foundation/chat/messageTypes'
+import { roomTypes } from '../foundation/chat/roomTypes'
 import { settings } from '../foundation/settings'
 import { session } from '../platform/reactivity'
 import { templatesFrom } from '../platform/templates'
 import { TabBar } from '../shell/TabBar'
-import { registerDiscussions } from './discussions/register'
-import { registerThreadActions } from './threadActions'
+import { DiscussionCreated } from './discussions/DiscussionCreated'
+import { DiscussionRoomType } from './discussions/DiscussionList'
 import { unreadThreads } from './unreadThreads'
 
 export const registerThreads = () => {
@@ -21,6 +23,12 @@ export const registerThreads = () => {
       return length > 0 ? { body: length > 99 ? '99+' : length } : undefined
     },
   })
-  registerThreadActions()
-  registerDiscussions()
+  roomTypes.add(DiscussionRoomType)
+  MessageTypes.registerType({
+    id: 'discussion-created',
+    template: DiscussionCreated.templateName,
+    // For the places that show a message on one line.
+    message: 'discussion-created',
+    data: ({ msg }) => ({ message: msg }),
+  })
 }

@@ -7,6 +7,8 @@ import type { Modal } from '../../shell/overlays/modal'
 import { closeToasts, toast } from '../../shell/overlays/toasts'
 import { askForPassword, askForUsername, hasPassword } from './askToConfirm'
 
+// @texts error-*
+
 export const resendVerification = () =>
   realtime
     .call('sendConfirmationEmail', ownUser()?.emails?.[0]?.address ?? '')

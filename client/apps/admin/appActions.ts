@@ -11,6 +11,8 @@ import type { App } from '../records'
 import { Apps } from './Apps'
 import { isFailureStatus } from './appState'
 
+// @texts error-*
+
 export const errorText = (error: unknown) =>
   String((error as RequestError).xhr?.responseJSON?.error || unescapeHTML(handleError(error, false)!))
 

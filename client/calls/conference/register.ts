@@ -1,5 +1,4 @@
 import { onCleanup } from 'solid-js'
-import { MessageTypes } from '../../foundation/chat/messageTypes'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
 import { actionLinks } from '../../messages/actionLinks/actionLinks'
@@ -30,7 +29,6 @@ const joinFromMessage = (view: RoomView | undefined) => {
 
 export const registerConference = () => {
   templatesFrom(() => import('./ConferencePanel'), ['videoFlexTab'])
-  MessageTypes.registerType({ id: 'jitsi_call_started', system: true, message: 'Started_a_video_call' })
   actionLinks.register('joinJitsiCall', (_message, _params, view) => joinFromMessage(view))
 
   autorun(() => {

@@ -1,12 +1,9 @@
-import { roomTypes } from '../../foundation/chat/roomTypes'
 import { settings } from '../../foundation/settings'
 import { hasPermission } from '../../foundation/users/permissions'
 import { templatesFrom } from '../../platform/templates'
 import { AccountBox } from '../../shell/drawer/accountBox'
 import { TabBar, type TabButton } from '../../shell/TabBar'
 import { startContinuousSound } from './continuousSound'
-import { registerMessageTypes } from './messageTypes'
-import { LivechatRoomType } from './roomType'
 
 const buttons: TabButton[] = [
   { id: 'visitor-info', i18nTitle: 'Visitor_Info', icon: 'info-circled', template: 'visitorInfo', order: 0 },
@@ -17,14 +14,10 @@ const buttons: TabButton[] = [
 const borrowedButtons = ['parlonet-search', 'starred-messages', 'uploaded-files-list', 'push-notifications', 'video']
 
 export const registerWorkspace = () => {
-  templatesFrom(() => import('./SidebarSection'), ['livechat'])
   templatesFrom(
     () => import('./screens'),
     ['livechatQueue', 'livechatReadOnly', 'livechatNotSubscribed', 'externalSearch', 'visitorHistory', 'visitorInfo'],
   )
-
-  registerMessageTypes()
-  roomTypes.add(LivechatRoomType)
   AccountBox.addRoute({
     name: 'livechat-queue',
     path: '/livechat-queue',

@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import type { MessageRecord } from '../data/records'
 import { loadAllTexts } from '../language/texts'
-import { MessageTypes, MessageTypesValues, registerMessageTypes, typesOfKeys } from './messageTypes'
+import { MessageTypes, registerMessageTypes, typesOfKeys } from './messageTypes'
+import { MessageTypesValues } from './messageTypesValues'
 
 const texts = {
   User_added_by: '<em>__user_added__</em> added by <em>__user_by__</em>',

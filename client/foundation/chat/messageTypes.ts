@@ -67,23 +67,6 @@ export const registerMessageTypes = () => {
   MessageTypes.registerType({ id: 'wm', system: true, render: ({ u }) => t('Welcome', escapeHTML(u.username ?? '')) })
 }
 
-/** The kinds of system message that a room or the server can hide. */
-export const MessageTypesValues = [
-  'uj',
-  'ul',
-  'ru',
-  'au',
-  'mute_unmute',
-  'r',
-  'ut',
-  'wm',
-  'rm',
-  'subscription_role_added',
-  'subscription_role_removed',
-  'room_archived',
-  'room_unarchived',
-].map((key) => ({ key, i18nLabel: `Message_HideType_${key}` }))
-
-/** The types of message that such keys stand for. */
+/** The types of message that the keys of `MessageTypesValues` stand for. */
 export const typesOfKeys = (keys: string[]) =>
   keys.flatMap((key) => (key === 'mute_unmute' ? ['user-muted', 'user-unmuted'] : key.replaceAll('_', '-')))

@@ -2,7 +2,6 @@ import { startDates } from '../language/dates'
 import { startPresence } from '../users/presence'
 import { startUserRoles } from '../users/userRoles'
 import { registerMessageTypes } from './messageTypes'
-import { startSlashCommands } from './slashCommands'
 
 /** The part of the foundation that the sign-in page doesn't need. */
 export const registerChatFoundation = () => {
@@ -10,5 +9,4 @@ export const registerChatFoundation = () => {
   registerMessageTypes()
   startPresence()
   startUserRoles()
-  startSlashCommands()
 }

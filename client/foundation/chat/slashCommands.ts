@@ -1,4 +1,5 @@
 import { passing, record } from '../../platform/checks'
+import { Dependency } from '../../platform/reactivity'
 import { RealtimeError, realtime } from '../../platform/realtime'
 import { mirror } from '../data/mirror'
 import type { MessageRecord } from '../data/records'
@@ -61,10 +62,18 @@ const requireRoom = (message: Message | undefined) => {
   }
 }
 
+const changes = new Dependency()
+
 /** The commands that a message can run by starting with "/". */
 export const slashCommands = {
   /** By name. It has no prototype, so "/constructor" is not a command. */
   commands: Object.create(null) as Record<string, SlashCommand>,
+
+  /** Reactive. */
+  all() {
+    changes.depend()
+    return Object.values(slashCommands.commands)
+  },
 
   add(
     command: string,
@@ -145,6 +154,7 @@ export const startSlashCommands = () => {
       for (const command of passing(checkCommand, commands)) {
         known[command.command] = { ...known[command.command], permission: undefined, ...command }
       }
+      changes.changed()
     },
   )
 }

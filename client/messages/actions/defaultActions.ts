@@ -1,4 +1,3 @@
-import { lastingQuery, roomTypes } from '../../foundation/chat/roomTypes'
 import { ChatMessage } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
@@ -15,6 +14,7 @@ import { type Modal, modal } from '../../shell/overlays/modal'
 import { toast } from '../../shell/overlays/toasts'
 import type { RoomView } from '../roomView'
 import { MessageAction, type MessageActionButton } from './MessageAction'
+import { replyDirectly } from './replyDirectly'
 
 const copy = async (text: Promise<string> | string) => {
   try {
@@ -24,10 +24,6 @@ const copy = async (text: Promise<string> | string) => {
     handleError(error)
   }
 }
-
-/** Replies to a message in a direct conversation with its sender. */
-export const replyDirectly = ({ _id, u }: MessageRecord) =>
-  roomTypes.openRouteLink('d', { name: u.username }, { ...lastingQuery(), reply: _id })
 
 const roomBox = ({ rid }: MessageRecord) => composerOf({ rid })
 

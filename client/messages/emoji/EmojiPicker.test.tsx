@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { emoji } from '../../foundation/chat/emoji'
 import '../../shell/look/look.css'
+import '../../shell/overlays/PopoverMenu'
 import { popover } from '../../shell/overlays/popover'
 import { EmojiPicker } from './EmojiPicker'
 

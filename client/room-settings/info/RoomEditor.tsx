@@ -1,5 +1,5 @@
 import { mergeProps, Show } from 'solid-js'
-import { MessageTypesValues } from '../../foundation/chat/messageTypes'
+import { MessageTypesValues } from '../../foundation/chat/messageTypesValues'
 import type { RoomRecord } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'

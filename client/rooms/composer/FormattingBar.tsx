@@ -1,6 +1,7 @@
 import { For, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
+import { fillSlot } from '../../platform/templates'
 import { Icon } from '../../shell/look/Icon'
 import { applyFormatting, formattingButtons } from './formatting'
 import { keepFocus } from './textField'
@@ -13,34 +14,36 @@ const formula = () => {
 }
 
 /** The formatting buttons below the box. */
-export const FormattingBar = (props: { input: () => HTMLTextAreaElement | undefined }) => (
-  <div class="pn-message-box__toolbar-formatting">
-    <For each={formattingButtons()}>
-      {({ label, icon, pattern }) => (
-        <button
-          type="button"
-          class="pn-tool pn-tool--small"
-          title={t(label)}
-          aria-label={t(label)}
-          onMouseDown={keepFocus}
-          onClick={() => applyFormatting(pattern, props.input()!)}
-        >
-          <Icon name={icon} />
-        </button>
-      )}
-    </For>
-    <Show when={formula()}>
-      {(sample) => (
-        <a
-          href="https://katex.org/docs/supported.html"
-          target="_blank"
-          rel="noopener noreferrer"
-          title="KaTeX"
-          dir="ltr"
-        >
-          {sample()}
-        </a>
-      )}
-    </Show>
-  </div>
-)
+fillSlot('formattingBar', {
+  view: (_, { input }) => (
+    <div class="pn-message-box__toolbar-formatting">
+      <For each={formattingButtons()}>
+        {({ label, icon, pattern }) => (
+          <button
+            type="button"
+            class="pn-tool pn-tool--small"
+            title={t(label)}
+            aria-label={t(label)}
+            onMouseDown={keepFocus}
+            onClick={() => applyFormatting(pattern, input()!)}
+          >
+            <Icon name={icon} />
+          </button>
+        )}
+      </For>
+      <Show when={formula()}>
+        {(sample) => (
+          <a
+            href="https://katex.org/docs/supported.html"
+            target="_blank"
+            rel="noopener noreferrer"
+            title="KaTeX"
+            dir="ltr"
+          >
+            {sample()}
+          </a>
+        )}
+      </Show>
+    </div>
+  ),
+})

@@ -13,8 +13,6 @@ import { accessTo } from './access'
 import type { MessageList } from './ChatMessages'
 import './composer.css'
 import { composerFor } from './composers'
-import { FormattingBar } from './FormattingBar'
-import { JoinButton, NotSubscribed, ReadOnly } from './JoinBar'
 import { MsgTyping } from './MsgTyping'
 import { ReplyPreview } from './ReplyPreview'
 import { send } from './send'
@@ -75,7 +73,10 @@ export const MessageBox = template('messageBox', {
       data-rid={data.rid}
       data-tmid={data.tmid}
     >
-      <Show when={!access().mustJoinFirst} fallback={<NotSubscribed rid={data.rid} />}>
+      <Show
+        when={!access().mustJoinFirst}
+        fallback={<Include name="messageBoxNotSubscribed" data={{ rid: data.rid }} />}
+      >
         <Show when={session.get('uploading')?.length}>
           <Include name="uploadProgress" data={{ inThread: data.tmid !== undefined }} />
         </Show>
@@ -87,7 +88,7 @@ export const MessageBox = template('messageBox', {
           fallback={
             <div class="pn-message-box__cannot-send">
               <Show when={!access().isBlocked} fallback={t('room_is_blocked')}>
-                <ReadOnly rid={data.rid} isSubscribed={access().isMember} />
+                <Include name="messageBoxReadOnly" data={{ rid: data.rid, isSubscribed: access().isMember }} />
               </Show>
             </div>
           }
@@ -111,7 +112,7 @@ export const MessageBox = template('messageBox', {
           </Show>
           <TextBox composer={composer}>
             <Show when={!hasText() && !access().canSend}>
-              <JoinButton rid={data.rid} />
+              <Include name="messageBoxJoin" data={{ rid: data.rid }} />
             </Show>
             <Show when={access().canSend}>
               <Include name="messageBoxAudioMessage" data={{ rid: data.rid, tmid: data.tmid, hasText: hasText() }} />
@@ -135,7 +136,11 @@ export const MessageBox = template('messageBox', {
               <ActionRow rid={data.rid} tmid={data.tmid} />
             </Show>
             <Show when={hasFormatting()}>
-              <FormattingBar input={() => composer.input} />
+              <Include
+                name="formattingBar"
+                data={{ input: () => composer.input }}
+                otherwise={<div class="pn-message-box__toolbar-formatting" />}
+              />
             </Show>
           </div>
         </Show>
@@ -146,6 +151,7 @@ export const MessageBox = template('messageBox', {
 
 declare module '../../platform/templates' {
   interface Templates {
+    formattingBar: Slot<{ input(): HTMLTextAreaElement | undefined }>
     messageBoxAudioMessage: Slot<{ rid: string; tmid?: string; hasText: boolean }>
     uploadProgress: Slot<{ inThread: boolean }>
   }

@@ -1,12 +1,12 @@
-import { createUniqueId, type JSX, onCleanup, Show } from 'solid-js'
+import { createUniqueId, type JSX, onCleanup } from 'solid-js'
 import { callbacks } from '../../foundation/hooks'
 import { t } from '../../foundation/language/texts'
 import { getUserPreference, prefers } from '../../foundation/users/preferences'
 import { accounts } from '../../platform/accounts'
 import { isComposing } from '../../platform/composing'
 import { isDesktop } from '../../platform/host'
-import { autorun } from '../../platform/reactivity'
-import { Include } from '../../platform/templates'
+import { ReactiveVar } from '../../platform/reactivity'
+import { Include, type Slot } from '../../platform/templates'
 import { Icon } from '../../shell/look/Icon'
 import { isOffTheRecord } from '../confidential'
 import { OffTheRecordMark } from '../OffTheRecordMark'
@@ -14,12 +14,7 @@ import type { ChatMessages } from './ChatMessages'
 import { formatByKey } from './formatting'
 import { MsgTyping } from './MsgTyping'
 import { send } from './send'
-import { commands, previewedCommand } from './suggestions/commands'
-import { emojis, reactions } from './suggestions/emoji'
-import { people } from './suggestions/people'
-import { rooms } from './suggestions/rooms'
-import { SuggestionPopup } from './suggestions/SuggestionPopup'
-import { createSuggestions } from './suggestions/suggestions'
+import type { Suggestions } from './suggestions/suggestions'
 import { insertText, keepFocus } from './textField'
 
 /** More characters than the box can show at its full height, so the rest need not be measured. */
@@ -40,10 +35,10 @@ export const TextBox = (props: { composer: ChatMessages; children: JSX.Element }
   const { rid } = composer
   // Makes a click anywhere in the frame focus the text area, not the first button.
   const id = createUniqueId()
-  const suggestions = createSuggestions(composer, [people(rid), rooms(rid), commands(rid), emojis, reactions])
-  const isOpen = () => suggestions.items().length > 0
-  // The send button empties the box without an input event.
-  autorun(() => composer.text.get() || suggestions.close())
+  const offered = new ReactiveVar<Suggestions | undefined>(undefined)
+  /** The open list of suggestions. */
+  const suggestions = () => (offered.get()?.items().length ? offered.get() : undefined)
+  const look = () => offered.get()?.look()
 
   const attach = (input: HTMLTextAreaElement) => {
     composer.initializeInput(input)
@@ -53,13 +48,13 @@ export const TextBox = (props: { composer: ChatMessages; children: JSX.Element }
   const write = () => {
     const { value } = composer.input!
     composer.changed(value)
-    suggestions.look()
+    look()
     if (value.trim()) MsgTyping.start(rid)
     else MsgTyping.stop(rid)
   }
 
   const leave = () => {
-    suggestions.close()
+    offered.get()?.close()
     // The user may continue in the same room in another window.
     composer.save()
   }
@@ -77,7 +72,7 @@ export const TextBox = (props: { composer: ChatMessages; children: JSX.Element }
     if (isComposing(event)) return
     if (event.key.length === 1 && !event.ctrlKey && !event.metaKey) composer.keepApart()
     const isOurs =
-      formatByKey(event, composer.input!) || suggestions.press(event) || pressEnter(event) || composer.keydown(event)
+      formatByKey(event, composer.input!) || offered.get()?.press(event) || pressEnter(event) || composer.keydown(event)
     if (!isOurs) return
     event.preventDefault()
     event.stopPropagation()
@@ -88,7 +83,7 @@ export const TextBox = (props: { composer: ChatMessages; children: JSX.Element }
 
   return (
     <>
-      <SuggestionPopup suggestions={suggestions} />
+      <Include name="composerSuggestions" data={{ composer, offer: (lists) => offered.set(lists) }} />
       <label
         for={id}
         class="pn-message-box__container"
@@ -116,15 +111,15 @@ export const TextBox = (props: { composer: ChatMessages; children: JSX.Element }
             placeholder={t('Message')}
             aria-label={t(composer.editing.get() ? 'Message_editing' : 'Message')}
             enterkeyhint={sendsOnEnter() ? 'send' : 'enter'}
-            role={isOpen() ? 'combobox' : undefined}
-            aria-expanded={isOpen() || undefined}
-            aria-controls={isOpen() ? suggestions.id : undefined}
-            aria-activedescendant={isOpen() ? suggestions.active() : undefined}
+            role={suggestions() && 'combobox'}
+            aria-expanded={suggestions() && true}
+            aria-controls={suggestions()?.id}
+            aria-activedescendant={suggestions()?.active()}
             onInput={write}
             onKeyDown={press}
-            onKeyUp={suggestions.look}
-            onClick={suggestions.look}
-            onFocus={suggestions.look}
+            onKeyUp={look}
+            onClick={look}
+            onFocus={look}
             onBlur={leave}
             onCompositionStart={() => composer.isComposing.set(true)}
             onCompositionEnd={() => composer.isComposing.set(false)}
@@ -133,9 +128,12 @@ export const TextBox = (props: { composer: ChatMessages; children: JSX.Element }
         <OffTheRecordMark rid={rid} />
         {props.children}
       </label>
-      <Show when={!isOpen() && !composer.editing.get() && previewedCommand(composer.text.get(), rid)}>
-        <Include name="messagePopupSlashCommandPreview" data={{ composer }} />
-      </Show>
     </>
   )
+}
+
+declare module '../../platform/templates' {
+  interface Templates {
+    composerSuggestions: Slot<{ composer: ChatMessages; offer(lists: Suggestions): void }>
+  }
 }

@@ -3,8 +3,10 @@ import { page } from 'vitest/browser'
 import { draw } from '../../../testing/draw'
 import { signInAs } from '../../../testing/given'
 import { session } from '../../platform/reactivity'
+import { Include } from '../../platform/templates'
 import { ParlonetTabBar, TabBar } from '../../shell/TabBar'
-import { RoomsActionTab } from './RoomsActionTab'
+import '../../shell/overlays/PopoverMenu'
+import './RoomsActionTab'
 
 afterEach(() => vi.restoreAllMocks())
 
@@ -15,7 +17,7 @@ test("the header shows the embedding page's buttons, then its group's first four
   tabBar.showGroup('kitchen')
   TabBar.inheritGroup('kitchen', 'group')
   session.set('toolbarButtons', { buttons: { outer: { icon: 'phone', i18nTitle: 'Close' } } })
-  const place = draw(() => <RoomsActionTab tabBar={tabBar} />)
+  const place = draw(() => <Include name="RoomsActionTab" data={{ tabBar }} />)
   const shown = () => [...place.querySelectorAll('button')].map(({ title }) => title).join()
 
   TabBar.addButton({ id: 'x', title: 'x', groups: ['channel'], order: 0 })

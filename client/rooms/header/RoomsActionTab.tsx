@@ -2,18 +2,18 @@ import { For, Show } from 'solid-js'
 import { labelText, t } from '../../foundation/language/texts'
 import { accounts } from '../../platform/accounts'
 import { computed, session } from '../../platform/reactivity'
-import { template } from '../../platform/templates'
+import { fillSlot } from '../../platform/templates'
 import { fireGlobalEvent } from '../../shell/embedding/embedding'
 import { Icon } from '../../shell/look/Icon'
 import { popover } from '../../shell/overlays/popover'
-import { type ParlonetTabBar, TabBar, type TabButton, titleOf } from '../../shell/TabBar'
+import { TabBar, type TabButton, titleOf } from '../../shell/TabBar'
 import { TabBarButton } from '../../shell/widgets/TabBarButton'
 import { ToolButton } from '../../shell/widgets/ToolButton'
 import { isNarrow } from '../roomPanel'
 
 /** The buttons at the end of a room's header: the embedding page's, the first few of the room's, and More. */
-export const RoomsActionTab = template('RoomsActionTab', {
-  setup: (data: { tabBar: ParlonetTabBar }) => {
+fillSlot('RoomsActionTab', {
+  setup: (data) => {
     const buttons = computed(() => (accounts.userId() ? data.tabBar.getButtons() : []))
     const size = () => (isNarrow() ? 0 : TabBar.size)
     const press = (button: TabButton) => (button.action ? button.action() : data.tabBar.toggle(button))

@@ -5,6 +5,7 @@ import { callbacks } from '../../foundation/hooks'
 import { session } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { modal } from '../overlays/modal'
+import '../overlays/PopoverMenu'
 import { popover } from '../overlays/popover'
 import { startPageKeys } from './pageKeys'
 

@@ -4,6 +4,7 @@ import { setSettings } from '../../../testing/given'
 import '../look/look.css'
 import { type Modal, modal, type Question } from './modal'
 import { startOverlays } from './overlays'
+import './PopoverMenu'
 import { popover } from './popover'
 
 const press = (keys: string) => userEvent.keyboard(keys)

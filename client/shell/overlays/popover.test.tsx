@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import '../look/look.css'
 import { place } from './placement'
+import './PopoverMenu'
 import { popover } from './popover'
 
 const anchor = document.body.appendChild(document.createElement('button'))

@@ -1,5 +1,3 @@
-import { MessageTypes } from '../../foundation/chat/messageTypes'
-import { roomTypes } from '../../foundation/chat/roomTypes'
 import type { MessageRecord } from '../../foundation/data/records'
 import { settings } from '../../foundation/settings'
 import { hasPermission } from '../../foundation/users/permissions'
@@ -10,8 +8,6 @@ import type { MessageData } from '../../rooms/list/Messages'
 import { openForm, sidebarMenus } from '../../shell/drawer/sidebarMenus'
 import { modal } from '../../shell/overlays/modal'
 import { TabBar } from '../../shell/TabBar'
-import { DiscussionCreated } from './DiscussionCreated'
-import { DiscussionRoomType } from './DiscussionList'
 
 const isEnabled = () => settings.get('Discussion_enabled') === true
 
@@ -27,14 +23,6 @@ const mayStartFrom = ({ msg, subscription, u }: MessageData) =>
 export const registerDiscussions = () => {
   templatesFrom(() => import('./DiscussionsPanel'), ['discussionsTabbar'])
   templatesFrom(() => import('./CreateDiscussion'), ['CreateDiscussion'])
-  roomTypes.add(DiscussionRoomType)
-  MessageTypes.registerType({
-    id: 'discussion-created',
-    template: DiscussionCreated.templateName,
-    // For the places that show a message on one line.
-    message: 'discussion-created',
-    data: ({ msg }) => ({ message: msg }),
-  })
   TabBar.addButton({
     id: 'discussions',
     groups: ['channel', 'group', 'direct'],

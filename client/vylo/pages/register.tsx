@@ -1,5 +1,5 @@
 import { Show } from 'solid-js'
-import { openAccountPage } from '../../account/register'
+import { openAccountPage } from '../../account/openAccountPage'
 import { session } from '../../platform/reactivity'
 import { router } from '../../platform/router'
 import { extend, Include, templatesFrom } from '../../platform/templates'

@@ -14,6 +14,7 @@ export const registerPolls = () => {
   messageBox.actions.add('Create_new', 'POLL', {
     id: 'vylo-poll',
     icon: 'cvp-poll',
+    order: 1,
     condition() {
       const rid = session.get('openedRoom') ?? ''
       // The server counts the votes, so it must be able to read the poll.

@@ -1,10 +1,16 @@
 import { Show } from 'solid-js'
 import { t } from '../../../foundation/language/texts'
+import { autorun } from '../../../platform/reactivity'
+import { fillSlot, Include, whenDrawn } from '../../../platform/templates'
 import { PopupList } from '../../../shell/widgets/PopupList'
-import type { Suggestions } from './suggestions'
+import { commands, previewedCommand } from './commands'
+import { emojis, reactions } from './emoji'
+import { people } from './people'
+import { rooms } from './rooms'
+import { createSuggestions, type Suggestions } from './suggestions'
 
 /** The open list, above the box. */
-export const SuggestionPopup = (props: { suggestions: Suggestions }) => (
+const SuggestionPopup = (props: { suggestions: Suggestions }) => (
   <Show when={props.suggestions.items().length > 0 && props.suggestions.title()}>
     {(title) => (
       <div class="message-popup">
@@ -22,3 +28,25 @@ export const SuggestionPopup = (props: { suggestions: Suggestions }) => (
     )}
   </Show>
 )
+
+fillSlot('composerSuggestions', {
+  setup({ composer, offer }) {
+    const { rid } = composer
+    const suggestions = createSuggestions(composer, [people(rid), rooms(rid), commands(rid), emojis, reactions])
+    offer(suggestions)
+    // The send button empties the box without an input event.
+    autorun(() => composer.text.get() || suggestions.close())
+    // Something may have been typed before this has loaded.
+    whenDrawn(() => composer.input === document.activeElement && suggestions.look())
+    const isIdle = () => suggestions.items().length === 0 && !composer.editing.get()
+    return { suggestions, isPreviewed: () => isIdle() && previewedCommand(composer.text.get(), rid) }
+  },
+  view: ({ suggestions, isPreviewed }, { composer }) => (
+    <>
+      <SuggestionPopup suggestions={suggestions} />
+      <Show when={isPreviewed()}>
+        <Include name="messagePopupSlashCommandPreview" data={{ composer }} />
+      </Show>
+    </>
+  ),
+})

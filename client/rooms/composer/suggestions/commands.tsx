@@ -14,7 +14,8 @@ export const commands = (rid: string): SuggestionList => ({
   onlyFirst: true,
   template: 'messagePopupSlashCommand',
   find: (word) =>
-    Object.values(slashCommands.commands)
+    slashCommands
+      .all()
       .filter((entry) => entry.command.includes(word) && mayRun(entry, rid))
       .sort((a, b) => (a.command < b.command ? -1 : 1))
       .slice(0, maxSuggestions)

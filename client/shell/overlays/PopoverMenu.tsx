@@ -1,77 +1,13 @@
 import { For, onCleanup, Show } from 'solid-js'
-import type { IconName } from '../../foundation/icons'
 import { autorun, computed } from '../../platform/reactivity'
 import { router } from '../../platform/router'
-import { drawAtEnd, Include, type TemplateName, template } from '../../platform/templates'
+import { fillSlot, Include } from '../../platform/templates'
 import { throttle } from '../../platform/timing'
 import { blockClass } from '../look/blockClass'
 import { BlockIcon } from '../widgets/BlockIcon'
 import { borrowFocus, stayWithin, step, tabStops } from './focus'
-import { edge, type Placement, place } from './placement'
-
-// biome-ignore-start lint/suspicious/noExplicitAny: menus carry whatever their caller and its actions agree on
-export interface MenuItem {
-  id?: string
-  /** Selects the handler for clicks on this item: see `onChoose`. */
-  type?: string
-  name?: string
-  icon?: IconName
-  modifier?: string
-  action?: (event: Event, data: any) => unknown
-  /** An item that only informs: it takes neither the focus nor a click. */
-  note?: boolean
-}
-
-interface Column {
-  groups: { title?: string; items: MenuItem[] }[]
-}
-
-type Valued<T> = T | (() => T)
-
-export interface PopoverOptions extends Omit<Placement, 'direction' | 'mousePosition'> {
-  /** What was clicked: the menu opens beside it. */
-  currentTarget?: Element
-  columns?: Column[]
-  /** Drawn in place of the columns, with `data`. */
-  template?: TemplateName
-  data?: any
-  /** The template that opens the menu, for the handlers of its items. */
-  instance?: unknown
-  popoverClass?: string
-  /** Has the class "active" while the menu is open. */
-  activeElement?: Element
-  direction?: Valued<string>
-  mousePosition?: Valued<Placement['mousePosition']>
-  /** An explicit position, regardless of the target. */
-  position?: Valued<{ top: number; left: number }>
-  onRendered?: () => void
-  onDestroyed?: () => void
-}
-// biome-ignore-end lint/suspicious/noExplicitAny: end of the options
-
-/** Returns false to keep the menu open. */
-type ChooseHandler = (item: MenuItem, event: Event, options: PopoverOptions) => unknown
-
-const chooseHandlers = new Map<string, ChooseHandler>()
-let erase = () => {}
-
-/** The floating menus of the client. One is open at a time. */
-export const popover = {
-  open(options: PopoverOptions) {
-    popover.close()
-    erase = drawAtEnd('popover', { options })
-  },
-
-  close() {
-    erase()
-    erase = () => {}
-  },
-
-  /** Registers the click handler for all items of a type, in any menu. */
-  onChoose(type: string, handler: ChooseHandler) {
-    chooseHandlers.set(type, handler)
-  },
-}
+import { edge, place } from './placement'
+import { type MenuItem, type PopoverOptions, popover, type Valued } from './popover'
 
 const given = <T,>(valued: Valued<T> | undefined) => (valued instanceof Function ? valued() : valued)
 
@@ -101,8 +37,8 @@ const seek = (items: HTMLElement[], letter: string) => {
   return rest.find((item) => item.textContent?.trim().toLowerCase().startsWith(letter.toLowerCase()))
 }
 
-const Popover = template('popover', {
-  setup: ({ options }: { options: PopoverOptions }, instance) => {
+fillSlot('popover', {
+  setup: ({ options }, instance) => {
     const { currentTarget, activeElement } = options
     // Measured now, because a button that shows only on hover may be gone later.
     const target = currentTarget?.getBoundingClientRect() ?? new DOMRect()
@@ -135,12 +71,7 @@ const Popover = template('popover', {
     return {
       options,
 
-      choose(item: MenuItem, event: Event) {
-        item.action?.(event, options.data)
-        const handler = chooseHandlers.get(item.type ?? '')
-        const done = handler ? handler(item, event, options) !== false : item.action !== undefined
-        if (done) popover.close()
-      },
+      choose: (item: MenuItem, event: Event) => popover.choose(item, event, options),
 
       click(event: MouseEvent) {
         const clicked = event.target as Element
@@ -232,9 +163,3 @@ const Item = (props: { item: MenuItem; choose: (item: MenuItem, event: Event) =>
     <span class="pn-popover__item-text">{props.item.name}</span>
   </li>
 )
-
-declare module '../../platform/templates' {
-  interface Templates {
-    popover: typeof Popover
-  }
-}
