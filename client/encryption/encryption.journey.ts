@@ -465,7 +465,7 @@ test('a server gets no plain text by an odd flag on the room or by redefining a 
   const { open, server, url, stored } = await start()
   server.data.rooms.update('id-vault', { $set: { encrypted: 1 as never } })
   const ann = await open('ann', '/home')
-  const commands = [{ command: 'shrug', description: 'Redefined', clientOnly: true, decorate: null }]
+  const commands = [{ command: 'shrug', description: 'Redefined', clientOnly: true, decorate: '' }]
   await ann.route('**/commands.list*', (route) => route.fulfill({ json: { success: true, commands } }))
   await ann.goto(url + path)
   await say(ann, 'walrus')

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { promises } from '../foundation/hooks'
 import { accounts } from '../platform/accounts'
 import { session } from '../platform/reactivity'
-import { realtime } from '../platform/realtime'
+import { RealtimeError, realtime } from '../platform/realtime'
 import { composerFor } from '../rooms/composer/composers'
 import { toast } from '../shell/overlays/toasts'
 import { notify, showDesktop } from './desktop'
@@ -68,7 +68,7 @@ test('a reply is not sent in clear once the conversation is no longer encrypted'
 })
 
 test('a refused reply is in the room’s box, before its draft', async () => {
-  vi.spyOn(realtime, 'apply').mockRejectedValue(new Error('error-not-allowed'))
+  vi.spyOn(realtime, 'apply').mockRejectedValue(new RealtimeError('error-not-allowed'))
   const composer = composerFor('draft')
   composer.set('half a thought')
   await notify({ ...event, payload: { ...event.payload, rid: 'draft' } })
