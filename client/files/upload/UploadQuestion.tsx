@@ -98,6 +98,8 @@ export const askAboutFile = (rid: string, file: Blob, name: string, { withoutPre
         data: { rid, file, name, withoutPreview, answer, close: () => dialog.close() } satisfies UploadQuestionData,
         showCancelButton: true,
         closeOnConfirm: false,
+        // Nor does the browser's Back close it: a recording has no other copy.
+        allowOutsideClick: false,
         onClosed: () => resolve(undefined),
       },
       () => {

@@ -5,6 +5,7 @@ import type { MessageRecord } from '../../foundation/data/records'
 import { accounts } from '../../platform/accounts'
 import { session } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
+import { modal } from '../../shell/overlays/modal'
 import { ChatMessages } from './ChatMessages'
 import { Pending } from './outbox'
 import { recover } from './recover'
@@ -85,6 +86,16 @@ test.each([
   setSettings({ Message_AllowEditing_BlockEditInMinutes: 5 })
   ChatMessage.update('last', { $set: { ts: new Date(Date.now() - age * minutes) } })
   expect(press('ArrowUp')).toBe(isEdited ? 'last' : '')
+})
+
+test('the box of a room that opens takes no keys from an open dialog', () => {
+  const dialog = modal.open({ title: 'Upload file?' })
+  input.blur()
+  composer.requestInputFocus()
+  expect(document.activeElement).not.toBe(input)
+  dialog.close()
+  composer.requestInputFocus()
+  expect(document.activeElement).toBe(input)
 })
 
 test('a message that cannot be read yet cannot be edited', () => {

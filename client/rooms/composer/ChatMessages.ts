@@ -9,6 +9,7 @@ import { nonreactive, ReactiveVar, until } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { localStore } from '../../platform/storage'
 import { debounce } from '../../platform/timing'
+import { modal } from '../../shell/overlays/modal'
 import { isConfidential, wantsOffTheRecord } from '../confidential'
 import { receiveMessages } from '../history/upsertMessage'
 import { Pending } from './outbox'
@@ -150,8 +151,8 @@ export class ChatMessages {
   }
 
   requestInputFocus() {
-    // On a phone the keyboard would cover the messages.
-    if (matchMedia('(min-device-width: 500px)').matches) this.input?.focus({ preventScroll: true })
+    // Whoever types in a dialog must not go on in the room. On a phone the keyboard would cover the messages.
+    if (!modal.isOpen() && matchMedia('(min-device-width: 500px)').matches) this.input?.focus({ preventScroll: true })
   }
 
   /** Called when the text in the box changes. */
