@@ -4,7 +4,7 @@ import { hostCallback } from '../host/bridge'
 import { hostEvents } from '../host/protocol'
 import { t } from '../languages/translate'
 import { api, failureText, refusalOf } from '../server/api'
-import { grantVisitor, loadConfig } from '../server/config'
+import { identify } from '../server/config'
 import { liveSocket } from '../server/connection'
 import type { Message } from '../server/records'
 import { showError, showFailure } from '../state/alerts'
@@ -67,7 +67,7 @@ const briefly = (work: Promise<unknown>) => Promise.race([work, pause(2000)])
 const openRoom = async () => {
   const own = underWay
   try {
-    if (!state.user) await grantVisitor({}, toldGuest()).then(loadConfig)
+    if (!state.user) await identify(toldGuest())
     if (state.room) return state.room._id
     const room = await whileLoading(() => api.room(state.triggerAgent?.agent?._id))
     if (own !== underWay) return

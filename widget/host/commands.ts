@@ -2,7 +2,7 @@ import { forgetCustomFields, setCustomField } from '../conversation/customFields
 import { processRequest } from '../conversation/triggers'
 import { chooseLocale } from '../languages/translate'
 import { api } from '../server/api'
-import { grantVisitor, loadConfig } from '../server/config'
+import { grantVisitor, identify, loadConfig, whenIdentified } from '../server/config'
 import { pause } from '../state/pause'
 import { type State, setState, state } from '../state/store'
 import { createToken } from '../state/token'
@@ -18,9 +18,6 @@ const rememberGuest = (fields: Guest) => updateIframe({ guest: { ...state.iframe
 /** Whatever the page's own records hold, the server takes texts only. */
 const asText = (value: unknown) => (typeof value === 'string' || typeof value === 'number' ? String(value) : undefined)
 
-/** The last change of visitor, until the server has told of the new one. */
-let switching: Promise<unknown> = Promise.resolve()
-
 /** With `fields`, the visitor is registered too. */
 const switchVisitor = (token: string, fields?: Guest) => {
   if (token !== state.token) {
@@ -28,14 +25,12 @@ const switchVisitor = (token: string, fields?: Guest) => {
     forgetCustomFields()
   }
   if (fields) rememberGuest(fields)
-  const load = fields ? grantVisitor({}, fields).then(loadConfig) : loadConfig()
-  switching = load.catch(() => {})
-  return load
+  return identify(fields)
 }
 
 const updateGuest = async (fields: Guest) => {
   rememberGuest(fields)
-  await switching
+  await whenIdentified()
   // Another visitor may have come meanwhile, or the page have told something newer.
   const isCurrent = Object.entries(fields).every(([name, value]) => state.iframe.guest[name as keyof Guest] === value)
   if (!state.user || !isCurrent) return

@@ -192,6 +192,8 @@ test('a token that the page gives alone brings nothing of the last visitor, and 
   )
   await expect.poll(visitor.texts).toEqual([])
   await visitor.composer.fill('My card number is')
+  // A name that a token follows at once would be the newcomer's.
+  await visitor.page.waitForTimeout(100)
   await visitor.command('setGuestToken', 'bob')
   await expect.poll(visitor.texts).toEqual(['I am Bob'])
   expect(await visitor.composer.inputValue()).toBe('')
@@ -212,7 +214,7 @@ test('what the server refuses of a guest locks nobody out, and null names nobody
   await visitor.command('registerGuest', null)
   await visitor.say('Still here')
   await expect.poll(visitor.texts).toEqual(['Hello', 'Still here'])
-  expect(visitors.find()).toMatchObject([{ name: '4711' }])
+  await expect.poll(() => visitors.find()).toMatchObject([{ name: '4711' }])
 })
 
 test('a late registration of the last visitor does not bring them back', async () => {

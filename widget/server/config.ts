@@ -48,3 +48,15 @@ export const grantVisitor = async (fields: Guest, told: Guest = {}) => {
     }
   }
 }
+
+/** The last change of visitor or registration, until the server has told of it. */
+let identifying: Promise<unknown> = Promise.resolve()
+
+export const whenIdentified = () => identifying
+
+/** Makes the token's owner the visitor. With `told`, they are registered too. */
+export const identify = (told?: Guest) => {
+  const load = told ? grantVisitor({}, told).then(loadConfig) : loadConfig()
+  identifying = load.catch(() => {})
+  return load
+}
