@@ -10,12 +10,13 @@ const conditions = {
   'vylo/inChat.ts': `${isLoggedIn} && ${hasVylo}`,
 }
 
-const append = `document.head.append(Object.assign(document.createElement('link'), { crossOrigin: '' }, link))`
+const add = `const add = (link, onload) =>
+  document.head.append(Object.assign(document.createElement('link'), { crossOrigin: '', onload }, link))`
 
 /**
  * A browser with a stored login will need `chat.ts`, so the page asks for it without waiting for `main.ts` to run, and
- * likewise for the organisation layer. The script comes after the style sheet and runs when that has arrived, which
- * leaves `main.ts` a head start.
+ * likewise for the organisation layer. Its style sheet goes first, and its scripts once that has arrived: on a slow line
+ * they would hold up `main.ts`, and with it the connection to the server.
  */
 export const preloadChat = (): Plugin => ({
   name: 'preload-chat',
@@ -30,14 +31,14 @@ export const preloadChat = (): Plugin => ({
         for (const { imports } of needed) {
           for (const chunk of chunks) if (chunk !== main && imports.includes(chunk.fileName)) needed.add(chunk)
         }
-        const links = [...needed].flatMap(({ fileName, viteMetadata }) => [
-          { rel: 'modulepreload', href: fileName },
-          ...[...(viteMetadata?.importedCss ?? [])].map((href) => ({ rel: 'preload', as: 'style', href })),
-        ])
-        return `if (${condition}) for (const link of ${JSON.stringify(links)}) ${append}`
+        const scripts = [...needed].map(({ fileName }) => ({ rel: 'modulepreload', href: fileName }))
+        const [href] = [...needed].flatMap(({ viteMetadata }) => [...(viteMetadata?.importedCss ?? [])])
+        const addScripts = `for (const link of ${JSON.stringify(scripts)}) add(link)`
+        const style = JSON.stringify({ rel: 'preload', as: 'style', href })
+        return `if (${condition}) ${href ? `add(${style}, () => { ${addScripts} })` : addScripts}`
       })
       // A browser that denies its storage throws at its name.
-      const script = `try {\n${lines.join('\n')}\n} catch {}`
+      const script = `try {\n${add}\n${lines.join('\n')}\n} catch {}`
       return lines.length > 0 ? [{ tag: 'script', children: script, injectTo: 'body' }] : undefined
     },
   },
