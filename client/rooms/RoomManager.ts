@@ -169,11 +169,9 @@ export const registerRoomManager = () => {
   for (const source of ['received', 'sync'] as const) {
     // The first sync reports what ended before this page was loaded. The user may still be allowed to read that room.
     const onRemoved = (rid: string, type: string) => {
-      const isShown = RoomManager.shownRoom() === rid
-      const stays =
-        (source === 'sync' && !hasReconnected) || (isShown && roomTypes.getConfig(type)?.membershipEnded(rid))
-      if (stays) afterFlush(() => reopen(rid))
-      else RoomManager.lose(rid)
+      if (source === 'sync' && !hasReconnected) return afterFlush(() => reopen(rid))
+      const stays = RoomManager.shownRoom() === rid && roomTypes.getConfig(type)?.membershipEnded(rid)
+      if (!stays) RoomManager.lose(rid)
     }
     callbacks.add(`cachedCollection-${source}-subscriptions`, ({ rid, t }, action) => {
       if (action === 'removed') onRemoved(rid, t)

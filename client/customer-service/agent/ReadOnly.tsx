@@ -24,17 +24,6 @@ const inquiryDataStream = new Streamer('livechat-inquiry-data-observer')
 
 const Closed = template('livechatNotSubscribed', { view: () => <p>{t('This_conversation_is_already_closed')}</p> })
 
-/** To be copied. */
-const Unsent = (props: { rid: string }) => (
-  <Show when={unsentText(props.rid)}>
-    {(text) => (
-      <div class="livechat-unsent">
-        <TextArea readonly aria-label={t('Message')} value={text()} />
-      </div>
-    )}
-  </Show>
-)
-
 /** Stands in place of the composer: offers to take a waiting chat, or says that the chat is over. */
 const ReadOnly = template('livechatReadOnly', {
   setup: ({ rid }: { rid: string }) => {
@@ -83,33 +72,39 @@ const ReadOnly = template('livechatReadOnly', {
     return { state, answer, take }
   },
   view: ({ state, answer, take }, { rid }) => (
-    <Switch>
-      <Match when={state() === 'closed'}>
-        <Closed />
-        <Unsent rid={rid} />
-      </Match>
-      <Match when={state() === 'failed'}>
-        <LoadFailed error={answer.error()} onRetry={answer.reload} />
-      </Match>
-      <Match when={state() === 'loading'}>
-        <Loading />
-      </Match>
-      <Match when={state() === 'queued'}>
-        <Markup as="p" html={t('you_are_in_preview_mode_of_incoming_livechat')} />
-        <button
-          type="button"
-          class="pn-button pn-button--primary"
-          disabled={take.running()}
-          onClick={() => take.run().catch(answer.reload)}
-        >
-          {t('Take_it')}
-        </button>
-      </Match>
-      <Match when={state() === 'gone'}>
-        {t('room_is_read_only')}
-        <Unsent rid={rid} />
-      </Match>
-    </Switch>
+    <>
+      <Switch>
+        <Match when={state() === 'closed'}>
+          <Closed />
+        </Match>
+        <Match when={state() === 'failed'}>
+          <LoadFailed error={answer.error()} onRetry={answer.reload} />
+        </Match>
+        <Match when={state() === 'loading'}>
+          <Loading />
+        </Match>
+        <Match when={state() === 'queued'}>
+          <Markup as="p" html={t('you_are_in_preview_mode_of_incoming_livechat')} />
+          <button
+            type="button"
+            class="pn-button pn-button--primary"
+            disabled={take.running()}
+            onClick={() => take.run().catch(answer.reload)}
+          >
+            {t('Take_it')}
+          </button>
+        </Match>
+        <Match when={state() === 'gone'}>{t('room_is_read_only')}</Match>
+      </Switch>
+      {/* To be copied. */}
+      <Show when={unsentText(rid)}>
+        {(text) => (
+          <div class="livechat-unsent">
+            <TextArea readonly aria-label={t('Message')} value={text()} />
+          </div>
+        )}
+      </Show>
+    </>
   ),
 })
 

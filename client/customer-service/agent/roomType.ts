@@ -1,5 +1,5 @@
 import { type RoomData, RoomSettingsEnum, type RoomTypeConfig, UiTextContext } from '../../foundation/chat/roomTypes'
-import { ChatRoom } from '../../foundation/data/collections'
+import { ChatMessage, ChatRoom } from '../../foundation/data/collections'
 import { settings } from '../../foundation/settings'
 import { getAvatarURL } from '../../foundation/users/avatars'
 import { hasPermission } from '../../foundation/users/permissions'
@@ -30,7 +30,9 @@ export const LivechatRoomType = {
   roomName,
   condition: () => settings.get('Livechat_enabled') === true && hasPermission('view-l-room'),
   membershipEnded(rid) {
-    import('./explainEnd').then(({ explainEnd }) => explainEnd(rid)).catch(console.warn)
+    // Its messages go with the room.
+    const transfer = ChatMessage.findOne({ rid, t: 'livechat_transfer_history' }, { sort: { ts: -1 } })
+    import('./explainEnd').then(({ explainEnd }) => explainEnd(rid, transfer)).catch(console.warn)
     return unsentText(rid) !== ''
   },
   canSendMessage: (rid) => roomState(rid)?.open === true,

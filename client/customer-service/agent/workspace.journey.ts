@@ -143,17 +143,35 @@ test('a chat that was closed since the last visit opens at its address', async (
   await (await openPanel(sam, 'visitor-info')).getByText(/by: Visitor/).waitFor()
 })
 
-test('a chat that the visitor ends leaves what the agent was writing, or says why it has gone', async () => {
+test('a chat that is ended or forwarded leaves what its agent was writing, or says why it has gone', async () => {
   const { open, server } = await startShopJourney()
-  const chats = ['Ada', 'Bo'].map((name) => arrive(server, name))
+  const chats = ['Ada', 'Bo', 'Cy', 'Di'].map((name) => arrive(server, name))
   for (const room of chats) assignChat(server, room, server.data.users.findOne('id-sam')!)
   const end = (index: number) =>
     closeChat(server, findChat(server, { _id: chats[index]._id })!, 'visitor', chats[index].v, 'Bye')
+  const forward = (index: number) => {
+    const [uma, ann] = ['id-uma', 'id-ann'].map((id) => server.data.users.findOne(id)!)
+    transferToAgent(server, findChat(server, { _id: chats[index]._id })!, uma, ann)
+  }
   const sam = await open('sam', `/live/${chats[0]._id}`)
+  const unsent = sam.locator('.shown').getByRole('textbox', { name: 'Message' })
   await composer(sam).pressSequentially('It was sent')
   end(0)
   await sam.getByText('This conversation is already closed.').waitFor()
-  expect(await sam.getByRole('textbox', { name: 'Message' }).inputValue()).toBe('It was sent')
+  expect(await unsent.inputValue()).toBe('It was sent')
+
+  await sam.getByRole('link', { name: 'Cy' }).click()
+  await composer(sam).pressSequentially('It is on its way')
+  forward(2)
+  await sam.getByText('This room is read only').waitFor()
+  expect(await unsent.inputValue()).toBe('It is on its way')
+  expect(await sam.locator('.shown .message').last().innerText()).toContain('transferred the chat to Uma Voss')
+
+  await sam.getByRole('link', { name: 'Di' }).click()
+  await composer(sam).waitFor()
+  forward(3)
+  await sam.waitForURL('**/home')
+  await sam.getByRole('status').getByText('transferred the chat to Uma Voss').waitFor()
 
   await sam.getByRole('link', { name: 'Bo' }).click()
   await composer(sam).waitFor()
