@@ -1,5 +1,6 @@
 import { Index, onCleanup, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
+import { passing, record } from '../../platform/checks'
 import { ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { template } from '../../platform/templates'
@@ -14,7 +15,7 @@ const refreshed = <Item,>(request: () => Promise<{ data: Item[] }>) => {
   const state = new ReactiveVar<{ items?: Item[]; error?: unknown }>({})
   const refresh = () =>
     request().then(
-      ({ data }) => state.set({ items: data }),
+      ({ data }) => state.set({ items: passing(record<Item>(), data) }),
       (error) => state.get().items || state.set({ error }),
     )
   refresh()

@@ -3,6 +3,7 @@ import { For, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { APIClient } from '../../foundation/network/rest'
 import { hasPermission } from '../../foundation/users/permissions'
+import { passing, record } from '../../platform/checks'
 import { download } from '../../platform/files'
 import { autorun, computed, nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
@@ -22,17 +23,19 @@ import {
 } from './entries'
 import './info.css'
 import { handleError } from '../../shell/errors'
-import type { Statistics } from './statistics'
+import type { ServerInstance, Statistics } from './statistics'
 
 const downloadJsonAsAFile = (data: unknown, name: string) =>
   download(`data:application/json;charset=utf-8;,${encodeURIComponent(JSON.stringify(data))}`, `${name}.json`)
+
+const checkInstance = record<ServerInstance>()
 
 const fetchReport = async () => {
   const [statistics, instances] = await Promise.all([
     APIClient.v1.get('statistics', { refresh: true }),
     realtime.call('instances/get'),
   ])
-  return { statistics, instances }
+  return { statistics, instances: passing(checkInstance, instances ?? []) }
 }
 
 /** What the server reports about itself, beside the record of the client's build. */

@@ -15,8 +15,10 @@ test('an administrator reads, refreshes and downloads the figures', async () => 
   expect(await page.getByRole('rowheader', { name: 'Address' }).count()).toBe(2)
 
   server.data.rooms.insert({ t: 'c', name: 'one-more' })
+  server.replaceMethod('instances/get', () => [null as never, { address: 'another:3000' }])
   await page.getByRole('button', { name: 'Refresh' }).click()
   await expect.poll(rooms).toBe(String(count + 1))
+  await page.getByText('another:3000').waitFor()
   server.faults.set({ method: 'instances/get', error: 'error-not-allowed' })
   await page.getByRole('button', { name: 'Refresh' }).click()
   await page.getByRole('alert').getByText('Not allowed').waitFor()

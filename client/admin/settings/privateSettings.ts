@@ -1,10 +1,20 @@
 import { createEffect, createMemo, createRoot, on } from 'solid-js'
 import { CachedCollection } from '../../foundation/data/cachedCollections'
+import { date, listOf, record, whole, wholeObject } from '../../foundation/data/checks'
 import { ChatPermissions } from '../../foundation/data/collections'
 import { callbacks } from '../../foundation/hooks'
 import { CONSTANTS, hasAtLeastOnePermission, hasPermission, type Permission } from '../../foundation/users/permissions'
 import { accounts } from '../../platform/accounts'
 import type { PrivateSetting } from './records'
+
+const checkSetting = record<PrivateSetting>(
+  [
+    [date, '_updatedAt'],
+    [listOf(wholeObject), 'values'],
+  ],
+  ['_id'],
+  whole,
+)
 
 const permissions: Permission[] = ['view-privileged-setting', 'edit-privileged-setting', 'manage-selected-settings']
 
@@ -22,6 +32,7 @@ const createCache = () => {
     name: 'private-settings',
     eventType: 'onLogged',
     indexes: ['group'],
+    check: checkSetting,
     secret: true,
   })
   // An event may stand for removals too, which the server names only when it is asked for the changes.

@@ -47,6 +47,11 @@ test('raw values are encoded into the URL, once', async () => {
   })
 })
 
+test('a missing record in an answer costs only itself, while numbers keep their places', async () => {
+  answering('{"users":[null,{"_id":"a","emails":[null]}],"counts":[null,1]}', json)
+  expect(await APIClient.v1.get('me')).toEqual({ users: [{ _id: 'a', emails: [] }], counts: [null, 1] })
+})
+
 test('a body comes last, with or without parameters before it', async () => {
   const { mock } = answering('{}', json)
   await APIClient.post('apps', { x: 1 })

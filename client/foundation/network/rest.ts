@@ -52,9 +52,13 @@ const written = (value: unknown) => {
   return typeof value === 'object' ? JSON.stringify(value) : String(value)
 }
 
+/** A missing record costs only itself. */
+const withoutGaps = (_: string, value: unknown) =>
+  Array.isArray(value) && value.every((item) => typeof item === 'object') ? value.filter(Boolean) : value
+
 const parsed = (text: string) => {
   try {
-    return JSON.parse(text)
+    return JSON.parse(text, withoutGaps)
   } catch {
     return undefined
   }
