@@ -288,8 +288,9 @@ test('the question about a file waits for the end of a cut, and goes when the us
 })
 
 test('voice and video messages are recorded whole, and the devices are off afterwards', async () => {
-  const { ann, server, set, names, stored } = await start()
+  const { ann, server, url, set, names, stored } = await start()
   set('FileUpload_MediaTypeWhiteList', 'audio/mp3, video/webm')
+  await ann.goto(`${url}/channel/general?maxRoomsOpen=1`)
   const states = await watchTracks(ann)
   const live = async () => (await states()).filter((state) => state === 'live').length
 
@@ -302,6 +303,9 @@ test('voice and video messages are recorded whole, and the devices are off after
   const before = Date.now()
   await button(ann, 'Audio message').click()
   await box(ann).fill('typing meanwhile')
+  await ann.getByRole('link', { name: 'lunch', exact: true }).click()
+  await ann.waitForURL(/lunch/)
+  await ann.goBack()
   await ann
     .getByRole('timer')
     .getByText(/00:0[2-9]/)

@@ -28,8 +28,8 @@ export interface OpenedRoom {
   readonly unreadFirstId: ReactiveVar<string | undefined>
   /** Whether the first unread message is out of view. Set by the room's view. */
   isUnreadOutOfSight(): boolean
-  /** Whether it must stay open because something would end with it. Set by a conference. */
-  isInUse(): boolean
+  /** What would end with the room, such as a conference. It stays open until all of them are aborted. */
+  readonly uses: AbortSignal[]
   close(): void
 }
 
@@ -85,7 +85,7 @@ const enter = (room: RoomRecord): OpenedRoom => {
     unreadSince: new ReactiveVar<Date | undefined>(undefined),
     unreadFirstId: new ReactiveVar<string | undefined>(undefined),
     isUnreadOutOfSight: () => false,
-    isInUse: () => false,
+    uses: [],
     close() {
       unfollow()
       RoomHistoryManager.forget(rid)
@@ -138,7 +138,8 @@ export const RoomManager = {
 
   closeOlderRooms() {
     const byAge = [...opened.get()].sort((a, b) => b.lastSeen - a.lastSeen)
-    for (const { rid, isInUse } of byAge.slice(maxRoomsOpen)) if (!isInUse()) RoomManager.close(rid)
+    for (const { rid, uses } of byAge.slice(maxRoomsOpen))
+      if (uses.every(({ aborted }) => aborted)) RoomManager.close(rid)
   },
 
   closeAllRooms() {

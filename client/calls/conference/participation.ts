@@ -83,8 +83,7 @@ export const createParticipation = (rid: string, area: () => HTMLElement, close:
       else if (isConferenceEmbedded()) return stage.set('in-another')
       else embed(Api!, name, token)
       awaitingToken = null
-      const room = RoomManager.getOpenedRoomByRid(rid)
-      if (room) room.isInUse = () => !participation.signal.aborted
+      RoomManager.getOpenedRoomByRid(rid)?.uses.push(participation.signal)
       startHeartbeat(rid, participation.signal, close)
     } catch (error) {
       closeUnusedWindow()

@@ -3,6 +3,7 @@ import { t } from '../../foundation/language/texts'
 import { ReactiveVar } from '../../platform/reactivity'
 import { template, whenDrawn } from '../../platform/templates'
 import { holdReload } from '../../platform/upgrades'
+import { RoomManager } from '../../rooms/RoomManager'
 import { handleError } from '../../shell/errors'
 import { Icon } from '../../shell/look/Icon'
 import { toast } from '../../shell/overlays/toasts'
@@ -29,6 +30,7 @@ const AudioRecording = template('audioRecording', {
     let timer: ReturnType<typeof setInterval>
     let finish: () => Promise<Blob | undefined>
     holdReload()
+    RoomManager.getOpenedRoomByRid(rid)?.uses.push(leaving.signal)
     onCleanup(() => {
       leaving.abort()
       clearInterval(timer)
