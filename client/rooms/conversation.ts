@@ -7,8 +7,7 @@ export const startConversation = (username: string) =>
   realtime.apply('createDirectMessage', [username], { repeatable: true })
 
 /** The page asks for what hasn't arrived yet. */
-export const goToConversation = async (username: string) => {
-  const stays = router.stays()
+export const goToConversation = async (username: string, isAwaited = router.stays()) => {
   const room = await startConversation(username)
-  if (room?.rid && stays()) router.go('direct', { username }, lastingQuery())
+  if (room?.rid && isAwaited()) router.go('direct', { username }, lastingQuery())
 }

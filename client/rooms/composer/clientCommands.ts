@@ -6,6 +6,7 @@ import { settings } from '../../foundation/settings'
 import { hasAllPermission } from '../../foundation/users/permissions'
 import { autorun } from '../../platform/reactivity'
 import { type RealtimeError, realtime } from '../../platform/realtime'
+import { isWriting } from '../../shell/overlays/confirmAction'
 import { goToConversation } from '../conversation'
 import { RoomManager } from '../RoomManager'
 import type { Outgoing } from './slashCommand'
@@ -22,13 +23,15 @@ const decorating = (description: string, decorate: (params: string) => string): 
 
 const typesByMark: Record<string, string[]> = { '#': ['c', 'p'], '@': ['d'] }
 
-const open = async (params: string) => {
+const open = async (params: string, { rid }: Partial<Outgoing>) => {
+  // Whoever has gone on meanwhile, to another room or a text, must not be led away from it.
+  const isAwaited = () => RoomManager.shownRoom() === rid && !isWriting()
   const types = typesByMark[params.trim()[0]]
   const name = params.trim().replace(/[#@]/, '')
   const subscription = ChatSubscription.findOne({ name, ...(types && { t: { $in: types } }) }, { reactive: false })
-  if (subscription) return roomTypes.openRouteLink(subscription.t, subscription, lastingQuery())
+  if (subscription) return isAwaited() && roomTypes.openRouteLink(subscription.t, subscription, lastingQuery())
   if (types && !types.includes('d')) throw new Error('error-invalid-room')
-  await goToConversation(name)
+  await goToConversation(name, isAwaited)
 }
 
 const commands: Record<string, Definition> = {
@@ -68,8 +71,7 @@ const commands: Record<string, Definition> = {
       if (!error) return
       // The composer shows any other error and restores the text.
       if ((error as RealtimeError).error !== 'error-user-already-in-room') throw error
-      // Whoever has gone on to another room must not be led away from it.
-      if (RoomManager.shownRoom() === msg.rid) return open(params)
+      return open(params, msg)
     },
   },
   kick: { description: 'Remove_someone_from_room', params: '@username', permission: 'remove-user' },
@@ -78,7 +80,7 @@ const commands: Record<string, Definition> = {
     params: 'room_name',
     permission: ['view-c-room', 'view-d-room', 'view-joined-room', 'create-d'],
     clientOnly: true,
-    callback: (_, params) => open(params),
+    callback: (_, params, message) => open(params, message),
   },
 }
 

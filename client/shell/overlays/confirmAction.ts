@@ -21,8 +21,8 @@ interface Action {
   success: Success
 }
 
-/** Whether somebody is in the middle of a text, which a dialog would interrupt. */
-const isWriting = () => Boolean((document.activeElement as HTMLInputElement | null)?.value)
+/** Whether somebody is in the middle of a text, which a dialog or another page would interrupt. */
+export const isWriting = () => Boolean((document.activeElement as HTMLInputElement | null)?.value)
 
 /**
  * Tells how something has ended, in place of the question that led to it. Whoever has gone on meanwhile, to another
