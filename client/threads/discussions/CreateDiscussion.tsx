@@ -9,6 +9,7 @@ import { escapeRegExp } from '../../platform/escapeRegExp'
 import { escapeHTML } from '../../platform/markup'
 import { realtime } from '../../platform/realtime'
 import { template } from '../../platform/templates'
+import { composerFor } from '../../rooms/composer/composers'
 import { isConfidential } from '../../rooms/confidential'
 import { createForm } from '../../shell/forms/createForm'
 import { Form } from '../../shell/forms/Form'
@@ -53,6 +54,7 @@ export const CreateDiscussion = template('CreateDiscussion', {
       reply: preset?.reply ?? '',
     }
     let created: RoomRecord
+    let firstMessage: string
 
     const form = createForm({
       load: () => initial,
@@ -62,11 +64,14 @@ export const CreateDiscussion = template('CreateDiscussion', {
           return false
         }
         const usernames = users.map(({ username }) => username!)
+        firstMessage = reply
         const discussion = { prid, pmid: message?._id, t_name: discussionName, reply, users: usernames }
         created = await realtime.call('createDiscussion', discussion)
         callbacks.run('afterDiscussion', ownUser(), created)
       },
       onSaved() {
+        // What was added to it meanwhile is the draft of the next one.
+        composerFor(created._id).set(form.values().reply.replace(firstMessage, '').trim())
         onCreate?.(created)
         roomTypes.openRouteLink(created.t, created)
       },

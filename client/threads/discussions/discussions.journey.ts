@@ -4,6 +4,7 @@ import { postMessage } from '../../../server/chat/messages'
 import { accessibilityFaults } from '../../../testing/accessibility'
 import { startJourney } from '../../../testing/journey'
 import { chooseMessageAction, openMessageMenu } from '../../../testing/messageMenu'
+import { box } from '../../../testing/shownRoom'
 import { pressTabButton } from '../../../testing/tabButtons'
 
 const sectionOf = (page: Page) =>
@@ -43,10 +44,11 @@ test('a discussion started from a message is made once, and shows in the sidebar
   await create.click()
   await ann.getByText('Not allowed').waitFor()
   expect(await name.inputValue()).toBe('The roof')
-  server.faults.set({ method: 'createDiscussion', delay: 300 })
+  server.faults.set({ method: 'createDiscussion', delay: 1000 })
   await create.dblclick()
+  await dialog.getByLabel('Your message').pressSequentially(' I have')
   await ann.locator('.shown .message', { hasText: 'Who has the key?' }).waitFor()
-  expect(await dialog.count()).toBe(0)
+  expect([await dialog.count(), await box(ann).inputValue()]).toEqual([0, 'I have'])
   const [room, ...others] = server.data.rooms.find({ prid: 'id-lunch' })
   expect(others).toEqual([])
   expect(
