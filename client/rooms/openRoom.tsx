@@ -1,4 +1,4 @@
-import { For, onCleanup } from 'solid-js'
+import { For, onCleanup, Show } from 'solid-js'
 import { roomTypes } from '../foundation/chat/roomTypes'
 import { checkRoom } from '../foundation/data/checks'
 import { AuthzCachedCollection, CachedChatRoom, ChatRoom, ChatSubscription } from '../foundation/data/collections'
@@ -14,6 +14,9 @@ import { call } from '../shell/call'
 import { drawMain, drawPage } from '../shell/document/page'
 import { fireGlobalEvent } from '../shell/embedding/embedding'
 import { gate } from '../shell/gate'
+import { Layout } from '../shell/layoutSwitch'
+import { Burger } from '../shell/widgets/Burger'
+import { Loading } from '../shell/widgets/Loading'
 import './room.css'
 import { startConversation } from './conversation'
 import { RoomHistoryManager } from './history/RoomHistoryManager'
@@ -56,7 +59,7 @@ const isReadyFor = (type: string) =>
 const openRoom = (type: string, name: string) => {
   let isOver = false
   let asked = false
-  let center: 'loading' | 'roomNotFound' = 'loading'
+  let center: 'awaitedRoom' | 'roomNotFound' = 'awaitedRoom'
   onCleanup(() => {
     isOver = true
   })
@@ -80,6 +83,20 @@ const openRoom = (type: string, name: string) => {
   })
 }
 
+/** Stands in for a room until the server has answered. A phone's menu leads elsewhere meanwhile. */
+const AwaitedRoom = template('awaitedRoom', {
+  view: () => (
+    <>
+      <Show when={!Layout.isEmbedded()}>
+        <header class="pn-header">
+          <Burger />
+        </header>
+      </Show>
+      <Loading />
+    </>
+  ),
+})
+
 /** Every open room stays mounted, so switching back is instant. */
 const OpenRooms = template('openRooms', {
   view: () => (
@@ -97,6 +114,7 @@ export const registerOpenRoom = () => callbacks.add('openRoom', openRoom)
 
 declare module '../platform/templates' {
   interface Templates {
+    awaitedRoom: typeof AwaitedRoom
     openRooms: typeof OpenRooms
   }
 }

@@ -161,10 +161,13 @@ test('closed rooms leave no DOM nodes, listeners or subscriptions behind', async
   await expect.poll(() => connection.subscriptionCount).toBeLessThan(subscribed + 6)
 })
 
-test('a missing room shows an error, and a user removed from a room is sent home', async () => {
+test('a missing room shows an error, a phone leaves one that is awaited, and a user removed from a room is sent home', async () => {
   const { open, server } = await startJourney()
-  const ann = await open('ann', '/channel/nowhere')
+  const ann = await open('ann', '/channel/nowhere', { viewport: { width: 390, height: 780 } })
   await ann.getByText('No channel with name "nowhere" was found!').waitFor()
+  server.faults.set({ method: 'getRoomByTypeAndName', drop: true })
+  await ann.goto(`${server.url}/channel/elsewhere`)
+  await ann.getByRole('button', { name: 'Menu' }).click()
   await go(ann, '/channel/help')
   await messagesOf(ann).first().waitFor()
   server.data.subscriptions.remove({ rid: 'id-help', 'u.username': 'ann' })

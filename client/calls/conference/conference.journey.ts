@@ -48,6 +48,8 @@ test('a conference goes on and can be ended while the user looks into other room
   }
   expect(await conference.count()).toBe(1)
   await ann.getByRole('region', { name: 'Call' }).getByText('lunch').waitFor()
+  await ann.setViewportSize({ width: 390, height: 780 })
+  await ann.locator('.shown .burger').click()
   await ann.getByRole('button', { name: 'Stop' }).click()
   await conference.waitFor({ state: 'detached' })
   expect(await ann.evaluate('conferenceLog.at(-1)')).toEqual(['dispose'])
