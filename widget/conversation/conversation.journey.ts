@@ -64,7 +64,7 @@ test('a new visitor consents, registers, writes, uploads, gets an answer and fin
   expect(await otherTab.widget.getByRole('alertdialog').count()).toBe(0)
 })
 
-test('answers to a minimised widget are counted until the next message after opening', async () => {
+test('answers to a minimised widget are counted until the next message after opening, and outlive the chat', async () => {
   const { startChat } = await startShopJourney(straightToChat)
   const { visitor, agent } = await startChat()
   const badge = visitor.widget.locator('.screen__badge')
@@ -80,6 +80,16 @@ test('answers to a minimised widget are counted until the next message after ope
   await agent.say('Four')
   await badge.waitFor({ state: 'detached' })
   expect(await visitor.widget.getByRole('alert').count()).toBe(0)
+
+  await visitor.press('Minimize chat')
+  await agent.say('Bye')
+  await badge.waitFor()
+  await agent.call('livechat:closeRoom', agent.rid, 'Done')
+  await expect.poll(() => visitor.heard('onChatEnded')).toHaveLength(1)
+  await visitor.chatButton.click()
+  await visitor.sees('Bye')
+  await visitor.command('setGuestToken', 'the-next-customer')
+  await expect.poll(visitor.texts).toEqual([])
 })
 
 test('deleted messages go, also during a cut, and a transfer shows and counts as no message', async () => {
@@ -236,16 +246,19 @@ test('a message waits only a moment for the answer to the one before, and not at
   await expect.poll(visitor.texts).toEqual(['Hello', 'One', 'Two', 'Three'])
 })
 
-test('a message that has arrived is not given back when its answer is lost, with or without the connection', async () => {
+test('what has arrived does not count as failed when its answer is lost, with or without the connection', async () => {
   const { startChat, server } = await startShopJourney(straightToChat)
   const { visitor } = await startChat()
-  await visitor.page.route('**/livechat/message', (route) => route.fetch().then(() => route.abort()))
+  await visitor.page.route(/livechat\/(message$|upload)/, (route) => route.fetch().then(() => route.abort()))
   await visitor.say('One')
   await expect.poll(visitor.texts).toEqual(['Hello', 'One'])
   await expect.poll(() => visitor.composer.inputValue()).toBe('')
 
   server.faults.set({ disconnect: 60_000 })
   await visitor.sees('Livechat is not connected.')
+  await visitor.widget.locator('input[type=file]').setInputFiles(picture)
+  await visitor.widget.getByAltText('cup.svg').waitFor()
+  expect(await visitor.widget.getByText('FileUpload Error').count()).toBe(0)
   await visitor.say('Two')
   await expect.poll(() => visitor.composer.inputValue()).toBe('Two')
   await visitor.composer.press('Enter')
@@ -253,7 +266,7 @@ test('a message that has arrived is not given back when its answer is lost, with
   await visitor.say('Three')
   await expect.poll(() => visitor.composer.inputValue()).toBe('Three')
   server.faults.set({})
-  await expect.poll(visitor.texts).toEqual(['Hello', 'One', 'Two', 'Three'])
+  await expect.poll(visitor.texts).toEqual(['Hello', 'One', '', 'Two', 'Three'])
   await expect.poll(() => visitor.composer.inputValue()).toBe('')
 })
 
@@ -633,6 +646,18 @@ test('whoever comes while a chat begins does not get its history, and may write 
   expect(refused).toEqual([])
 })
 
+test('a first message is sent also if the page names its visitor meanwhile', async () => {
+  const { visit, server, visitors } = await startShopJourney(straightToChat)
+  const visitor = await visit()
+  server.faults.set({ rest: 'livechat/visitor', delay: 500 })
+  const registering = visitor.page.waitForRequest(/livechat\/visitor$/)
+  await visitor.say('Hello')
+  await registering
+  await visitor.command('setGuestToken', 'vera')
+  await expect.poll(visitor.texts).toEqual(['Hello'])
+  expect(visitors.findOne({ token: 'vera' })).toBeDefined()
+})
+
 test.each([false, true])('a first message is given back if its page goes first (room known: %s)', async (isKnown) => {
   const { visit, enter, server } = await startShopJourney(straightToChat)
   const visitor = await visit()
@@ -651,7 +676,7 @@ test.each([false, true])('a first message is given back if its page goes first (
   await expect.poll(visitor.texts).toEqual(['Hello'])
 })
 
-test('the next page has what was half written, gives back what did not arrive, and names the file', async () => {
+test('the next page has what was half written in any tab, gives back what did not arrive, and names the file', async () => {
   const { startChat, enter } = await startShopJourney(straightToChat)
   const { visitor } = await startChat()
   const held: Route[] = []
@@ -661,9 +686,14 @@ test('the next page has what was half written, gives back what did not arrive, a
   await visitor.composer.fill('Half')
   await expect.poll(() => held).toHaveLength(3)
   await held.find((route) => route.request().postData()?.includes('Arrived'))!.fetch()
+  const otherTab = await enter(await visitor.page.context().newPage())
+  await otherTab.composer.fill('Elsewhere')
+  await otherTab.page.close()
+  const stored = () => visitor.page.frames()[1].evaluate(() => localStorage.store)
+  await expect.poll(stored).toContain('Elsewhere')
   await enter(visitor.page)
   await visitor.sees('cup.svg: FileUpload Error')
-  await expect.poll(() => visitor.composer.inputValue()).toBe('Lost\nHalf')
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Lost\nHalf\nElsewhere')
   expect(await visitor.texts()).toEqual(['Hello', 'Arrived'])
 })
 

@@ -11,7 +11,7 @@ import { endChat, followEndInOtherTab } from './endChat'
 import { loadRoomMessages, removeMessage } from './history'
 import { parentMessages } from './messages'
 import { receiveMessage, receiveRoomEvent, receiveTyping } from './roomEvents'
-import { clearUnread, countUnread } from './unread'
+import { clearUnread, countUnread, isLooking } from './unread'
 
 /** The server reads them to let the visitor see the files of their room. */
 const setCookies = (rid: string, token: string) => {
@@ -81,14 +81,19 @@ export const followConversation = () => {
     const isNext = isNextVisitor(previous)
     // It was not the next visitor's to answer.
     if (isNext) modal()?.close(false)
-    if (state.room?._id === previous.room?._id) return
+    if (state.room?._id === previous.room?._id && !isNext) return
 
     const socket = liveSocket()
     if (socket || state.room || isNext) followed = state.room?._id
-    if (adopted && previous.room && !state.room && !isNext) followEndInOtherTab(previous.room._id)
     parentMessages.clear()
-    setState({ messages: [], typing: [], noMoreMessages: false })
-    clearUnread()
+    setState({ typing: [] })
+    const hasEnded = !state.room && !isNext
+    // A last answer stays for whoever has not seen it yet.
+    if (!hasEnded || !state.unread || isLooking()) {
+      setState({ messages: [], noMoreMessages: false })
+      clearUnread()
+    }
+    if (adopted && previous.room && hasEnded) followEndInOtherTab(previous.room._id)
     // Without a connection, the next one binds the room. After a failure, the same.
     if (socket) initRoom().catch(() => socket.close())
   })

@@ -22,12 +22,15 @@ const offerTranscript = async (rid: string) => {
   if (success && message) ModalManager.alert(() => message, 1000)
 }
 
+/** What is still unread when the chat has gone stays on the screen. */
+const showEnd = () => state.unread || route('/chat-finished')
+
 /** Another tab has seen the chat to its end, and has had the answer to the transcript question. */
 export const followEndInOtherTab = (rid: string) => {
   // A frame ends the chat at once and leaves the question to its pop-out.
   if (isPopout) return endChat(rid)
   modal()?.close(false)
-  route('/chat-finished')
+  showEnd()
 }
 
 /** Reloads the visitor's situation. If the server can't be asked, the room is taken to be gone. */
@@ -44,5 +47,5 @@ export const endChat = async (rid: string) => {
   // The server has refused to close the room, so its real end is still to come.
   if (state.room?._id === rid) ended = undefined
   hostCallback('chat-ended')
-  route('/chat-finished')
+  showEnd()
 }

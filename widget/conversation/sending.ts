@@ -9,7 +9,7 @@ import { liveSocket } from '../server/connection'
 import type { Message } from '../server/records'
 import { showError, showFailure } from '../state/alerts'
 import { pause } from '../state/pause'
-import { onChange, type Sent, setState, state, whileLoading } from '../state/store'
+import { onChange, type Sent, type State, setState, state, whileLoading } from '../state/store'
 import { isNextVisitor, toldGuest } from '../state/visitor'
 import { loadRoomMessages } from './history'
 import { countedMessages, isOwn } from './messages'
@@ -68,7 +68,9 @@ const openRoom = async () => {
   const own = underWay
   try {
     if (!state.user) await identify(toldGuest())
-    if (state.room) return state.room._id
+    // The page has named the visitor meanwhile, and the server knows nobody of that name.
+    if (!state.user && own === underWay) await identify(toldGuest())
+    if (state.room || own !== underWay) return state.room?._id
     const room = await whileLoading(() => api.room(state.triggerAgent?.agent?._id))
     if (own !== underWay) return
     // A greeting's agent need not be the one who takes the chat.
@@ -95,12 +97,21 @@ const giveBack = (sent: Sent) => {
   setDraft((isKept ? linesOf('back') + lines.slice(earlier.length) : `${sent.text}\n${lines}`).slice(0, -1))
 }
 
-// The next page takes them up.
+/** What this page has left to the next one. */
+let leaving: State['unsent']
+
 addEventListener('pagehide', () => {
   const sent = [...underWay].map((one): Sent => {
     return one.status === 'waiting' ? { ...one, status: 'out', after: newestId() } : one
   })
-  if (draft() || sent.length > 0) setState({ unsent: { draft: draft(), sent } })
+  if (!draft() && sent.length === 0) return
+  // Another tab may have gone before. What is this page's own is here again if the browser has brought the page back.
+  const earlier = state.unsent === leaving ? undefined : state.unsent
+  leaving = {
+    draft: [draft(), earlier?.draft].filter(Boolean).join('\n'),
+    sent: [...sent, ...(earlier?.sent ?? [])],
+  }
+  setState({ unsent: leaving })
 })
 
 /** Gives back what the last page has sent off and the history lacks. A file can only be named. */
@@ -173,7 +184,9 @@ export const uploadFiles = async (files: File[]) => {
     const rid = await room
     if (rid && own === underWay) {
       Object.assign(sent, { status: 'out', after: newestId() })
-      await api.uploadFile(rid, file).catch((failure) => {
+      await api.uploadFile(rid, file).catch(async (failure) => {
+        // Perhaps only the answer was lost.
+        await loadRoomMessages(rid).catch(() => {})
         if (own === underWay && own.has(sent)) showError(uploadFailureText(failure))
         // A page that goes may lose its requests a moment before it hears of it.
         return pause(500)

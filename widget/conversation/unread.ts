@@ -39,5 +39,7 @@ export const countUnread = () => {
   showAlert({ id: alertId, text: () => t(newMessages, { count, since }), tone: 'success', timeout: 0 })
 }
 
+export const isLooking = () => state.visible && (!isClosed() || hasOpenPopout())
+
 /** New messages have come. They are read if the visitor is looking. */
-export const processUnread = () => ((isClosed() && !hasOpenPopout()) || !state.visible ? countUnread() : markAllRead())
+export const processUnread = () => (isLooking() ? markAllRead() : countUnread())

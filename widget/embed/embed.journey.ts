@@ -211,21 +211,25 @@ test('changing the guest leaves a running chat as it is, and visited pages reach
     .toHaveLength(1)
 })
 
-test('a page on the widget’s own site may clear its session storage', async () => {
-  const { newBrowser, url } = await startShopJourney()
+test('a page on the widget’s own site may clear its session storage, and forgets the visitor with the local one', async () => {
+  const { newBrowser, url } = await startShopJourney(straightToChat)
   const page = await newBrowser()
   await page.goto(`${url}/stand-in/shop`)
   const [, widget] = page.frames()
-  await widget.locator('.screen__chat-button').click()
+  const [chatButton, composer] = [widget.locator('.screen__chat-button'), widget.locator('textarea')]
+  await chatButton.click()
   let reloads = 0
   page.on('framenavigated', () => reloads++)
   await page.evaluate(() => {
     sessionStorage.setItem('basket', 'Sencha')
     sessionStorage.clear()
   })
-  await widget.getByText('I Agree').click()
-  await widget.getByLabel('Email').waitFor()
+  await composer.fill('My card number is')
   expect(reloads).toBe(0)
+  await page.evaluate(() => localStorage.clear())
+  await expect.poll(() => reloads).toBe(1)
+  await chatButton.click()
+  expect(await composer.inputValue()).toBe('')
 })
 
 test('a widget that has outlived its files begins anew if there is a newer build, and stays open', async () => {

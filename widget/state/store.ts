@@ -114,7 +114,7 @@ const read = () => {
   }
 }
 
-const persist = () => {
+let persist = () => {
   try {
     localStorage.setItem(storageKey, JSON.stringify(storedState()))
   } catch {}
@@ -157,7 +157,11 @@ export const storedState = () => storedPart(current)
 addEventListener('storage', ({ key, newValue, storageArea }) => {
   // No key: the whole storage was cleared.
   if (storageArea !== localStorage || (key !== storageKey && key !== null)) return
-  if (!newValue) return location.reload()
+  if (!newValue) {
+    // What the page still keeps as it goes would bring the old state back.
+    persist = () => {}
+    return location.reload()
+  }
   const differing = Object.entries(read()).filter(
     ([name, value]) => JSON.stringify(value) !== JSON.stringify(current[name as keyof State]),
   )
