@@ -41,9 +41,11 @@ const toFileData = ({ name, file }: Values, record?: CustomFile): FileData => ({
 
 export const CustomFileForm = (props: PanelData) => {
   const save = async (values: Values) => {
-    const { kind, record, onSuccess } = props
+    const { kind, record, reload } = props
     const { file } = values
-    const upload = await kind.save(toFileData(values, record), { aliases: values.aliases.trim(), file })
+    const entered = { aliases: values.aliases.trim(), file }
+    // A record whose answer was lost shows too, and can be given its file.
+    const upload = await kind.save(toFileData(values, record), entered).finally(() => void reload())
     if (!upload) return false
     if (file) {
       toast.info(t('Uploading_file'))
@@ -52,7 +54,6 @@ export const CustomFileForm = (props: PanelData) => {
         .then(() => toast.success(t('File_uploaded')), handleError)
     }
     toast.success(t(record ? kind.texts.updated : kind.texts.added))
-    onSuccess()
   }
   const close = () => props.tabBar.close()
   const form = createForm<Values>({
@@ -77,5 +78,5 @@ export const CustomFileForm = (props: PanelData) => {
 }
 
 export const AddCustomFile = template('addCustomFile', {
-  view: (_, data: PanelData) => <CustomFileForm kind={data.kind} tabBar={data.tabBar} onSuccess={data.onSuccess} />,
+  view: (_, data: PanelData) => <CustomFileForm kind={data.kind} tabBar={data.tabBar} reload={data.reload} />,
 })

@@ -6,13 +6,13 @@ import { RecordInfo } from '../lists/RecordInfo'
 import { CustomFileForm } from './CustomFileForm'
 import type { CustomFile, PanelData } from './kind'
 
-const remove = ({ _id }: CustomFile, { kind, tabBar, onSuccess }: PanelData) =>
+const remove = ({ _id }: CustomFile, { kind, tabBar, reload }: PanelData) =>
   confirmDeletion({
     warning: t(kind.texts.deleteWarning),
     done: t(kind.texts.deleted),
     async remove() {
       await kind.remove(_id)
-      onSuccess()
+      reload()
       tabBar.close()
     },
   })

@@ -29,7 +29,7 @@ export const CustomFilesPage = (props: { kind: Kind }) => {
     show(props.kind.infoButton)
   }
 
-  const onSuccess = async () => {
+  const reload = async () => {
     await list.reload()
     const id = chosen.get()?._id
     if (id) chosen.set(list.rows.findOne(id))
@@ -38,7 +38,7 @@ export const CustomFilesPage = (props: { kind: Kind }) => {
   return (
     <Page
       title={t(props.kind.texts.title)}
-      panel={<FlexTabBar tabBar={tabBar} data={{ kind: props.kind, record: chosen.get(), onSuccess }} />}
+      panel={<FlexTabBar tabBar={tabBar} data={{ kind: props.kind, record: chosen.get(), reload }} />}
     >
       <PagedTable
         label={t(props.kind.texts.title)}

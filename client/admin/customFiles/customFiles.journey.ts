@@ -58,6 +58,7 @@ test('an emoji is added, renamed and deleted, and another person sees each at on
   post('gone :yay:')
   await ann.getByText('gone :yay:').last().waitFor()
   expect(await ann.locator('[data-emoji=fiesta]').count()).toBe(0)
+  await admin.getByRole('dialog').waitFor({ state: 'detached' })
 })
 
 test('a sound counts as uploaded only once it is, and then plays and is offered in the preferences', async () => {
@@ -72,7 +73,20 @@ test('a sound counts as uploaded only once it is, and then plays and is offered 
   await press(admin, 'Save')
   await mistake(admin, 'Invalid file type').waitFor()
 
+  const cutOnce = async (isDone: () => unknown) => {
+    await expect.poll(isDone).toBeDefined()
+    server.faults.set({})
+    server.faults.set({ disconnect: 0 })
+  }
+  // Its name is taken then, so it must show, to be given its file.
+  server.faults.set({ method: 'insertOrUpdateSound', drop: true })
+  await choose(admin, 'knock.mp3', 'audio/mpeg', sound)
+  await press(admin, 'Save')
+  await cutOnce(() => customSounds(server).findOne({ name: 'Knock' }))
+
   server.faults.set({ method: 'uploadCustomSound', error: 'error-disk-full' })
+  await admin.getByRole('cell', { name: 'Knock' }).click()
+  await press(admin, 'Edit')
   await choose(admin, 'knock.mp3', 'audio/mpeg', sound)
   await press(admin, 'Save')
   await admin.getByText('Disk full').waitFor()
@@ -84,9 +98,7 @@ test('a sound counts as uploaded only once it is, and then plays and is offered 
   await press(admin, 'Edit')
   await choose(admin, 'knock.mp3', 'audio/mpeg', sound)
   await press(admin, 'Save')
-  await expect.poll(() => customSounds(server).findOne({ name: 'Knock' })?.random).toBeDefined()
-  server.faults.set({})
-  server.faults.set({ disconnect: 0 })
+  await cutOnce(() => customSounds(server).findOne({ name: 'Knock' })?.random)
   await admin.getByText('File uploaded').waitFor()
   await admin.getByRole('row', { name: 'Knock' }).getByRole('button', { name: 'Play' }).click()
   const player = admin.locator(`audio[id="${customSounds(server).findOne({ name: 'Knock' })!._id}"]`)

@@ -49,6 +49,6 @@ export interface PanelData {
   kind: Kind
   tabBar: ParlonetTabBar
   record?: CustomFile
-  /** After a save or a deletion. */
-  onSuccess: () => void
+  /** Loads the list again. */
+  reload: () => void
 }

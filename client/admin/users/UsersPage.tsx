@@ -2,7 +2,7 @@ import { Show } from 'solid-js'
 import type { UserRecord } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
 import { APIClient } from '../../foundation/network/rest'
-import { RequiresPermission } from '../../foundation/users/permissions'
+import { hasPermission, RequiresPermission } from '../../foundation/users/permissions'
 import { ReactiveVar } from '../../platform/reactivity'
 import { pager } from '../../platform/requests'
 import { Include, template } from '../../platform/templates'
@@ -18,7 +18,8 @@ import { matching, pageOf, pageSize } from '../lists/listRequests'
 import { pagePanel } from '../lists/pagePanel'
 import { AdminInviteUser } from './AdminInviteUser'
 
-const fetchUsers = async (offset: number, filter: string) => {
+const fetchUsers = async (offset: number, { isAllowed, filter }: { isAllowed: boolean; filter: string }) => {
+  if (!isAllowed) return { rows: [] }
   const anyField = ['emails.address', 'username', 'name'].map((field) => ({ [field]: matching(filter) }))
   const query = filter ? { $or: anyField } : undefined
   const { users } = await APIClient.v1.get('users.list', { count: pageSize, offset, query })
@@ -45,7 +46,10 @@ export const UsersPage = template('adminUsers', {
   setup: () => {
     const filter = new ReactiveVar('')
     const chosen = new ReactiveVar<string | undefined>(undefined)
-    const users = pager(fetchUsers, () => filter.get())
+    const users = pager(fetchUsers, () => ({
+      isAllowed: hasPermission('view-user-administration'),
+      filter: filter.get(),
+    }))
     const { tabBar, show } = pagePanel('admin-users', [
       { id: 'invite-user', i18nTitle: 'Invite_Users', icon: 'send', template: AdminInviteUser.templateName, order: 1 },
       { id: 'add-user', i18nTitle: 'Add_User', icon: 'plus', template: 'userEdit', order: 2 },

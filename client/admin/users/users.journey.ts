@@ -43,8 +43,12 @@ test('an administrator finds a user, deletes them from their card, and invites p
 test('whoever may only create users does so without their list', async () => {
   const { open, server } = await startJourney()
   server.data.permissions.update('create-user', { $set: { roles: ['user'] } })
-  const ann = await open('ann', '/admin/users')
+  const ann = await open('ann', '/avatar/nobody')
+  const requests: string[] = []
+  ann.on('request', (request) => requests.push(request.url()))
+  await ann.goto(`${server.url}/admin/users`)
   await ann.getByText('You are not authorized to view this page.').waitFor()
   await ann.getByRole('button', { name: 'Add User' }).click()
   await ann.locator('.contextual-bar').getByLabel('Username').waitFor()
+  expect(requests.filter((address) => address.includes('users.list'))).toEqual([])
 })

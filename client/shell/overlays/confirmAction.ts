@@ -38,8 +38,8 @@ export const showOutcome = (outcome: Outcome, question?: Modal) => {
 }
 
 /** Briefly shows a success, as `showOutcome` does. */
-export const showSuccess = (success: Success, question?: Modal) =>
-  showOutcome({ type: 'success', timer: 2000, showConfirmButton: false, ...success }, question)
+export const showSuccess = ({ timer = 2000, ...success }: Success, question?: Modal) =>
+  showOutcome({ type: 'success', timer, showConfirmButton: false, ...success }, question)
 
 /** Asks for confirmation, runs the action and briefly shows a success message. */
 export const confirmAction = ({ question, run, success }: Action) =>
