@@ -213,16 +213,16 @@ export class Connection {
     this.#socket.established()
     this.#sendSubscriptions()
     this.#calls.sendWaiting()
-    this.#compareClocks(turn)
+    this.#compareClocks()
     // What is asked for after a cut must not be older than the first events of the subscriptions.
     await Promise.race([until(() => this.#isRenewed.get()), new Promise((resolve) => setTimeout(resolve, 2000))])
     if (turn === this.#turn) this.#events.emit('reset')
   }
 
-  async #compareClocks(turn: number) {
+  async #compareClocks() {
     // If it fails, the next connection asks again.
     const offset = await clockOffset(new URL('_timesync', this.#address())).catch(() => undefined)
-    if (offset === undefined || turn !== this.#turn) return
+    if (offset === undefined) return
     this.#clockOffset = offset
     this.#isClockCompared.set(true)
   }

@@ -2,7 +2,6 @@ import { roomTypes, UiTextContext } from '../foundation/chat/roomTypes'
 import { t } from '../foundation/language/texts'
 import { session } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
-import { router } from '../platform/router'
 import { call } from '../shell/call'
 import { handleError } from '../shell/errors'
 import { goHome } from '../shell/layoutSwitch'
@@ -39,17 +38,13 @@ export const leave = (type: string, rid: string, name: string) =>
   modal.open(
     { ...question(type, name, 'LEAVE_WARNING'), confirmButtonText: t('Yes_leave_it'), closeOnConfirm: false },
     async function (this: Modal) {
-      // The room may be closed by the time the server replies.
-      const isShown = RoomManager.shownRoom() === rid
-      const stays = router.stays()
       try {
         await realtime.call('leaveRoom', rid)
       } catch (error) {
         return showOutcome({ type: 'error', title: t('Warning'), text: handleError(error, false), html: true }, this)
       }
       this.close()
-      if (isShown && stays()) goHome()
-      RoomManager.close(rid)
+      RoomManager.lose(rid)
     },
   )
 

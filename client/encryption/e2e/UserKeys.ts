@@ -145,18 +145,18 @@ export class UserKeys {
     if (!this.#pair) return false
     const { public_key, private_key } = this.#pair
     const copy = toBinaryJson(await encryptAES(await getMasterKey(password, this.userId), toBytes(private_key)))
-    const isReplaced = async () => ((await fetchMyKeys())?.public_key ?? public_key) !== public_key
-    if (await isReplaced()) return false
+    const onServer = await fetchMyKeys()
+    if (onServer && onServer.public_key !== public_key) return false
     // Otherwise they would become the keys of whoever has logged in since.
     this.ended.throwIfAborted()
     try {
       await realtime.call('e2e.setUserPublicAndPrivateKeys', { public_key, private_key: copy })
+      return true
     } catch (error) {
       if ((error as RealtimeError).error !== 'connection-lost') throw error
       // Another device may have made a pair by the time the line is back.
       return this.#upload(password)
     }
-    return !(await isReplaced())
   }
 
   #keepPassword(password: string) {

@@ -57,7 +57,6 @@ export class FileUploadBase {
 
   /** If an answer is lost, nobody knows what the server has by now: only a new transfer is sure to be whole. */
   async #transfer(signal: AbortSignal) {
-    signal.throwIfAborted()
     const { store, meta, file } = this
     const { fileId, token, url } = await realtime.call('ufsCreate', { ...meta, store })
     try {
