@@ -350,9 +350,10 @@ test('of two devices that make their first keys at once, one asks for the passwo
   await laptop.locator('dialog strong').waitFor()
   isTold = true
   const password = await savePassword(phone)
+  // The laptop gets the room's key before it can open it.
+  await say(phone, 'walrus')
   await laptop.getByRole('button', { name: 'I saved my password' }).click()
   await enterPassword(laptop, password)
-  await say(phone, 'walrus')
   await row(laptop, 'walrus').waitFor()
 })
 
@@ -409,6 +410,7 @@ test('a change of password that was cut is repeated, but never over the keys of 
   keyPairs(server).set('id-ann', other)
   server.faults.set({ disconnect: 300 })
   await ann.locator('.pn-toast--error').waitFor()
+  await banner(ann).getByText('Click here to enter').waitFor()
   expect(pair()).toBe(other)
 })
 

@@ -112,6 +112,14 @@ test('after a disconnection it logs in, renews subscriptions, then sends queued 
   await server().answer('rooms/get', { result: 'rooms' })
   await server().answer('test:waiting', { result: 'done' })
   expect([await again, await waiting]).toEqual(['rooms', 'done'])
+
+  await server().break()
+  connection.connect()
+  await server().accept()
+  await server().answer('login', {})
+  // A subscription that the server never confirms holds up nothing for long.
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(reset).toHaveBeenCalledTimes(2)
 })
 
 test('a subscription that overtakes the login is sent again before the calls; a second refusal ends it', async () => {

@@ -20,8 +20,12 @@ test.each([
   expect([localStore.get('draft'), localStore.keys()]).toEqual(['new', ['draft']])
   localStore.remove('draft')
   expect([localStore.get('draft'), localStore.keys()]).toEqual([null, []])
+  localStore.set('draft', 'kept by the page')
   refusing.mockRestore()
-  localStore.remove('draft')
+  localStore.set('draft', 'stored')
+  // Another tab has sent it.
+  localStorage.removeItem('draft')
+  expect(localStore.get('draft')).toBeNull()
 })
 
 test('values outlive the page, and the newest call wins without being waited for', async () => {

@@ -7,6 +7,7 @@ import { session } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { modal } from '../../shell/overlays/modal'
 import { ChatMessages } from './ChatMessages'
+import { composerFor, leaveThread } from './composers'
 import { Pending } from './outbox'
 import { recover } from './recover'
 
@@ -139,6 +140,14 @@ test('what closed pages have not sent comes back in its order, and to the thread
   composer.save()
   const next = new ChatMessages('general')
   expect([next.text.get(), next.reply.get()[0]._id, next.mentionUser.get()]).toEqual([input.value, 'of ben', true])
+})
+
+test('a thread that is deleted during an edit leaves the draft behind it to the room', async () => {
+  const thread = composerFor('general', 'thread')
+  thread.set('a reply')
+  thread.edit('last')
+  leaveThread('general', 'thread')
+  await expect.poll(() => composerFor('general').text.get()).toBe('a reply')
 })
 
 test('what is typed while a refused text comes back gets a line of its own', async () => {

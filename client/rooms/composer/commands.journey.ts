@@ -34,10 +34,17 @@ test('commands show their result at once, offer the newest previews, and open ro
   await ann.locator('.preview-items').waitFor({ state: 'detached' })
   await box.press('End')
   await ann.getByRole('option', { name: 'new approved' }).waitFor()
+  server.faults.set({ method: 'executeSlashCommandPreview', error: 'error-not-allowed' })
+  await box.press('Enter')
+  await ann.locator('.pn-toast--error').waitFor()
+  await expect.poll(() => box.inputValue()).toBe('/sticker new')
+  server.faults.set({})
+  await box.press('End')
+  await ann.getByRole('option', { name: 'new approved' }).waitFor()
   await box.press('ArrowUp')
   await box.press('Enter')
   await ann.locator('.message .emoji[data-emoji=shipped]').waitFor()
-  expect([await box.inputValue(), asked]).toEqual(['', ['old', 'new']])
+  expect([await box.inputValue(), asked]).toEqual(['', ['old', 'new', 'new']])
 
   // She may archive only her own rooms.
   await send('/archive')
