@@ -42,13 +42,12 @@ const toStart = () => input.setSelectionRange(0, 0)
 const draft = () => localStorage.getItem('messagebox_general')
 
 /** Sends a text and returns a function that rejects the send. */
-const send = (text: string, id = text) => {
+const send = (text: string) => {
   type(text)
   const written = composer.take()
-  const entry = { _id: written.editing ?? id, rid: 'general', text, isEdit: Boolean(written.editing) }
-  const pending = Pending.keep(entry, written.isOffTheRecord)
+  const pending = Pending.keep(written, composer)
   composer.save()
-  return () => composer.giveBack(written, pending)
+  return Object.assign(() => composer.giveBack(written, pending), { id: pending.entry._id })
 }
 
 beforeEach(() => {
@@ -78,6 +77,15 @@ test('the arrows step through the user’s messages, and unfinished edits are ke
   toStart()
   press('ArrowUp')
   expect(press('ArrowDown')).toBe('a thought')
+})
+
+test('an edit that was begun in a thread can be taken up in the room once the thread is deleted', () => {
+  const thread = new ChatMessages('general', 'first')
+  thread.edit('last')
+  thread.set('last, changed')
+  thread.leaveTo(composer)
+  composer.edit('last')
+  expect([input.value, press('Escape', 'Escape')]).toEqual(['last, changed', ''])
 })
 
 test.each([
@@ -138,6 +146,9 @@ test('what closed pages have not sent comes back in its order, and to the thread
   // So does a draft, once it has been touched.
   type(`${input.value}!`)
   composer.save()
+  const answersKey = 'messagebox_answers_general'
+  const { reply, mentionUser } = JSON.parse(localStorage.getItem(answersKey)!)
+  localStorage.setItem(answersKey, JSON.stringify({ reply: [null, ...reply], mentionUser }))
   const next = new ChatMessages('general')
   expect([next.text.get(), next.reply.get()[0]._id, next.mentionUser.get()]).toEqual([input.value, 'of ben', true])
 })
@@ -171,6 +182,15 @@ test('restored texts keep their order, in front of newer text', async () => {
   expect(input.value).toBe('one\ntwo\nthree')
   expect(input.value.slice(input.selectionEnd)).toBe('ree')
 
+  // A sentence that the user has gone on with stays whole.
+  type('')
+  const refuseNext = [send('one'), send('two')]
+  await refuseNext[0]()
+  type('one more')
+  await refuseNext[1]()
+  expect(input.value).toBe('two\none more')
+  type('')
+
   // During an edit, refused texts go into the saved draft.
   const refuseLate = send('four')
   composer.edit('first')
@@ -178,7 +198,7 @@ test('restored texts keep their order, in front of newer text', async () => {
   expect(press('Escape')).toBe('four')
 
   // Changing the text during IME composition would duplicate the unfinished word.
-  const refuse = send('four', 'again')
+  const refuse = send('four')
   composer.isComposing.set(true)
   const back = refuse()
   await Promise.resolve()
@@ -224,6 +244,10 @@ test('two tabs keep the words that were typed in each, and share what was typed 
     return input.value
   }
   expect([otherTabWrites('helo'), otherTabWrites('hello')]).toEqual(['helo', 'hello'])
+  composer.edit('last')
+  type('last, changed')
+  otherTabWrites('hell')
+  expect(press('Escape', 'Escape')).toBe('hell')
   type('')
   composer.save()
   type('mine')
@@ -261,7 +285,7 @@ test('what was written off the record is never stored, even after the session ha
   expect([input.value, composer.isSecret]).toEqual(['before, walrus', true])
   type(`${input.value}!`)
   composer.save()
-  await send(input.value, 'sent')()
+  await send(input.value)()
   type(`${input.value}!`)
   composer.save()
   expect(input.value).toBe('before, walrus!!')
@@ -278,7 +302,7 @@ test('what was typed before a session but sent in it comes back as written off t
   composer.save()
   session.set('offTheRecord_general', 'established')
   const written = composer.take()
-  const pending = Pending.keep({ _id: 'sent', rid: 'general', text: 'walrus', isEdit: false }, written.isOffTheRecord)
+  const pending = Pending.keep(written, composer)
   composer.save()
   session.delete('offTheRecord_general')
   await composer.giveBack(written, pending)
@@ -312,11 +336,12 @@ test('an edit begun off the record stays secret when it is taken up after the se
 
 test.each(['sent', 'still in the box'])('of a refused message only the edit comes back that is %s', async (state) => {
   const refusals = [send('helo')]
-  ChatMessage.insert(said('helo', { temp: true }))
-  composer.edit('helo')
+  const [{ id }] = refusals
+  ChatMessage.insert(said('helo', { _id: id, temp: true }))
+  composer.edit(id)
   if (state === 'sent') refusals.push(send('hello'))
   else type('hello')
-  ChatMessage.remove('helo')
+  ChatMessage.remove(id)
   for (const refuse of refusals) await refuse()
   expect(input.value).toBe('hello')
   expect(composer.editing.get()).toBeUndefined()

@@ -4,7 +4,6 @@ import type { MessageRecord } from '../../foundation/data/records'
 import { draftPrefix, storeDraft } from '../../foundation/users/drafts'
 import { canEditMessage } from '../../foundation/users/permissions'
 import { accounts } from '../../platform/accounts'
-import { randomId } from '../../platform/random'
 import { nonreactive, ReactiveVar, until } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { localStore } from '../../platform/storage'
@@ -12,43 +11,31 @@ import { debounce } from '../../platform/timing'
 import { modal } from '../../shell/overlays/modal'
 import { isConfidential, wantsOffTheRecord } from '../confidential'
 import { receiveMessages } from '../history/upsertMessage'
-import { Pending } from './outbox'
+import { fromStored, Pending, toStored } from './outbox'
 
-interface Written {
+/** What is in the box: the text, and the messages that it replies to. */
+interface Draft {
   text: string
+  caret: number
+  reply: MessageRecord[]
+  /** Whether the text goes into the thread of `reply`, instead of quoting it. */
+  mentionUser: boolean
   /** Whether the text was decrypted, or written while the room was confidential. It must not be sent unencrypted. */
   isSecret?: boolean
   /** Whether some of it was written off the record. It is never stored. */
   isOffTheRecord?: boolean
 }
 
-export interface Answered {
-  /** The messages being replied to. */
-  reply: MessageRecord[]
-  /** Whether to post in the first reply's thread. */
-  mentionUser: boolean
-}
-
-interface Draft extends Written, Answered {
-  caret: number
+/** A draft taken out of the box for sending. It is restored if the server refuses it. */
+export interface SubmittedDraft extends Draft {
+  /** The id of the message being edited. */
+  editing?: string
 }
 
 export const emptyDraft: Draft = { text: '', caret: 0, reply: [], mentionUser: false }
 
 /** Whoever types on within this time, in ms, has not seen yet that a text has come back. */
 const reactionTime = 1000
-
-/** As it is stored: what the messages say stays out of the browser's storage. */
-export const toStored = ({ reply, mentionUser }: Answered): Answered => ({
-  reply: reply.map(({ _id, rid, tmid, ts, u }) => ({ _id, rid, tmid, ts, u, msg: '' })),
-  mentionUser,
-})
-
-/** A draft taken out of the box for sending. It is restored if the server refuses it. */
-export interface SubmittedDraft extends Draft {
-  /** The id of the message being edited. */
-  editing?: string
-}
 
 export interface MessageList {
   messages(): MessageRecord[]
@@ -71,23 +58,22 @@ export const fetchQuoted = async (id: string) =>
 
 const isWritten = (message: MessageRecord) => !MessageTypes.isSystemMessage(message)
 
-const mayEdit = (message: MessageRecord | undefined) =>
+const mayEdit = (message: MessageRecord | undefined): message is MessageRecord =>
   message !== undefined &&
   isWritten(message) &&
   message.e2e !== 'pending' &&
   canEditMessage({ ...message, uid: message.u._id }, { sending: true })
 
-const joined = (...texts: string[]) => texts.filter(Boolean).join('\n')
+const joined = (texts: (string | undefined)[]) => texts.filter(Boolean).join('\n')
 
 /** The composer state of one room or thread. It outlives the message box, and the draft survives a reload. */
 export class ChatMessages {
   readonly rid: string
   readonly tmid?: string
+  /** The content of the box, as in `Draft`. */
   readonly text = new ReactiveVar('')
   readonly reply = new ReactiveVar<MessageRecord[]>([])
-  /** Whether the next message goes into the thread of `reply`, instead of quoting it. */
   readonly mentionUser = new ReactiveVar(false)
-  /** As in `Written`. */
   isSecret = false
   isOffTheRecord = false
   /** The message that is being edited. */
@@ -97,8 +83,6 @@ export class ChatMessages {
   input?: HTMLTextAreaElement
   /** The list above the box. */
   list?: MessageList
-  /** The room's composer, once this one's thread has been deleted. Texts that are still refused go there. */
-  heir?: ChatMessages
 
   /** The draft's storage key. What the draft answers is stored beside it. */
   readonly key: string
@@ -112,20 +96,18 @@ export class ChatMessages {
   #isOthers = false
   /** Stores the draft in that case. */
   #apart?: Pending
-  /** The texts at the start of the box that were restored after a failed send, oldest first. */
-  #returned: { at: number; text: string }[] = []
-  #returnedAt = Number.NEGATIVE_INFINITY
   /**
-   * Restored texts that the user has not edited since. They stay out of the stored draft, which another tab may be
-   * writing.
+   * The texts at the start of the draft that failed to send, oldest first. Until the user changes the draft they stay out
+   * of the stored one, which another tab may be writing.
    */
-  readonly #untouched: Pending[] = []
-  /** Failed edits by message id, kept until the user resends or discards them. */
-  readonly #returnedEdits = new Map<string, Pending>()
+  #returned: Pending[] = []
+  #returnedAt = Number.NEGATIVE_INFINITY
   /** The draft to restore when editing ends. */
   #saved = emptyDraft
-  /** Unsaved text of interrupted edits, by message id. */
-  readonly #records = new Map<string, Written>()
+  /** Unsent edits by message id. One that failed to send stays stored until the user resends or discards it. */
+  readonly #records = new Map<string, Draft & { pending?: Pending }>()
+  /** The room's composer, once this one's thread has been deleted. Texts that are still refused go there. */
+  #heir?: ChatMessages
   #turn: Promise<unknown> = Promise.resolve()
   readonly #loggedOut = accounts.duringLogin((ended) => ended)
   readonly #saveSoon = debounce(() => this.save(), 1000)
@@ -155,13 +137,18 @@ export class ChatMessages {
     if (!modal.isOpen() && matchMedia('(min-device-width: 500px)').matches) this.input?.focus({ preventScroll: true })
   }
 
-  /** Called when the text in the box changes. */
+  /** Called when the user has changed the text. */
   changed(text: string) {
+    this.#hold(text)
+    if (this.editing.get()) return
+    this.#isOwn = true
+    this.#saveLater()
+  }
+
+  #hold(text: string) {
     this.text.set(text)
     this.isSecret = text !== '' && (this.isSecret || nonreactive(() => isConfidential(this.rid)))
     this.isOffTheRecord = text !== '' && (this.isOffTheRecord || nonreactive(() => wantsOffTheRecord(this.rid)))
-    this.#isOwn = text !== ''
-    this.#saveLater()
   }
 
   /** Sets which messages the next text quotes, or into whose thread it goes. */
@@ -176,27 +163,20 @@ export class ChatMessages {
     this.#saveSoon()
   }
 
-  set(text: string, caret = text.length) {
+  set(text: string) {
     this.changed(text)
-    this.isComposing.set(false)
-    if (!this.input) return
-    this.input.value = text
-    this.input.setSelectionRange(caret, caret)
+    this.#fillInput(text.length)
   }
 
   save() {
     const draft = this.#draft()
     if (!this.#isUnsaved || draft.isOffTheRecord || this.#loggedOut.aborted) return
-    const { rid, tmid } = this
-    const { text } = draft
-    const superseded = [...this.#untouched.splice(0), this.#apart]
+    const superseded = [...this.#returned, this.#apart]
     this.#apart = undefined
     if (!this.#isOthers) {
       storeDraft(this.#answeredKey, draft.reply.length > 0 ? JSON.stringify(toStored(draft)) : '')
-      storeDraft(this.key, text)
-    } else if (text) {
-      this.#apart = Pending.keep({ _id: randomId(), rid, tmid, text, isEdit: false, ...toStored(draft) })
-    }
+      storeDraft(this.key, draft.text)
+    } else if (draft.text) this.#apart = Pending.keep(draft, this)
     for (const pending of superseded) pending?.release()
     this.#isUnsaved = false
   }
@@ -219,61 +199,68 @@ export class ChatMessages {
   /** Shows the stored draft, behind what has come back into the box. */
   #load() {
     const { isSecret, isOffTheRecord } = this.#draft()
-    const answered: Answered = localStore.parsed(this.#answeredKey) ?? emptyDraft
-    let draft: Draft = { ...emptyDraft, ...answered, isSecret, isOffTheRecord }
-    draft.text = localStore.get(this.key) ?? ''
-    this.#returned = []
-    for (const { entry } of this.#untouched) draft = this.#merged({ ...emptyDraft, ...entry }, entry.at, draft)
+    const answered = fromStored(localStore.parsed(this.#answeredKey))
+    let draft: Draft = { ...emptyDraft, ...answered, text: localStore.get(this.key) ?? '', isSecret, isOffTheRecord }
+    for (const pending of this.#returned.splice(0))
+      if (pending.isCurrent()) draft = this.#merged({ ...emptyDraft, ...pending.entry }, pending, draft)
     this.#show(draft)
-    this.#isUnsaved = false
     this.#isOwn = false
   }
 
   /** Empties the box and returns its content, so the user can keep typing. */
   take(): SubmittedDraft {
     // What is sent in secret is as secret as what was written so.
-    this.changed(this.text.get())
+    this.#hold(this.text.get())
     const written = { ...this.#content(), editing: this.editing.get() }
     if (written.editing) this.#leaveEditing()
-    else this.#put(emptyDraft)
+    else {
+      this.#put(emptyDraft)
+      this.#isOwn = false
+      this.#saveLater()
+    }
     return written
   }
 
   /** Restores a text that failed to send, in front of anything typed since. */
-  async giveBack({ editing, ...written }: SubmittedDraft, pending: Pending): Promise<void> {
-    if (this.heir) return this.heir.giveBack({ editing, ...written }, pending)
+  async giveBack(written: SubmittedDraft, pending: Pending): Promise<void> {
+    if (this.#heir) return this.#heir.giveBack(written, pending)
     await until(() => !this.isComposing.get())
     if (!pending.isCurrent()) return pending.release()
-    const [wasUnsaved, wasOwn] = [this.#isUnsaved, this.#isOwn]
-    const { _id, at } = pending.entry
+    const { _id } = pending.entry
     // If the user has edited the same message again, the newer text wins.
     const newer = this.editing.get() === _id ? this.#content() : this.#records.get(_id)
-    if (editing && mayEdit(this.find(editing))) {
-      this.#returnedEdits.set(_id, pending)
-      this.#records.set(_id, newer ?? written)
+    if (written.editing && mayEdit(this.find(_id))) {
+      this.#records.set(_id, { ...(newer ?? written), pending })
       // Don't interrupt the user: the text reappears when they next edit that message.
-      if (wasUnsaved || this.editing.get()) return
-      this.edit(_id)
-      this.answer(written.reply)
-    } else {
-      if (this.editing.get() === _id) this.#leaveEditing()
-      const { text, isSecret, isOffTheRecord } = newer?.text ? newer : written
-      const returned = { ...written, text, isSecret, isOffTheRecord }
-      this.#show(this.#merged(returned, at, this.#draft()))
-      this.#untouched.push(pending)
-      this.#returnedAt = performance.now()
+      if (!this.#isUnsaved && !this.editing.get()) this.edit(_id)
+      return
     }
-    this.#isUnsaved = wasUnsaved || newer !== undefined
-    this.#isOwn = wasOwn
+    if (this.editing.get() === _id) this.#leaveEditing()
+    const { text, isSecret, isOffTheRecord } = newer?.text ? newer : written
+    pending.entry.text = text
+    this.#show(this.#merged({ ...written, isSecret, isOffTheRecord }, pending, this.#draft()))
+    this.#returnedAt = performance.now()
+    if (newer) this.#saveLater()
+  }
+
+  /** Leaves all that is unsent to the room's composer, once the thread has been deleted. */
+  leaveTo(heir: ChatMessages) {
+    this.#heir = heir
+    this.clearEditing()
+    for (const [id, edit] of this.#records) heir.#records.set(id, edit)
+    const written = this.take()
+    this.save()
+    if (written.text) heir.giveBack(written, Pending.keep(written, heir))
   }
 
   /** Restored texts keep the order in which they were sent, and go in front of anything typed since. */
-  #merged(returned: Draft, at: number, present: Draft): Draft {
-    const earlier = joined(...this.#returned.map(({ text }) => text))
-    const isIntact = present.text.startsWith(earlier)
-    const rest = isIntact ? present.text.slice(earlier.length).replace(/^\n/, '') : present.text
-    this.#returned = [...(isIntact ? this.#returned : []), { at, text: returned.text }].sort((a, b) => a.at - b.at)
-    const text = joined(...this.#returned.map(({ text }) => text), rest)
+  #merged(returned: Draft, pending: Pending, present: Draft): Draft {
+    const earlier = this.#returnedText()
+    const isIntact = `${present.text}\n`.startsWith(`${earlier}\n`)
+    // What the user has changed counts as typed.
+    if (!isIntact) for (const changed of this.#returned.splice(0)) changed.release()
+    this.#returned = [...this.#returned, pending].sort((a, b) => a.entry.at - b.entry.at)
+    const text = joined([this.#returnedText(), isIntact ? present.text.slice(earlier.length + 1) : present.text])
     // What was meant for a thread must not go to the whole room.
     const [first, second] = returned.mentionUser ? [returned, present] : [present, returned]
     return {
@@ -286,12 +273,16 @@ export class ChatMessages {
     }
   }
 
+  #returnedText() {
+    return joined(this.#returned.map(({ entry }) => entry.text))
+  }
+
   /** Call before each key that writes. The next message, begun while a text comes back, gets a line of its own. */
   keepApart() {
     const text = this.text.get()
     const isTypingOn = performance.now() - this.#returnedAt < reactionTime && this.input?.selectionStart === text.length
     this.#returnedAt = Number.NEGATIVE_INFINITY
-    if (isTypingOn && text === joined(...this.#returned.map(({ text }) => text))) this.set(`${text}\n`)
+    if (isTypingOn && text === this.#returnedText()) this.set(`${text}\n`)
   }
 
   /** Queues sends, so messages go out in the order they were written even if one is slow. */
@@ -307,12 +298,10 @@ export class ChatMessages {
     if (!mayEdit(message)) return
     this.clearEditing()
     this.#saved = this.#content()
-    this.answer([])
     this.editing.set(id)
-    const { text, isSecret, isOffTheRecord = false } = this.#records.get(id) ?? { text: editableText(message) }
-    this.isSecret = isSecret || message?.cipherText !== undefined
-    this.isOffTheRecord = isOffTheRecord
-    this.set(text, toStart ? 0 : undefined)
+    const written = this.#records.get(id) ?? { ...emptyDraft, text: editableText(message) }
+    this.#put({ ...written, caret: 0, isSecret: written.isSecret || message.cipherText !== undefined })
+    if (toStart) this.input?.setSelectionRange(0, 0)
     this.input?.focus()
     this.list?.reveal?.(id)
   }
@@ -381,9 +370,8 @@ export class ChatMessages {
 
   #leaveEditing() {
     const id = this.editing.get()!
+    this.#records.get(id)?.pending?.release()
     this.#records.delete(id)
-    this.#returnedEdits.get(id)?.release()
-    this.#returnedEdits.delete(id)
     this.editing.set(undefined)
     this.#put(this.#saved)
   }
@@ -410,6 +398,14 @@ export class ChatMessages {
     this.isOffTheRecord = isOffTheRecord
     this.reply.set(reply)
     this.mentionUser.set(mentionUser)
-    this.set(text, caret || text.length)
+    this.#hold(text)
+    this.#fillInput(caret || text.length)
+  }
+
+  #fillInput(caret: number) {
+    this.isComposing.set(false)
+    if (!this.input) return
+    this.input.value = this.text.get()
+    this.input.setSelectionRange(caret, caret)
   }
 }

@@ -2,7 +2,6 @@ import { ChatMessage } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
 import { callbacks } from '../../foundation/hooks'
 import { draftPrefix } from '../../foundation/users/drafts'
-import { randomId } from '../../platform/random'
 import { localStore } from '../../platform/storage'
 import { holdReload } from '../../platform/upgrades'
 import { RoomManager } from '../RoomManager'
@@ -57,17 +56,10 @@ export const findEdited = (id: string) =>
 const pauseAfterThread = 1000
 let ignoresKeysUntil = 0
 
-/** Puts into the room's box what was written in a thread that is gone. */
 export const leaveThread = (rid: string, tmid: string) => {
   const composer = composerFor(rid, tmid)
-  composer.heir = composerFor(rid)
-  composer.clearEditing()
-  const written = composer.take()
-  composer.save()
-  if (!written.text) return
   if (composer.input) ignoresKeysUntil = performance.now() + pauseAfterThread
-  const { text, isOffTheRecord } = written
-  composer.heir.giveBack(written, Pending.keep({ _id: randomId(), rid, text, isEdit: false }, isOffTheRecord))
+  composer.leaveTo(composerFor(rid))
 }
 
 const focusShown = () => {

@@ -1,8 +1,24 @@
+import { checkMessage } from '../../foundation/data/checks'
 import { draftPrefix, storeDraft } from '../../foundation/users/drafts'
+import { passing } from '../../platform/checks'
+import { randomId } from '../../platform/random'
 import { localStore } from '../../platform/storage'
-import type { Answered } from './ChatMessages'
+import type { SubmittedDraft } from './ChatMessages'
 
 const prefix = `${draftPrefix}pending_`
+
+type Answered = Pick<SubmittedDraft, 'reply' | 'mentionUser'>
+
+/** What a text replies to, as it is stored: what the messages say stays out of the browser's storage. */
+export const toStored = ({ reply, mentionUser }: Answered): Answered => ({
+  reply: reply.map(({ _id, rid, tmid, ts, u }) => ({ _id, rid, tmid, ts, u, msg: '' })),
+  mentionUser,
+})
+
+export const fromStored = ({ reply, mentionUser = false }: Partial<Answered> = {}): Answered => ({
+  reply: passing(checkMessage, [reply].flat()),
+  mentionUser,
+})
 
 interface Entry extends Partial<Answered> {
   /** The id of the new or edited message. */
@@ -37,9 +53,13 @@ export class Pending {
     this.#stored = JSON.stringify(entry)
   }
 
-  static keep(entry: Omit<Entry, 'at'>, isSecret = false) {
-    const pending = new Pending({ ...entry, at: performance.timeOrigin + performance.now() })
-    pending.#store(isSecret ? { text: undefined } : {})
+  static keep(written: SubmittedDraft, { rid, tmid }: Pick<Entry, 'rid' | 'tmid'>) {
+    const { text, editing, isSecret, isOffTheRecord } = written
+    const isEdit = editing !== undefined
+    const at = performance.timeOrigin + performance.now()
+    const pending = new Pending({ _id: editing ?? randomId(), rid, tmid, text, isEdit, at, ...toStored(written) })
+    // A new text waiting for its key is stored like a draft. Decrypted and off-the-record texts are never stored.
+    pending.#store((isEdit && isSecret) || isOffTheRecord ? { text: undefined } : {})
     pending.claim()
     return pending
   }

@@ -10,7 +10,7 @@ import { receiveMessages } from '../history/upsertMessage'
 import { type ChatMessages, editableText, emptyDraft } from './ChatMessages'
 import { fetchMessage } from './delivery'
 import { isTooLong } from './messageProperties'
-import type { Pending } from './outbox'
+import { fromStored, type Pending } from './outbox'
 
 /** Waits indefinitely for the room's key. */
 const decryptOwn = (rid: string, msg: string) =>
@@ -44,7 +44,7 @@ const isPostedAsFile = async ({ rid, text = '', at }: Pending['entry']) => {
 /** Restores a text to the box if the page that sent it has closed and the server does not have it. */
 export const recover = async (composer: ChatMessages, pending: Pending, options?: LockOptions) => {
   const { entry } = pending
-  const { _id, rid, tmid, cipherText, isEdit, reply = [], mentionUser = false } = entry
+  const { _id, rid, tmid, cipherText, isEdit } = entry
   // A thread's own box takes its texts back, unless the thread is gone.
   if (tmid && tmid !== composer.tmid && !(await isDeleted(tmid))) return
   if (!(await pending.claim(options))) return
@@ -58,6 +58,6 @@ export const recover = async (composer: ChatMessages, pending: Pending, options?
   // Editing needs the message in the collection, even if it is older than the room's first page.
   if (message && !ChatMessage.findOne(_id)) ChatMessage.insert({ ...message, _hidden: true })
   // An encrypted text begins with the links to what it quotes.
-  const answered = cipherText && !mentionUser ? emptyDraft : { reply, mentionUser }
+  const answered = cipherText && !entry.mentionUser ? emptyDraft : fromStored(entry)
   await composer.giveBack({ ...emptyDraft, ...answered, text, editing: isEdit ? _id : undefined }, pending)
 }

@@ -11,7 +11,7 @@ import { handleError } from '../../shell/errors'
 import { isConfidential, wantsOffTheRecord } from '../confidential'
 import { getPermaLink } from '../permaLink'
 import { readMessage } from '../unread/readMessage'
-import { type ChatMessages, emptyDraft, isDescribed, type SubmittedDraft, toStored } from './ChatMessages'
+import { type ChatMessages, emptyDraft, isDescribed, type SubmittedDraft } from './ChatMessages'
 import { confirmDeleteMsg } from './deleteMessage'
 import { postMessage } from './delivery'
 import { MsgTyping } from './MsgTyping'
@@ -96,16 +96,10 @@ export const submit = async (
   written: SubmittedDraft,
   start: (_id: string) => Promise<Sent | 'unknown'>,
 ) => {
-  const { rid, tmid } = composer
-  const { text, editing } = written
-  const _id = editing ?? randomId()
-  const isEdit = editing !== undefined
-  // A new text waiting for its key is stored like a draft. Decrypted and off-the-record texts are never stored.
-  const isSecret = (isEdit && written.isSecret) || written.isOffTheRecord
-  const pending = Pending.keep({ _id, rid, tmid, text, isEdit, ...toStored(written) }, isSecret)
+  const pending = Pending.keep(written, composer)
   composer.save()
   try {
-    const sent = await composer.inTurn(() => start(_id))
+    const sent = await composer.inTurn(() => start(pending.entry._id))
     if (sent === 'unknown') return await composer.giveBack(written, pending)
     if (sent.cipherText) pending.seal(sent.cipherText)
     await sent.answer
