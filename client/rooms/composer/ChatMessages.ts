@@ -94,11 +94,9 @@ export class ChatMessages {
   #isOwn = false
   /** Whether the stored draft is another tab's, beside which this one has words of its own. */
   #isOthers = false
-  /** Stores the draft in that case. */
-  #apart?: Pending
   /**
-   * The texts at the start of the draft that failed to send, oldest first. Until the user changes the draft they stay out
-   * of the stored one, which another tab may be writing.
+   * The texts at the start of the draft that are stored apart from it, oldest first: those that failed to send, until the
+   * user changes the draft, and all of it while the stored one is another tab's.
    */
   #returned: Pending[] = []
   #returnedAt = Number.NEGATIVE_INFINITY
@@ -164,20 +162,19 @@ export class ChatMessages {
   }
 
   set(text: string) {
+    this.#put({ ...this.#content(), text, caret: 0 })
     this.changed(text)
-    this.#fillInput(text.length)
   }
 
   save() {
     const draft = this.#draft()
     if (!this.#isUnsaved || draft.isOffTheRecord || this.#loggedOut.aborted) return
-    const superseded = [...this.#returned, this.#apart]
-    this.#apart = undefined
+    const superseded = this.#returned
     if (!this.#isOthers) {
       storeDraft(this.#answeredKey, draft.reply.length > 0 ? JSON.stringify(toStored(draft)) : '')
       storeDraft(this.key, draft.text)
-    } else if (draft.text) this.#apart = Pending.keep(draft, this)
-    for (const pending of superseded) pending?.release()
+    } else if (draft.text) this.#returned = [Pending.keep(draft, this)]
+    for (const pending of superseded) pending.release()
     this.#isUnsaved = false
   }
 
@@ -190,8 +187,9 @@ export class ChatMessages {
   /** Takes over the draft that another tab has stored, unless words that were typed here would go. */
   follow() {
     const stored = localStore.get(this.key) ?? ''
-    const isApart = this.#isUnsaved || this.#apart !== undefined
-    this.#isOthers = stored !== '' && (isApart || (this.#isOwn && !stored.includes(this.#draft().text)))
+    const { text } = this.#draft()
+    const isApart = this.#isUnsaved || (this.#isOthers && text !== '')
+    this.#isOthers = stored !== '' && (isApart || (this.#isOwn && !stored.includes(text)))
     if (isApart || this.#isOthers) this.#saveLater()
     else this.#load()
   }
@@ -399,13 +397,9 @@ export class ChatMessages {
     this.reply.set(reply)
     this.mentionUser.set(mentionUser)
     this.#hold(text)
-    this.#fillInput(caret || text.length)
-  }
-
-  #fillInput(caret: number) {
     this.isComposing.set(false)
     if (!this.input) return
-    this.input.value = this.text.get()
-    this.input.setSelectionRange(caret, caret)
+    this.input.value = text
+    this.input.setSelectionRange(caret || text.length, caret || text.length)
   }
 }
