@@ -21,9 +21,9 @@ interface Draft {
   /** Whether the text goes into the thread of `reply`, instead of quoting it. */
   mentionUser: boolean
   /** Whether the text was decrypted, or written while the room was confidential. It must not be sent unencrypted. */
-  isSecret?: boolean
+  isSecret: boolean
   /** Whether some of it was written off the record. It is never stored. */
-  isOffTheRecord?: boolean
+  isOffTheRecord: boolean
 }
 
 /** A draft taken out of the box for sending. It is restored if the server refuses it. */
@@ -32,7 +32,14 @@ export interface SubmittedDraft extends Draft {
   editing?: string
 }
 
-export const emptyDraft: Draft = { text: '', caret: 0, reply: [], mentionUser: false }
+export const emptyDraft: Draft = {
+  text: '',
+  caret: 0,
+  reply: [],
+  mentionUser: false,
+  isSecret: false,
+  isOffTheRecord: false,
+}
 
 /** Whoever types on within this time, in ms, has not seen yet that a text has come back. */
 const reactionTime = 1000
@@ -196,9 +203,8 @@ export class ChatMessages {
 
   /** Shows the stored draft, behind what has come back into the box. */
   #load() {
-    const { isSecret, isOffTheRecord } = this.#draft()
     const answered = fromStored(localStore.parsed(this.#answeredKey))
-    let draft: Draft = { ...emptyDraft, ...answered, text: localStore.get(this.key) ?? '', isSecret, isOffTheRecord }
+    let draft = { ...this.#draft(), ...answered, text: localStore.get(this.key) ?? '', caret: 0 }
     for (const pending of this.#returned.splice(0))
       if (pending.isCurrent()) draft = this.#merged({ ...emptyDraft, ...pending.entry }, pending, draft)
     this.#show(draft)
@@ -391,7 +397,7 @@ export class ChatMessages {
     return { text: this.text.get(), caret, reply, mentionUser: this.mentionUser.get(), isSecret, isOffTheRecord }
   }
 
-  #put({ text, caret, reply, mentionUser, isSecret = false, isOffTheRecord = false }: Draft) {
+  #put({ text, caret, reply, mentionUser, isSecret, isOffTheRecord }: Draft) {
     this.isSecret = isSecret
     this.isOffTheRecord = isOffTheRecord
     this.reply.set(reply)

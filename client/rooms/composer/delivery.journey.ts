@@ -165,7 +165,9 @@ test('a reply in a thread stays one after a reload, and a sentence that loses it
   const reply = ann.locator('.thread .js-input-message')
   let refuse = () => {}
   server.replaceMethod('sendMessage', () => new Promise((_, reject) => (refuse = () => reject(notAllowed()))))
-  await reply.click()
+  await reply.press('ArrowUp')
+  await ann.keyboard.type(' either')
+  await reply.press('ArrowDown')
   await ann.keyboard.type('Ask Cy')
   await ann.keyboard.press('Enter')
   await ann.keyboard.type('Maybe it is')
@@ -175,6 +177,9 @@ test('a reply in a thread stays one after a reload, and a sentence that loses it
   expect(await box(ann).inputValue()).toBe('Maybe it is')
   refuse()
   await expect.poll(() => box(ann).inputValue()).toBe('Ask Cy\nMaybe it is')
+  await box(ann).press('Control+Home')
+  await box(ann).press('ArrowUp')
+  expect(await box(ann).inputValue()).toBe('Not me either')
 })
 
 test('whatever happens in two tabs, each word is delivered once or back in the box, and the lists are the server’s', async () => {

@@ -43,7 +43,7 @@ const prependReplies = async (text: string, replies: MessageRecord[], mentionUse
 export const compose = async (
   composer: ChatMessages,
   _id: string,
-  written: Omit<SubmittedDraft, 'caret'>,
+  written: Pick<SubmittedDraft, 'text' | 'reply' | 'mentionUser'>,
 ): Promise<Outgoing> => {
   const { reply, mentionUser } = written
   const text = written.text.trim()

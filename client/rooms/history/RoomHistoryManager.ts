@@ -99,8 +99,8 @@ class RoomHistory {
   remove(_id: string) {
     this.#deleted.add(_id)
     this.removeMany({ _id })
-    // Replies to a deleted thread become ordinary messages.
-    this.#change(() => ChatMessage.update({ tmid: _id }, { $unset: { tmid: 1 } }, { multi: true }))
+    // Replies to a deleted thread become ordinary messages. A changed copy of one on its way could not be taken back.
+    this.#change(() => ChatMessage.update({ tmid: _id, ...fromServer }, { $unset: { tmid: 1 } }, { multi: true }))
   }
 
   removeMany(selector: Selector) {
