@@ -48,15 +48,14 @@ export const OAuthApp = template('oauthApp', {
       },
       onSaved: () => data.id || router.go('admin-oauth-app', { id: added?._id }, {}, { replace: true }),
     })
-    const remove = (id: string) => {
-      const stays = router.stays()
+    const remove = (id: string) =>
       confirmDeletion({
         warning: t('You_will_not_be_able_to_recover'),
-        remove: () => call('deleteOAuthApp', id).then(() => stays() && router.go('admin-oauth-apps')),
+        remove: () => call('deleteOAuthApp', id),
+        leadsTo: 'admin-oauth-apps',
         done: t('Your_entry_has_been_deleted'),
         timer: 1000,
       })
-    }
     return { form, remove }
   },
   view: ({ form, remove }, data) => (

@@ -53,14 +53,13 @@ export const createEditor = <V extends Values>(data: { id?: string }, options: O
     form,
     sender: () => sender.get(),
     updateExamples,
-    remove(id: string) {
-      const stays = router.stays()
+    remove: (id: string) =>
       confirmDeletion({
         warning: t('You_will_not_be_able_to_recover'),
-        remove: () => options.remove(id).then(() => stays() && router.go('admin-integrations')),
+        remove: () => options.remove(id),
+        leadsTo: 'admin-integrations',
         done: t('Your_entry_has_been_deleted'),
         timer: 1000,
-      })
-    },
+      }),
   }
 }
