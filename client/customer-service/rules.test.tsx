@@ -62,7 +62,8 @@ test("a save leaves out an SMS chat's number and hidden fields, and keeps what o
     { name: 'late', departments: ['orders'] },
     { name: 'wrong', departments: [] },
   ] as never)
-  draw(() => <VisitorEdit roomId="r" visitorId="v" save={() => {}} cancel={() => {}} />)
+  const close = vi.fn()
+  draw(() => <VisitorEdit roomId="r" visitorId="v" save={close} cancel={() => {}} />)
 
   await expect.element(button('refund')).toBeDisabled()
   expect(await page.getByLabelText('Topic').element()).toHaveProperty('value.length', 1000)
@@ -88,6 +89,8 @@ test("a save leaves out an SMS chat's number and hidden fields, and keeps what o
   visitor.name = 'Bea'
   await name.fill('')
   answer()
+  await expect.element(button('Save')).toBeEnabled()
+  expect(close).toHaveBeenCalledOnce()
   await button('Save').click()
   await expect
     .poll(() => call)

@@ -89,7 +89,12 @@ test('an app’s page saves what was just typed, links only to safe addresses, a
   expect(await anonymous.isChecked()).toBe(true)
   await office.fill(' Mill Lane ')
   const saving = admin.waitForRequest((request) => request.method() === 'POST')
-  server.faults.set({ rest: '/api/apps/:id/settings', delay: 200 })
+  // The settings are loaded anew, since they have changed, before their change is answered.
+  await admin.route(/lunch-poll\/settings/, async (route) => {
+    const response = await route.fetch()
+    await admin.waitForTimeout(route.request().method() === 'POST' ? 500 : 200)
+    await route.fulfill({ response })
+  })
   await save.click()
   await admin.getByLabel('Minutes until').fill('50')
   expect((await saving).postDataJSON().settings).toMatchObject([
@@ -122,6 +127,7 @@ test('a malformed record of the marketplace or of an app costs only itself, and 
     { key: 1, i18nLabel: 'One' },
     { key: 2, i18nLabel: 'Two' },
   ]
+  const long = { id: 'd', type: 'string', i18nLabel: 'Long', value: 'a'.repeat(2000) }
   const hours = { id: 'c', type: 'select', i18nLabel: 'Hours', value: 2, values }
   const replies = {
     '': { apps: [app] },
@@ -129,7 +135,7 @@ test('a malformed record of the marketplace or of an app costs only itself, and 
     '/odd': { app: { ...app, bundledIn: 'none' } },
     '/odd/apis': { apis: [{ methods: 'get' }, { methods: ['get', bad], path: bad, computedPath: '/sound' }] },
     '/odd/settings': {
-      settings: { a: null, b: { id: 'b', type: 'string', i18nLabel: 'Kept', value: bad }, c: hours },
+      settings: { a: null, b: { id: 'b', type: 'string', i18nLabel: 'Kept', value: bad }, c: hours, d: long },
     },
   }
   for (const [path, json] of Object.entries(replies)) {
@@ -142,6 +148,7 @@ test('a malformed record of the marketplace or of an app costs only itself, and 
   await admin.getByRole('row', { name: 'odd' }).getByText('Sound').click()
   await admin.getByText(`curl -X GET ${url}/sound`).waitFor()
   await admin.getByLabel('Kept').waitFor()
+  expect(await admin.getByLabel('Long').inputValue()).toBe(long.value)
 
   expect(await admin.getByLabel('Hours').inputValue()).toBe('2')
   await admin.getByLabel('Hours').selectOption('One')

@@ -12,7 +12,7 @@ const labels = (place: Element) => [...place.querySelectorAll('button')].map((bu
 
 test('a row shows five actions until asked for more, and a failed action stops waiting', async () => {
   const builder = new BlockBuilder('app')
-  const elements = [...'abcdef'].map((value) => builder.newButtonElement({ text: text(value), value }))
+  const elements = [...'abcdef'].map((name) => builder.newButtonElement({ text: text(name), value: name.repeat(2000) }))
   const blocks = builder.addActionsBlock({ blockId: 'row', elements }).getBlocks()
   const action = vi.fn(() => Promise.reject(new Error('refused')))
   const place = draw(() => (
@@ -27,7 +27,12 @@ test('a row shows five actions until asked for more, and a failed action stops w
   const last = place.querySelectorAll('button')[5]
   await expect.poll(() => document.activeElement).toBe(last)
   last.click()
-  expect(action).toHaveBeenCalledWith({ appId: 'app', blockId: 'row', actionId: elements[5].actionId, value: 'f' })
+  expect(action).toHaveBeenCalledWith({
+    appId: 'app',
+    blockId: 'row',
+    actionId: elements[5].actionId,
+    value: 'f'.repeat(2000),
+  })
   expect(last.ariaBusy).toBe('true')
   await expect.poll(() => last.ariaBusy).toBe('false')
 })

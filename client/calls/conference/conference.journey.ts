@@ -42,6 +42,10 @@ test('a conference goes on and can be ended while the user looks into other room
   await ann.getByRole('button', { name: 'Yes' }).click()
   const conference = ann.locator('.video-container iframe')
   await conference.waitFor()
+  // The page would reload now if nothing held it.
+  const body = '<script type="module" src="newer.js"></script>'
+  await ann.route(/\/$/, (route) => route.fulfill({ contentType: 'text/html', body }))
+  await ann.evaluate(() => dispatchEvent(Object.assign(new Event('vite:preloadError'), { payload: {} })))
   for (const room of ['general', 'news']) {
     await ann.locator(`.sidebar a[href$="/channel/${room}"]`).first().click()
     await ann.locator('.shown .pn-header').getByText(room).waitFor()

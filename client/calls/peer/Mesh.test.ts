@@ -104,6 +104,7 @@ test('a status connects to all it names; who never answers is not passed on, and
   // The server returns one's own status, by when somebody it names may have left.
   hears('status', { from: 'ann', media: {}, remoteConnections: [{ id: 'dee' }] })
   hears('status', status)
+  hears('call', { from: 'boss', monitor: true })
   setClock(6000)
   mesh.checkPeerConnections()
   hears('status', status)

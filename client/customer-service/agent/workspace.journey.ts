@@ -39,7 +39,7 @@ const atWork = async (page: Page) => {
 }
 
 test('a chat is previewed by two agents, taken, edited, forwarded and closed', async () => {
-  const { open, visit } = await startShopJourney(straightToChat)
+  const { open, server, visit } = await startShopJourney(straightToChat)
   const [sam, uma] = await Promise.all(['sam', 'uma'].map(async (name) => atWork(await open(name, '/home'))))
   const visitor = await visit()
   await visitor.say('Where is my order?')
@@ -100,8 +100,11 @@ test('a chat is previewed by two agents, taken, edited, forwarded and closed', a
   await panel.getByLabel('Forward to user').fill('m')
   await expect.poll(() => panel.locator('.pn-popup-list__item').allInnerTexts()).toEqual(['Uma Voss (@uma)'])
   await sam.keyboard.press('Enter')
+  server.faults.set({ method: 'livechat:transfer', delay: 500 })
   await press(panel, 'Forward')
-  await sam.waitForURL('**/home')
+  await sam.getByRole('link', { name: 'general' }).click()
+  await sam.getByRole('status').getByText('Transferred').waitFor()
+  expect(sam.url()).toContain('/channel/general')
   await visitor.sees('Uma Voss')
 
   await uma
@@ -220,10 +223,14 @@ test('what a host page calls itself is text to the agent', async () => {
   const panel = await openPanel(sam, 'visitor-info')
   expect(await panel.getByText(title).getAttribute('href')).toBeNull()
 
+  server.faults.set({ method: 'livechat:returnAsInquiry', delay: 500 })
   await press(panel, 'Return')
   await press(sam, 'Yes')
   await sam.waitForURL('**/home')
+  await sam.getByRole('link', { name: 'general' }).click()
   await expect.poll(waiting(sam)).toEqual(['Eve'])
+  await sam.waitForTimeout(600)
+  expect(sam.url()).toContain('/channel/general')
 })
 
 test.each([false, true])('the queue follows departments and survives a cut (by stream: %s)', async (byStream) => {

@@ -29,6 +29,8 @@ test('a department, a trigger and a colour reach the widget that the snippet ins
   await pick(page, 'Add agent', 'uma')
   await press(page, 'Add')
   await field(page, 'Order uma').fill('3')
+  // Not pressing "Add" is as good.
+  await pick(page, 'Add agent', 'sam')
   await press(page, 'Save')
   await page.getByText('Please fill an email').waitFor()
   await field(page, 'Email').fill('repairs')
@@ -39,6 +41,7 @@ test('a department, a trigger and a colour reach the widget that the snippet ins
   await press(page, 'Save')
   await rows(page).filter({ hasText: 'Repairs' }).click()
   expect(await field(page, 'Order uma').inputValue()).toBe('3')
+  await field(page, 'Order sam').waitFor()
 
   await follow(page, 'Appearance')
   await field(page, 'Title').fill('Ask us ')

@@ -31,13 +31,15 @@ test('a quote links to the quoted message, however old, and does so repeatedly',
 
 test('a card’s buttons send a message as the user, or put it in the box', async () => {
   const { open, server } = await startJourney()
+  server.data.setSetting('Message_MaxAllowedSize', 6000)
   const ann = await open('ann', '/channel/lunch')
   await box(ann).fill('I was about to say')
   const { _id, username } = server.data.users.findOne({ username: 'dee' })!
   const button = { type: 'button', msg_in_chat_window: true }
   const actions = [
     { ...button, text: 'Soup', msg: '+:tada:' },
-    { ...button, text: 'Plan', msg: '/shrug why not' },
+    // Only what the question shows is sent.
+    { ...button, text: 'Plan', msg: `/shrug why not${' '.repeat(5000)}unseen` },
     { ...button, text: 'Else', msg: 'I would rather have', msg_processing_type: 'respondWithMessage' },
   ]
   const message = { rid: 'id-lunch', msg: 'Well?', u: { _id, username }, ts: new Date(), attachments: [{ actions }] }

@@ -33,7 +33,7 @@ test('a card completes the address of its picture and tidies its description', (
 })
 
 test('hostile oEmbed markup keeps its words and its https player, and nothing that could run or restyle', () => {
-  const oembedHtml = `<p class="pn-modal" style="position:fixed" onclick="alert(1)">Still <b>here</b></p>
+  const oembedHtml = `<p class="pn-modal" style="position:fixed" onclick="alert(1)">Still <b>here${'\u0301'.repeat(100)}</b></p>
     <style>body { display: none }</style><script>alert(1)</script><img src="javascript:alert(1)" onerror="alert(1)">
     <a href="java&#10;script:alert(1)">bad</a><a href="${site}/good">good</a><form><input></form>
     <iframe src="javascript:alert(1)"></iframe><iframe src="http://127.0.0.1:1/"></iframe>
@@ -41,7 +41,7 @@ test('hostile oEmbed markup keeps its words and its https player, and nothing th
   draw({ urls: [entry({ oembedHtml, oembedTitle: 'Title', oembedUrl: 'javascript:alert(1)' })] })
 
   const preview = find('.message-oembed')!
-  expect(preview.textContent).toMatch(/^TitleStill here\s+badgood\s*$/)
+  expect(preview.textContent).toMatch(/^TitleStill here\u0301{16}\s+badgood\s*$/)
   expect(preview.outerHTML).not.toMatch(/alert|style|pn-modal|input/)
   expect([...preview.querySelectorAll('a')].map(({ href }) => href)).toEqual([`${site}/good`])
   const [frame, ...more] = preview.querySelectorAll('iframe')
