@@ -165,13 +165,11 @@ test('what is typed while a refused text comes back gets a line of its own', asy
   vi.useFakeTimers({ toFake: ['performance'] })
   onTestFinished(() => void vi.useRealTimers())
   await send('one')()
-  composer.keepApart()
-  expect(input.value).toBe('one\n')
+  expect(press('t')).toBe('one\n')
   type('')
   await send('two')()
   vi.advanceTimersByTime(2000)
-  composer.keepApart()
-  expect(input.value).toBe('two')
+  expect(press('t')).toBe('two')
 })
 
 test('restored texts keep their order, in front of newer text', async () => {
@@ -208,8 +206,10 @@ test('restored texts keep their order, in front of newer text', async () => {
   expect(input.value).toBe('four')
 })
 
-test('a quote stays with the next message when an older one is edited first', () => {
-  composer.reply.set([messages[1]])
+test('a quote stays with the next message, after a reload and when an older one is edited first', () => {
+  composer.answer([messages[1]])
+  composer.save()
+  expect(new ChatMessages('general').reply.get()).toMatchObject([{ _id: 'of ben' }])
   press('ArrowUp')
   expect(composer.take().reply).toEqual([])
   expect(composer.take().reply).toEqual([messages[1]])

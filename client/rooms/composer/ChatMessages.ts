@@ -281,8 +281,8 @@ export class ChatMessages {
     return joined(this.#returned.map(({ entry }) => entry.text))
   }
 
-  /** Call before each key that writes. The next message, begun while a text comes back, gets a line of its own. */
-  keepApart() {
+  /** The next message, begun while a text comes back, gets a line of its own. */
+  #keepApart() {
     const text = this.text.get()
     const isTypingOn = performance.now() - this.#returnedAt < reactionTime && this.input?.selectionStart === text.length
     this.#returnedAt = Number.NEGATIVE_INFINITY
@@ -332,6 +332,7 @@ export class ChatMessages {
    */
   keydown(event: KeyboardEvent) {
     const input = this.input!
+    if (event.key.length === 1 && !event.ctrlKey && !event.metaKey) this.#keepApart()
     const isUp = event.key === 'ArrowUp'
     if (event.key === 'Escape' && this.editing.get()) {
       if (!this.resetToDraft()) this.#leaveEditing()

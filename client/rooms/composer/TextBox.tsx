@@ -70,7 +70,6 @@ export const TextBox = (props: { composer: ChatMessages; children: JSX.Element }
 
   const press = (event: KeyboardEvent) => {
     if (isComposing(event)) return
-    if (event.key.length === 1 && !event.ctrlKey && !event.metaKey) composer.keepApart()
     const isOurs =
       formatByKey(event, composer.input!) || offered.get()?.press(event) || pressEnter(event) || composer.keydown(event)
     if (!isOurs) return
