@@ -365,13 +365,13 @@ test('half a key pair on the server counts as none', async () => {
 
 test('nobody is asked to save a password that has been changed, though the answer was lost in a reload', async () => {
   const { open, server } = await start()
+  server.faults.set({ method: 'e2e.setUserPublicAndPrivateKeys', drop: true })
   const ann = await open('ann', '/account/encryption')
-  await banner(ann).getByText('Save your encryption password').waitFor()
+  await expect.poll(() => keyPairs(server).get('id-ann'), slowly).toBeDefined()
   const generated = keyPairs(server).get('id-ann')
   await ann.reload()
   await banner(ann).getByText('Save your encryption password').waitFor()
 
-  server.faults.set({ method: 'e2e.setUserPublicAndPrivateKeys', drop: true })
   await ann.getByLabel('New encryption password', { exact: true }).fill('sesame')
   await ann.getByLabel('Confirm new encryption password').fill('sesame')
   await ann.getByRole('button', { name: 'Save changes' }).click()

@@ -340,10 +340,10 @@ test('voice and video messages are recorded whole, and the devices are off after
   // The second click meets the question that the first one opens.
   await button(ann, 'Ok').dblclick()
   await ann.getByText('The file goes to general.').waitFor()
+  await ann.goBack()
   await confirmFile(ann, 'Video record.webm')
   await ann.context().setOffline(false)
   await expect.poll(names).toHaveLength(2)
-  await ann.goBack()
   expect(await live()).toBe(0)
   expect(stored('Video record.webm').bytes.toString('hex', 0, 4)).toBe('1a45dfa3')
   expect(stored('Video record.webm').bytes.length).toBeGreaterThan(2000)
@@ -353,6 +353,11 @@ test('voice and video messages are recorded whole, and the devices are off after
   server.data.rooms.update('id-general', { $set: { archived: true } })
   await expect.poll(live).toBe(0)
   server.data.rooms.update('id-general', { $set: { archived: false } })
+  await choose(ann, 'Video message')
+  await expect.poll(live).toBe(2)
+  server.data.subscriptions.remove({ rid: 'id-general', 'u._id': 'id-ann' })
+  await expect.poll(live).toBe(0)
+  await ann.getByRole('link', { name: 'design', exact: true }).click()
 
   // A microphone that is busy once is offered again in the next room.
   await ann.evaluate(() => {

@@ -48,12 +48,15 @@ test('the link to a quoted message is left out', async () => {
   expect(shown.body).toBe('ben: Agreed')
 })
 
-test('a reply passes the hooks that encrypt it', async () => {
+test('a reply passes the hooks that encrypt it, and off the record it is never stored', async () => {
   const sent = vi.spyOn(realtime, 'apply').mockResolvedValue(undefined)
+  const store = vi.spyOn(Storage.prototype, 'setItem')
+  session.set('offTheRecord_room', 'established')
   promises.add('onClientBeforeSendMessage', (one) => ({ ...one, msg: btoa(one.msg) }), 0, 'test')
   await notify(event)
   shown.dispatchEvent(Object.assign(new Event('reply'), { response: 'secret' }))
   await expect.poll(() => sent.mock.calls[0]?.[1]).toMatchObject([{ rid: 'room', msg: btoa('secret') }])
+  expect(JSON.stringify(store.mock.calls)).not.toContain('secret')
 })
 
 test('a reply is not sent in clear once the conversation is no longer encrypted', async () => {

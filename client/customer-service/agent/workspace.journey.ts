@@ -156,6 +156,12 @@ test('a chat that is ended or forwarded leaves what its agent was writing, or sa
     const [uma, ann] = ['id-uma', 'id-ann'].map((id) => server.data.users.findOne(id)!)
     transferToAgent(server, findChat(server, { _id: chats[index]._id })!, uma, ann)
   }
+  // Who may read all chats can help in one without taking part.
+  const manager = await open('mia', `/live/${chats[0]._id}`)
+  await composer(manager).fill('Let me help')
+  await manager.keyboard.press('Enter')
+  await expect.poll(() => server.data.messages.findOne({ msg: 'Let me help' })).toBeDefined()
+
   const sam = await open('sam', `/live/${chats[0]._id}`)
   const unsent = sam.locator('.shown').getByRole('textbox', { name: 'Message' })
   await composer(sam).pressSequentially('It was sent')

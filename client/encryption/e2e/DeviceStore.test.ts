@@ -3,7 +3,7 @@ import { signInAs } from '../../../testing/given'
 import { accounts } from '../../platform/accounts'
 import { realtime } from '../../platform/realtime'
 import { indexedStore } from '../../platform/storage'
-import { DeviceStore } from './DeviceStore'
+import { DeviceStore, oneTabAtATime } from './DeviceStore'
 import { forgetKeys } from './deviceEntries'
 import { UserKeys } from './UserKeys'
 
@@ -26,6 +26,15 @@ test('a logout takes only the keys of its own user, and none are written after i
   vi.spyOn(accounts, 'duringLogin').mockImplementationOnce((work) => work(AbortSignal.abort()))
   await new DeviceStore('eve').write('private_key', 'secret')
   expect(localStorage.getItem('private_key')).toBeNull()
+})
+
+test('a browser that denies its locks encrypts all the same', async () => {
+  const denied = new DOMException('', 'SecurityError')
+  for (const name of ['query', 'request'] as const) {
+    const ask = vi.spyOn(navigator.locks, name).mockRejectedValue(denied)
+    onTestFinished(() => ask.mockRestore())
+  }
+  expect(await oneTabAtATime('any', async () => 'done')).toBe('done')
 })
 
 test('keys that are made while the login ends do not become those of the next user', async () => {
