@@ -244,6 +244,7 @@ export class ChatMessages {
     pending.entry.text = text
     this.#show(this.#merged({ ...written, isSecret, isOffTheRecord }, pending, this.#draft()))
     this.#returnedAt = performance.now()
+    // What is stored is the older text.
     if (newer) this.#saveLater()
   }
 

@@ -56,6 +56,7 @@ export const findEdited = (id: string) =>
 const pauseAfterThread = 1000
 let ignoresKeysUntil = 0
 
+/** Call when a thread has been deleted, before its box goes. */
 export const leaveThread = (rid: string, tmid: string) => {
   const composer = composerFor(rid, tmid)
   if (composer.input) ignoresKeysUntil = performance.now() + pauseAfterThread
