@@ -1,8 +1,8 @@
 import { Key } from '@solid-primitives/keyed'
 import { Show } from 'solid-js'
-import type { UserRef } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
 import { hasAllPermission, type Permission } from '../../foundation/users/permissions'
+import { loaded } from '../../platform/loaded'
 import { ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { Include, template } from '../../platform/templates'
@@ -29,15 +29,14 @@ const RoomEditor = template('adminRoomEditor', {
   setup: (data: PanelData) => {
     const rid = data.room._id
     const { onSuccess } = data
-    const owner = new ReactiveVar<UserRef | undefined>(undefined)
-    realtime.call('getRoomRoles', rid).then(
-      (holders) => owner.set(holders.findLast(({ roles }) => roles.includes('owner'))?.u),
-      // The room can be edited without knowing its owner.
-      () => {},
-    )
+    // Its failure is not told: the room can be edited without knowing its owner.
+    const owner = loaded(async () => {
+      const holders = await realtime.call('getRoomRoles', rid)
+      return holders.findLast(({ roles }) => roles.includes('owner'))?.u
+    })
     return {
       editing: new ReactiveVar<string | undefined>(undefined),
-      owner: () => owner.get()?.name || owner.get()?.username,
+      owner: () => (owner.loading() ? '…' : owner.value()?.name || owner.value()?.username),
       field: () => ({ of: data, editable: hasAllPermission('edit-room', rid), onSaved: () => data.tabBar.close() }),
       options: () => ChannelSettings.getOptions({}, 'admin-room'),
       canDelete: () => hasAllPermission(`delete-${data.room.t}` as Permission),
@@ -51,11 +50,11 @@ const RoomEditor = template('adminRoomEditor', {
           <Editing.Provider value={editing}>
             <Show when={data.room.t !== 'd'}>
               <RoomField {...field()} name="roomName" label={t('Name')} value={data.room.name ?? ''} change={rename} />
-            </Show>
-            <Show when={owner()}>
-              <li>
-                <FieldRow label={t('Owner')}>{owner()}</FieldRow>
-              </li>
+              <Show when={owner()}>
+                <li>
+                  <FieldRow label={t('Owner')}>{owner()}</FieldRow>
+                </li>
+              </Show>
             </Show>
             <RoomField {...field()} name="roomTopic" label={t('Topic')} value={data.room.topic ?? ''} change={setTopic}>
               <Include name="inlineText" data={{ text: data.room.topic }} />
