@@ -4,9 +4,6 @@ import { ButtonBar } from './ButtonBar'
 import type { AnyForm } from './createForm'
 import { SubmitButton } from './SubmitButton'
 
-/** The button that opens the form may stand where its submit button appears, so a double click would send it. */
-const ignoreSecondClick = (event: MouseEvent) => event.detail > 1 && event.preventDefault()
-
 interface Props {
   form: AnyForm
   text?: string
@@ -16,9 +13,9 @@ interface Props {
   children?: JSX.Element
 }
 
-/** Like `SaveBar`, for forms that may be sent without a change. */
+/** The buttons of a form that may be sent without a change. */
 export const FormButtons = (props: Props) => (
-  <ButtonBar onClick={ignoreSecondClick}>
+  <ButtonBar>
     <Show when={props.onCancel}>
       <button type="button" class="pn-button" onClick={() => props.onCancel?.()}>
         {t('Cancel')}

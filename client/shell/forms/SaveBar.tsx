@@ -1,52 +1,30 @@
-import { type JSX, Show } from 'solid-js'
+import { Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
-import { ButtonBar } from './ButtonBar'
 import type { AnyForm } from './createForm'
-import { SubmitButton } from './SubmitButton'
+import { FormButtons } from './FormButtons'
 
 interface Props {
   form: AnyForm
-  /** Leaves the form. Without it, Cancel drops the edits. */
-  onCancel?: () => void
-  /** Adds a button that drops the edits, beside a Cancel that leaves. */
+  /** Leaves the form. */
+  onCancel: () => void
+  /** Adds a button that drops the edits. */
   withReset?: boolean
-  saveText?: string
-  /** An extra condition that disables Save. */
-  disabled?: boolean
   /** Nothing is stored yet, so Save needs no change. */
   isNew?: boolean
-  /** Further buttons, before the others. */
-  children?: JSX.Element
 }
 
-/** The last child of a form. It stays in view while the fields scroll. */
-export const SaveBar = (props: Props) => {
-  const DropEdits = (button: { text: string }) => (
-    <button
-      type="button"
-      class="pn-button"
-      aria-disabled={!props.form.changed() || props.form.saving()}
-      onClick={() => props.form.saving() || props.form.reset()}
-    >
-      {button.text}
-    </button>
-  )
-  return (
-    <ButtonBar>
-      {props.children}
-      <Show when={props.onCancel} fallback={<DropEdits text={t('Cancel')} />}>
-        <button type="button" class="pn-button" onClick={() => props.onCancel?.()}>
-          {t('Cancel')}
-        </button>
-      </Show>
-      <Show when={props.withReset}>
-        <DropEdits text={t('Reset')} />
-      </Show>
-      <SubmitButton
-        form={props.form}
-        text={props.saveText}
-        disabled={props.disabled || !(props.isNew || props.form.changed())}
-      />
-    </ButtonBar>
-  )
-}
+/** The buttons of a form that edits something stored: Save is disabled until something has changed. */
+export const SaveBar = (props: Props) => (
+  <FormButtons form={props.form} disabled={!props.isNew && !props.form.changed()} onCancel={props.onCancel}>
+    <Show when={props.withReset}>
+      <button
+        type="button"
+        class="pn-button"
+        aria-disabled={!props.form.changed() || props.form.saving()}
+        onClick={() => props.form.saving() || props.form.reset()}
+      >
+        {t('Reset')}
+      </button>
+    </Show>
+  </FormButtons>
+)

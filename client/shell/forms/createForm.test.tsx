@@ -33,7 +33,7 @@ const drawForm = <Values extends object>(
     return (
       <Form form={form}>
         {fields(form)}
-        <SaveBar form={form} />
+        <SaveBar form={form} onCancel={() => {}} withReset />
       </Form>
     )
   })
@@ -162,7 +162,7 @@ test('a save that fails halfway is reported once, and only the rest still counts
   await form.submit()
   await vi.waitFor(() => expect(errorToast).toHaveBeenCalledOnce())
   await expect.element(topic).toHaveValue('Coffee')
-  await button('Cancel').click()
+  await button('Reset').click()
   await expect.element(topic).toHaveValue('Tea')
   await expect.element(name).toHaveValue('lobby')
 })
@@ -186,7 +186,7 @@ test('a stored date is typed over part by part, and half of one is not saved', a
   await expect.element(day).toHaveValue('2024-07-10')
 })
 
-test('each control reports a value of its own type, and shows the stored one after Cancel', async () => {
+test('each control reports a value of its own type, and shows the stored one after Reset', async () => {
   const stored = { age: 3 as number | undefined, clock: 0, away: true, muted: false, pinned: true, volume: 50 }
   const options = <T,>(...values: T[]) => values.map((value) => ({ value, label: String(value) }))
   const form = drawForm({ load: () => ({ ...stored, file: undefined as File | undefined }), save() {} }, (form) => (
@@ -212,6 +212,6 @@ test('each control reports a value of its own type, and shows the stored one aft
   const { file, ...values } = form.values()
   expect(values).toEqual({ age: -1.05, clock: 24, away: false, muted: true, pinned: false, volume: 70 })
   expect(file?.name).toBe('ding.mp3')
-  await button('Cancel').click()
+  await button('Reset').click()
   expect(shown()).toEqual(before)
 })
