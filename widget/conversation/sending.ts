@@ -70,7 +70,8 @@ const openRoom = async () => {
     if (!state.user) await identify(toldGuest())
     // The page has named the visitor meanwhile, and the server knows nobody of that name.
     if (!state.user && own === underWay) await identify(toldGuest())
-    if (state.room || own !== underWay) return state.room?._id
+    if (own !== underWay) return
+    if (state.room) return state.room._id
     const room = await whileLoading(() => api.room(state.triggerAgent?.agent?._id))
     if (own !== underWay) return
     // A greeting's agent need not be the one who takes the chat.
@@ -182,7 +183,7 @@ export const uploadFiles = async (files: File[]) => {
     const sent: Sent = { text: file.name, isFile: true, status: 'waiting' }
     own.add(sent)
     const rid = await room
-    if (rid && own === underWay) {
+    if (rid) {
       Object.assign(sent, { status: 'out', after: newestId() })
       await api.uploadFile(rid, file).catch(async (failure) => {
         // Perhaps only the answer was lost.
