@@ -347,12 +347,22 @@ test('two quick first messages share one room and keep their order; refused ones
   expect(await visitor.composer.inputValue()).toBe('Anybody?')
   expect(await visitor.heard('onServiceOffline')).toHaveLength(1)
 
+  let arrive = () => {}
+  const late = new Promise<void>((resolve) => (arrive = resolve))
+  const answerWithoutRoom = async (route: Route) => {
+    const response = await route.fetch()
+    await late
+    await route.fulfill({ response })
+  }
+  await visitor.page.route('**/livechat/config*', answerWithoutRoom, { times: 1 })
+  const asked = visitor.page.waitForRequest(/livechat\/config/)
+  await visitor.command('setGuestName', 'Vera')
+  await asked
   server.faults.set({ rest: 'livechat/room', delay: 1000 })
   await visitor.say('First')
   await visitor.say('Second')
   await expect.poll(visitor.texts).toEqual(['First', 'Second'])
-  expect(roomRequests).toBe(2)
-  expect(await visitor.heard('onChatStarted')).toHaveLength(1)
+  arrive()
 
   let answer = () => {}
   const held = new Promise<void>((resolve) => (answer = resolve))
@@ -364,6 +374,8 @@ test('two quick first messages share one room and keep their order; refused ones
   answer()
   await visitor.sees('room-closed')
   await expect.poll(() => visitor.composer.inputValue()).toBe('Third\nFourth\nFifth')
+  expect(roomRequests).toBe(2)
+  expect(await visitor.heard('onChatStarted')).toHaveLength(1)
 })
 
 test.each(['agent', 'visitor'])(
@@ -483,6 +495,7 @@ test('a hidden agent stays hidden, a reply quotes its parent, and messages of ot
   const { _id: tmid } = server.data.messages.findOne({ rid: agent.rid, msg: 'Hello' })!
   const u = { _id: 'id-sam', username: 'sam' }
   await agent.call('stream-notify-room', `${agent.rid}/typing`, 'Sam Sato', true)
+  server.streams.emit('livechat-room', agent.rid, [{ type: 'agentData', data: { ...u, hiddenInfo: true } }])
   server.emit('room-messages', agent.rid, { _id: 'stray', rid: 'another', msg: 'Stray', u, ts: new Date() })
   server.data.messages.insert({ rid: agent.rid, tmid, msg: 'Hello to you', u, ts: new Date() })
   await expect.poll(visitor.texts).toEqual(['Hello', expect.stringMatching(/^Hello\n+Hello to you$/)])

@@ -1,5 +1,6 @@
 import { api } from '../server/api'
 import { onChange, state } from '../state/store'
+import { isNextVisitor } from '../state/visitor'
 
 /** What the host page has set while there was no visitor to set it on. */
 const waiting = new Map<string, { value: unknown; overwrite: boolean }>()
@@ -15,6 +16,8 @@ export const setCustomField = (key: string, value: unknown, overwrite = true) =>
   flush()
 }
 
-export const forgetCustomFields = () => waiting.clear()
-
-export const sendCustomFieldsOnceRegistered = () => onChange(flush)
+export const sendCustomFieldsOnceRegistered = () =>
+  onChange((previous) => {
+    if (isNextVisitor(previous)) waiting.clear()
+    flush()
+  })

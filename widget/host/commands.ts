@@ -1,4 +1,4 @@
-import { forgetCustomFields, setCustomField } from '../conversation/customFields'
+import { setCustomField } from '../conversation/customFields'
 import { processRequest } from '../conversation/triggers'
 import { chooseLocale } from '../languages/translate'
 import { api } from '../server/api'
@@ -20,10 +20,7 @@ const asText = (value: unknown) => (typeof value === 'string' || typeof value ==
 
 /** With `fields`, the visitor is registered too. */
 const switchVisitor = (token: string, fields?: Guest) => {
-  if (token !== state.token) {
-    nextVisitor(token)
-    forgetCustomFields()
-  }
+  if (token !== state.token) nextVisitor(token)
   if (fields) rememberGuest(fields)
   return identify(fields)
 }

@@ -19,16 +19,19 @@ const separateStorages = (page: Page) =>
   })
 
 test('the pop-out is handed the chat, though its storage is not the frame’s and its address holds no token', async () => {
-  const { startChat, visitors } = await startShopJourney(straightToChat)
+  const { startChat, visitors, url } = await startShopJourney(straightToChat)
   const { visitor, agent } = await startChat()
   await separateStorages(visitor.page)
   const popout = await expand(visitor)
   expect(new URL(popout.url()).search).toBe('?mode=popout')
   expect(await popout.locator('.header button').count()).toBe(1)
-  // The host page can reach the window that it has opened.
-  await visitor.page.evaluate(() =>
-    open('', 'livechat-popout')!.postMessage({ src: 'parlonet', fn: 'handOver', args: { token: 'planted' } }, '*'),
-  )
+  // The host page can reach its frame, and the window that it has opened.
+  await visitor.page.evaluate((server) => {
+    for (const widget of [frames[0], open('', 'livechat-popout')!]) {
+      widget.postMessage({ src: 'parlonet', fn: 'askForState', args: server }, '*')
+      widget.postMessage({ src: 'parlonet', fn: 'handOver', args: { token: 'planted' } }, '*')
+    }
+  }, url)
   await popout.getByRole('textbox').fill('From the window')
   await popout.keyboard.press('Enter')
   await popout.getByText('From the window').waitFor()
@@ -162,11 +165,23 @@ test('a token that the page gives alone brings nothing of the last visitor, and 
   await visitor.command('setGuestEmail', vera.visitorEmails[0].address)
   await expect.poll(() => visitors.findOne(_id)).toMatchObject(vera)
 
-  await enter(visitor.page)
+  let load = () => {}
+  const held = new Promise<void>((resolve) => (load = resolve))
+  await visitor.page.route('**/messages.history/**', (route) => held.then(() => route.continue()), { times: 1 })
+  const [history] = await Promise.all([visitor.page.waitForRequest(/messages\.history/), enter(visitor.page)])
+  const otherTab = await enter(await visitor.page.context().newPage())
+  await otherTab.composer.fill('My card number is')
+  await otherTab.page.close()
+  await visitor.choose('Finish this chat')
   await visitor.command('setGuestToken', 'bob')
-  await expect.poll(visitor.texts).toEqual([])
+  await visitor.widget.getByRole('alertdialog').waitFor({ state: 'detached' })
+  load()
+  await (await history.response())!.finished()
   await visitor.say('I am Bob')
   await expect.poll(visitor.texts).toEqual(['I am Bob'])
+  await enter(visitor.page)
+  await expect.poll(visitor.texts).toEqual(['I am Bob'])
+  expect(await visitor.composer.inputValue()).toBe('')
   const bob = visitors.findOne({ token: 'bob' })!
   expect([bob.name, bob.visitorEmails]).toEqual([undefined, undefined])
 
@@ -188,6 +203,7 @@ test('a token that the page gives alone brings nothing of the last visitor, and 
     window.Parlonet(function () {
       this.setGuestToken('dora')
       this.setGuestName('Dora')
+      this.setCustomField('basket', 'A ring')
     }),
   )
   await expect.poll(visitor.texts).toEqual([])
@@ -200,6 +216,7 @@ test('a token that the page gives alone brings nothing of the last visitor, and 
   await visitor.say('Bob again')
   await expect.poll(visitor.texts).toEqual(['I am Bob', 'Bob again'])
   expect(visitors.findOne({ token: 'bob' })?.name).toBe(undefined)
+  expect(visitors.findOne({ token: 'bob' })?.livechatData).not.toEqual({ basket: 'A ring' })
   expect(visitors.findOne(_id)).toMatchObject(vera)
 })
 

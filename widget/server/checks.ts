@@ -48,6 +48,14 @@ const agentShape: Shape<Agent> = [
   [record(), 'customFields'],
 ]
 
+/** A hidden agent has no name, whatever else the server sends. */
+const unlessHidden =
+  <T extends Agent>(check: Check<T>): Check<Agent> =>
+  (value) => {
+    const agent = check(value)
+    return agent?.hiddenInfo ? { hiddenInfo: true } : agent
+  }
+
 const queueShape: Shape<QueueInfo> = [
   [number, 'spot', 'estimatedWaitTimeSeconds'],
   [
@@ -62,7 +70,7 @@ const queueShape: Shape<QueueInfo> = [
 /** An agent and a place in the queue have no field in common. */
 export const checkRoomEvent = record<unknown>([
   [title, 'type', 'status'],
-  [record<Agent & QueueInfo>([...agentShape, ...queueShape]), 'data'],
+  [unlessHidden(record<Agent & QueueInfo>([...agentShape, ...queueShape])), 'data'],
 ]) as Check<RoomEvent>
 
 export const checkDeleted = record<Pick<Message, '_id'>>([[wholeText, '_id']], ['_id'])
@@ -94,7 +102,7 @@ const trigger = record<Trigger>(
   ['_id', 'conditions', 'actions'],
 )
 
-export const checkAgent = record<Agent>(agentShape)
+export const checkAgent = unlessHidden(record<Agent>(agentShape))
 
 export const checkConfig = record<ConfigAnswer>([
   [record(), 'settings'],

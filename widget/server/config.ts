@@ -14,7 +14,7 @@ export const loadConfig = (): Promise<void> => {
     if (state.room && state.room._id !== held?._id && state.room._id !== room?._id) return loadConfig()
     setState({
       config: { ...emptyConfig, ...config },
-      agent: agent?.hiddenInfo ? { hiddenInfo: true } : agent,
+      agent,
       room,
       user: guest,
       queueInfo,
