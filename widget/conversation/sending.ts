@@ -128,23 +128,22 @@ const lost = [...underWay].filter(({ status }) => status !== 'back')
 if (lost.length > 0) takeUp(lost)
 
 const deliver = async (text: string, previous: Promise<void>) => {
-  const own = underWay
   const sent: Sent = { text, status: 'waiting' }
-  own.add(sent)
+  underWay.add(sent)
   const rid = await getRoom()
   // A quick second message must not overtake the first.
   if (rid) await briefly(previous)
-  if (own !== underWay) return
+  if (!underWay.has(sent)) return
   if (!rid) return giveBack(sent)
   sent.status = 'out'
   sent.after = newestId()
   try {
     await api.sendMessage(rid, text)
-    own.delete(sent)
+    underWay.delete(sent)
     // Nothing else would show it before the connection is back.
     if (!liveSocket()) await loadRoomMessages(rid)
   } catch (failure) {
-    if (own !== underWay || !own.has(sent)) return
+    if (!underWay.has(sent)) return
     giveBack(sent)
     showFailure(failure)
   }
@@ -178,22 +177,21 @@ const uploadFailureText = (failure: unknown) => () => {
 
 export const uploadFiles = async (files: File[]) => {
   if (files.length === 0) return
-  const own = underWay
   const upload = async (file: File, room: Promise<string | undefined>) => {
     const sent: Sent = { text: file.name, isFile: true, status: 'waiting' }
-    own.add(sent)
+    underWay.add(sent)
     const rid = await room
     if (rid) {
       Object.assign(sent, { status: 'out', after: newestId() })
       await api.uploadFile(rid, file).catch(async (failure) => {
         // Perhaps only the answer was lost.
         await loadRoomMessages(rid).catch(() => {})
-        if (own === underWay && own.has(sent)) showError(uploadFailureText(failure))
+        if (underWay.has(sent)) showError(uploadFailureText(failure))
         // A page that goes may lose its requests a moment before it hears of it.
         return pause(500)
       })
     }
-    own.delete(sent)
+    underWay.delete(sent)
   }
   const room = Promise.resolve(getRoom())
   for (const file of files) upload(file, room)
