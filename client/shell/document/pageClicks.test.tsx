@@ -17,10 +17,15 @@ const draw = (html: string) => {
   place.append(document.createRange().createContextualFragment(html))
 }
 
-test('a link to a message opens here, and keeps the rest of its URL', async () => {
+test('a link to a message opens here, and keeps the rest of its URL, but one that would log in waits', async () => {
   const go = vi.spyOn(router, 'go').mockImplementation(() => {})
   vi.spyOn(router, 'queryParams').mockReturnValue({ layout: 'wide', msg: 'old' })
-  draw('<a href="channel/general?msg=abc" target="_blank"><b>see</b></a>')
+  draw(`
+    <a href="channel/general?msg=abc&resumeToken=secret">enter</a>
+    <a href="channel/general?msg=abc" target="_blank"><b>see</b></a>
+  `)
+  await page.getByText('enter').click()
+  expect(go).not.toHaveBeenCalled()
   await page.getByText('see').click()
   expect(go).toHaveBeenCalledWith('/channel/general?msg=abc', {}, { layout: 'wide', msg: 'abc' })
 })

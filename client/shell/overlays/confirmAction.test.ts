@@ -1,6 +1,6 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { confirmAction } from './confirmAction'
+import { confirmAction, showSuccess } from './confirmAction'
 import { modal } from './modal'
 import { toast } from './toasts'
 
@@ -31,4 +31,13 @@ test.each([
   if (dialog) await expect.element(page.getByRole('heading', { name: dialog })).toBeVisible()
   await expect.poll(() => tell.mock.calls).toEqual(dialog === 'Removed' ? [] : [['a &lt; b', 'Removed']])
   expect(modal.isOpen()).toBe(dialog !== undefined)
+})
+
+test('a success that nobody waits for takes no keys from whoever is writing', () => {
+  const tell = vi.spyOn(toast, 'success').mockReturnValue(undefined)
+  onTestFinished(() => tell.mockRestore())
+  input.value = 'Half a sen'
+  input.focus()
+  showSuccess({ title: 'Closed' })
+  expect([tell.mock.calls.length, modal.isOpen()]).toEqual([1, false])
 })

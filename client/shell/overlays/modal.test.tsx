@@ -12,7 +12,7 @@ const seen = () => page.getByRole('dialog').elements().length
 
 afterEach(() => modal.closeAll())
 
-test('the dialog below comes back with its text and its keys', async () => {
+test('the dialog below comes back with its text and its keys, but not a passing notice', async () => {
   const confirmed = vi.fn()
   const cancelled = vi.fn()
   modal.open({ title: 'Name it', type: 'input' }, confirmed)
@@ -25,6 +25,11 @@ test('the dialog below comes back with its text and its keys', async () => {
   await expect.element(page.getByRole('textbox')).toHaveFocus()
   await press('{Enter}')
   expect(confirmed.mock.calls).toEqual([['below']])
+  expect(seen()).toBe(0)
+
+  modal.open({ title: 'Saved', showConfirmButton: false, timer: 1000 })
+  modal.push({ title: 'Over a notice' })
+  await press('{Escape}')
   expect(seen()).toBe(0)
 })
 

@@ -125,6 +125,12 @@ test('a question to the help desk waits in its field until the server has it, on
   await showTab(page, 'Discover')
   await expect.poll(() => question.inputValue()).toBe('')
   expect(new URL(page.url()).pathname).toBe('/customer')
+  await showTab(page, 'Home')
+  await question.fill('And then?')
+  await button(page, 'Send').click()
+  await page.getByRole('link', { name: 'Send a message' }).click()
+  await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).not.toContain('And then?')
+  expect(new URL(page.url()).pathname).toBe('/duo/fontaine-bakery-duo')
 })
 
 test('from the home tab a customer writes to the team, the help desk and a service', async () => {
