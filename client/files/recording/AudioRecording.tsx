@@ -73,7 +73,6 @@ const AudioRecording = template('audioRecording', {
         state.set('loading')
         clearInterval(timer)
         const audio = await finish().catch((error) => void handleError(error))
-        if (leaving.signal.aborted) return
         end()
         const meta = { name: `${t('Audio record')}.mp3`, type: audioType() ?? 'audio/mpeg', rid, description: '' }
         if (audio) postFile(audio, meta, { tmid })
