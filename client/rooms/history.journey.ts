@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { postMessage } from '../../server/chat/messages'
 import type { Server } from '../../server/core/server'
 import { startJourney } from '../../testing/journey'
-import { listOf, messagesOf } from '../../testing/shownRoom'
+import { listOf, messagesOf, write } from '../../testing/shownRoom'
 
 const benSays = (server: Server, msg: string) =>
   postMessage(server, { rid: 'id-general', msg, u: server.data.users.findOne({ username: 'ben' })! })
@@ -80,6 +80,11 @@ test('joining loads the history where the server had answered without messages',
   await ann.getByText('Start of conversation').waitFor()
   await ann.locator('.js-join').click()
   await messagesOf(ann).filter({ hasText: 'Found an umbrella' }).waitFor()
+
+  // Writing joins too.
+  const sam = await open('sam', '/channel/random')
+  await write(sam, 'Is it red?')
+  await messagesOf(ann).filter({ hasText: 'Is it red?' }).waitFor()
 })
 
 test('only the room on the screen is read, and not by an Escape that closes something', async () => {
