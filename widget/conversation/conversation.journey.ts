@@ -197,6 +197,8 @@ test('when the connection dies and returns, both notices show, no message is mis
   await visitor.sees('Livechat is not connected.')
   await visitor.say('Anybody?')
   await expect.poll(visitor.texts).toEqual(['Hello', 'Anybody?'])
+  await visitor.widget.locator('input[type=file]').setInputFiles(picture)
+  await visitor.widget.getByAltText(picture.name).waitFor()
   await visitor.page.context().setOffline(true)
   server.data.messages.insert({ rid: agent.rid, msg: 'Still there?', u: { _id: 'id-sam' }, ts: new Date() })
   await visitor.say('Where are you?')
@@ -206,7 +208,7 @@ test('when the connection dies and returns, both notices show, no message is mis
   server.faults.set({})
   await visitor.sees('Livechat connected.')
   await visitor.composer.press('Enter')
-  await expect.poll(visitor.texts).toEqual(['Hello', 'Anybody?', 'Still there?', 'Where are you?'])
+  await expect.poll(visitor.texts).toEqual(['Hello', 'Anybody?', '', 'Still there?', 'Where are you?'])
   expect(server.connections.size).toBe(1)
 })
 

@@ -183,13 +183,17 @@ export const uploadFiles = async (files: File[]) => {
     const rid = await room
     if (rid) {
       Object.assign(sent, { status: 'out', after: newestId() })
-      await api.uploadFile(rid, file).catch(async (failure) => {
+      try {
+        await api.uploadFile(rid, file)
+        underWay.delete(sent)
+        if (!liveSocket()) await loadRoomMessages(rid)
+      } catch (failure) {
         // Perhaps only the answer was lost.
         await loadRoomMessages(rid).catch(() => {})
         if (underWay.has(sent)) showError(uploadFailureText(failure))
         // A page that goes may lose its requests a moment before it hears of it.
-        return pause(500)
-      })
+        await pause(500)
+      }
     }
     underWay.delete(sent)
   }
