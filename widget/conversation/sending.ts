@@ -9,7 +9,7 @@ import { liveSocket } from '../server/connection'
 import type { Message } from '../server/records'
 import { showError, showFailure } from '../state/alerts'
 import { pause } from '../state/pause'
-import { onChange, type Sent, type State, setState, state, whileLoading } from '../state/store'
+import { onChange, type Sent, setState, state, whileLoading } from '../state/store'
 import { isNextVisitor, toldGuest } from '../state/visitor'
 import { loadRoomMessages } from './history'
 import { countedMessages, isOwn } from './messages'
@@ -98,21 +98,20 @@ const giveBack = (sent: Sent) => {
   setDraft((isKept ? linesOf('back') + lines.slice(earlier.length) : `${sent.text}\n${lines}`).slice(0, -1))
 }
 
-/** What this page has left to the next one. */
-let leaving: State['unsent']
-
+// The next page takes them up.
 addEventListener('pagehide', () => {
   const sent = [...underWay].map((one): Sent => {
     return one.status === 'waiting' ? { ...one, status: 'out', after: newestId() } : one
   })
   if (!draft() && sent.length === 0) return
-  // Another tab may have gone before. What is this page's own is here again if the browser has brought the page back.
-  const earlier = state.unsent === leaving ? undefined : state.unsent
-  leaving = {
-    draft: [draft(), earlier?.draft].filter(Boolean).join('\n'),
-    sent: [...sent, ...(earlier?.sent ?? [])],
-  }
-  setState({ unsent: leaving })
+  // Another tab may have gone before.
+  const earlier = state.unsent
+  setState({
+    unsent: {
+      draft: [draft(), earlier?.draft].filter(Boolean).join('\n'),
+      sent: [...sent, ...(earlier?.sent ?? [])],
+    },
+  })
 })
 
 /** Gives back what the last page has sent off and the history lacks. A file can only be named. */

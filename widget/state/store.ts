@@ -154,14 +154,19 @@ export const setState = (changes: Partial<State>) => apply(changes, false)
 
 export const storedState = () => storedPart(current)
 
+const beginAnew = () => {
+  // What the page keeps as it goes would bring the old state back.
+  persist = () => {}
+  location.reload()
+}
+
+// A page that the browser has brought back as it was knows nothing of what other pages have changed since.
+addEventListener('pageshow', ({ persisted }) => persisted && beginAnew())
+
 addEventListener('storage', ({ key, newValue, storageArea }) => {
   // No key: the whole storage was cleared.
   if (storageArea !== localStorage || (key !== storageKey && key !== null)) return
-  if (!newValue) {
-    // What the page still keeps as it goes would bring the old state back.
-    persist = () => {}
-    return location.reload()
-  }
+  if (!newValue) return beginAnew()
   const differing = Object.entries(read()).filter(
     ([name, value]) => JSON.stringify(value) !== JSON.stringify(current[name as keyof State]),
   )
