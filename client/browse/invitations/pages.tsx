@@ -23,18 +23,14 @@ interface Link {
 
 /** Asks whether a link's token is good, and returns the answer: undefined until it is here. */
 const checkLink = (link: Link, isGood: (hash: string) => Promise<boolean>) => {
-  const check = async (hash: string) => {
-    const good = await isGood(hash)
+  const valid = loaded(async () => {
+    const good = await isGood(link.hash)
     if (good && !accounts.userId()) {
       session.set('loginDefaultState', 'register')
       // Also where visitors may read without an account.
       session.set('forceLogin', true)
     }
     return good
-  }
-  const valid = loaded(() => {
-    const { hash } = link
-    return nonreactive(() => check(hash))
   })
   onCleanup(() => session.set('forceLogin', false))
   return () => (valid.loading() ? undefined : valid.value())
