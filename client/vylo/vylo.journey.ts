@@ -148,6 +148,7 @@ test('an organisation scopes the sidebar, and the next user of the page starts u
   expect(await listed(page)).not.toContain('design')
 
   await choose(page, '.vylo-footer', 'All Communities')
+  await page.reload()
   await expect.poll(() => listed(page)).toEqual(expect.arrayContaining(['design', 'Cole Legal team']))
   await choose(page, '.vylo-footer', 'Adams & Brook')
   await expect.poll(() => listed(page)).not.toContain('Cole Legal team')

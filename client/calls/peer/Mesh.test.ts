@@ -94,6 +94,16 @@ test('a monitor is answered privately, gets the sound it asks for, and the room 
   for (const send of toRoom) expect(send).not.toHaveBeenCalled()
 })
 
+test('even the shortest call is announced to the room, where a question about it ends with it', async () => {
+  const { engine, mesh } = room().enter('ann')
+  mesh.close()
+  engine.localUrl.set(undefined)
+  const toRoom = vi.spyOn(Notifications, 'notifyRoom').mockReturnValue()
+  await engine.joinCall({ media: { audio: true } })
+  engine.stop()
+  expect(toRoom.mock.calls.map(([, , type]) => type)).toContain('status')
+})
+
 test('a status connects to all it names; who never answers is not passed on, and is given up in time', async () => {
   const { enter, descriptions } = room()
   const { hears, mesh } = enter('ann')
