@@ -28,10 +28,12 @@ holdReload(draft)
 /** What the visitor has sent off. The next visitor gets another set. */
 let underWay = new Set(left?.sent)
 
-const linesOf = (status: Sent['status']) =>
-  [...underWay].map((sent) => (sent.status === status && !sent.isFile ? `${sent.text}\n` : '')).join('')
+/** What of it is back in the draft. */
+const linesBack = () => [...underWay].map(({ status, text }) => (status === 'back' ? `${text}\n` : '')).join('')
 
 const newestId = () => countedMessages().at(-1)?._id ?? state.lastReadMessageId
+
+const markAsOut = (sent: Sent) => Object.assign(sent, { status: 'out', after: newestId() })
 
 const arrivalOf = ({ text, isFile, status, after }: Sent) => {
   if (status === 'waiting') return
@@ -91,27 +93,20 @@ const getRoom = () => opening ?? state.room?._id ?? (opening = openRoom().finall
 
 /** Puts unsent texts back in the order of their writing, before whatever the visitor has typed since. */
 const giveBack = (sent: Sent) => {
-  const earlier = linesOf('back')
+  const earlier = linesBack()
   sent.status = 'back'
   const lines = draft() && `${draft()}\n`
   const isKept = lines.startsWith(earlier)
-  setDraft((isKept ? linesOf('back') + lines.slice(earlier.length) : `${sent.text}\n${lines}`).slice(0, -1))
+  setDraft((isKept ? linesBack() + lines.slice(earlier.length) : `${sent.text}\n${lines}`).slice(0, -1))
 }
 
 // The next page takes them up.
 addEventListener('pagehide', () => {
-  const sent = [...underWay].map((one): Sent => {
-    return one.status === 'waiting' ? { ...one, status: 'out', after: newestId() } : one
-  })
-  if (!draft() && sent.length === 0) return
+  if (!draft() && underWay.size === 0) return
+  for (const sent of underWay) if (sent.status === 'waiting') markAsOut(sent)
   // Another tab may have gone before.
-  const earlier = state.unsent
-  setState({
-    unsent: {
-      draft: [draft(), earlier?.draft].filter(Boolean).join('\n'),
-      sent: [...sent, ...(earlier?.sent ?? [])],
-    },
-  })
+  const { draft: text, sent = [] } = state.unsent ?? {}
+  setState({ unsent: { draft: [draft(), text].filter(Boolean).join('\n'), sent: [...underWay, ...sent] } })
 })
 
 /** Gives back what the last page has sent off and the history lacks. A file can only be named. */
@@ -134,8 +129,7 @@ const deliver = async (text: string, previous: Promise<void>) => {
   if (rid) await briefly(previous)
   if (!underWay.has(sent)) return
   if (!rid) return giveBack(sent)
-  sent.status = 'out'
-  sent.after = newestId()
+  markAsOut(sent)
   try {
     await api.sendMessage(rid, text)
     underWay.delete(sent)
@@ -152,7 +146,7 @@ let lastDelivery = Promise.resolve()
 
 export const sendDraft = async () => {
   // Whatever of it has arrived leaves the draft as the history comes.
-  if (state.room && linesOf('back')) {
+  if (state.room && linesBack()) {
     try {
       await loadRoomMessages(state.room._id)
     } catch (failure) {
@@ -181,7 +175,7 @@ export const uploadFiles = async (files: File[]) => {
     underWay.add(sent)
     const rid = await room
     if (rid) {
-      Object.assign(sent, { status: 'out', after: newestId() })
+      markAsOut(sent)
       try {
         await api.uploadFile(rid, file)
         underWay.delete(sent)
