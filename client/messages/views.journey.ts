@@ -7,8 +7,10 @@ test('the compact view shows whole texts, hides ignored ones, and opens the thre
   const { users, subscriptions } = server.data
   users.update('id-ann', { $set: { settings: { preferences: { messageViewMode: 2 } } } })
   subscriptions.update('id-lunch-ann', { $set: { ignored: ['id-eve'] } })
+  // Of the same millisecond, the server would give only the one that the link names.
+  let now = Date.now()
   const say = (who: string, msg: string, more = {}) =>
-    postMessage(server, { rid: 'id-lunch', msg, u: users.findOne(`id-${who}`)!, ...more })
+    postMessage(server, { rid: 'id-lunch', msg, u: users.findOne(`id-${who}`)!, ts: new Date(now++), ...more })
   const long = 'Soup again, as every day of this week. '.repeat(8)
   const first = say('ben', long)
   say('ben', long)
