@@ -12,7 +12,7 @@ export const roomState = (rid: string): LivechatRoom | undefined =>
   ChatRoom.findOne(rid, { fields: { open: 1, servedBy: 1, v: 1 } })
 
 /** What the agent has written in a chat, but not sent. A chat that ends meanwhile stays open with it. */
-export const unsentText = (rid: string) => composerFor(rid).text.get().trim()
+export const unsentText = (rid: string) => composerFor(rid).unsent()
 
 const roomName = ({ name, fname, label }: RoomData & { label?: string }) => name || fname || label
 

@@ -170,9 +170,12 @@ test('a chat that is ended or forwarded leaves what its agent was writing, or sa
   expect(await unsent.inputValue()).toBe('It was sent')
 
   await sam.getByRole('link', { name: 'Cy' }).click()
+  server.faults.set({ method: 'sendMessage', error: 'error-not-allowed', delay: 1000 })
   await composer(sam).pressSequentially('It is on its way')
+  await sam.keyboard.press('Enter')
   forward(2)
   await sam.getByText('This room is read only').waitFor()
+  await sam.getByText('Not allowed').waitFor()
   expect(await unsent.inputValue()).toBe('It is on its way')
   expect(await sam.locator('.shown .message').last().innerText()).toContain('transferred the chat to Uma Voss')
 

@@ -204,6 +204,24 @@ test('restored texts keep their order, in front of newer text', async () => {
   composer.isComposing.set(false)
   await back
   expect(input.value).toBe('four')
+
+  // A box that is removed meanwhile doesn't tell of the end.
+  type('')
+  const refuseLast = send('five')
+  composer.isComposing.set(true)
+  composer.initializeInput(undefined)
+  await refuseLast()
+  expect(composer.text.get()).toBe('five')
+})
+
+test('an edit that came back stays stored until it is sent or discarded', async () => {
+  composer.edit('last')
+  type('last, changed')
+  const written = composer.take()
+  await composer.giveBack(written, Pending.keep(written, composer))
+  const kept = () => Pending.of('general', undefined).map(({ entry }) => entry.text)
+  expect([press('ArrowDown'), kept()]).toEqual(['', ['last, changed']])
+  expect([press('ArrowUp', 'Escape', 'Escape'), kept()]).toEqual(['', []])
 })
 
 test('a quote stays with the next message, after a reload and when an older one is edited first', () => {

@@ -87,6 +87,8 @@ export class ChatMessages {
   readonly editing = new ReactiveVar<string | undefined>(undefined)
   /** Whether an IME composition is in progress. Changing the text now would duplicate the unfinished word. */
   readonly isComposing = new ReactiveVar(false)
+  /** What has been sent, but not answered yet. */
+  readonly underWay = new ReactiveVar<SubmittedDraft[]>([])
   input?: HTMLTextAreaElement
   /** The list above the box. */
   list?: MessageList
@@ -134,6 +136,8 @@ export class ChatMessages {
 
   initializeInput(input: HTMLTextAreaElement | undefined) {
     this.input = input
+    // A box that goes in the middle of a composition doesn't tell of its end.
+    this.isComposing.set(false)
     if (input) input.value = this.text.get()
   }
 
@@ -183,6 +187,15 @@ export class ChatMessages {
     } else if (draft.text) this.#returned = [Pending.keep(draft, this)]
     for (const pending of superseded) pending.release()
     this.#isUnsaved = false
+  }
+
+  /** All that was written here and may not have reached the server. Reactive. */
+  unsent() {
+    const sent = this.underWay.get().map(({ text }) => text)
+    const text = this.text.get()
+    const id = this.editing.get()
+    const isEdited = id && text !== editableText(this.find(id))
+    return joined([...sent, this.#draft().text, isEdited ? text : '']).trim()
   }
 
   /** Whether a reload would lose something: only the draft is stored. */
@@ -316,8 +329,7 @@ export class ChatMessages {
     const id = this.editing.get()
     if (!id) return
     const written = this.#content()
-    this.#leaveEditing()
-    if (written.text !== editableText(this.find(id))) this.#records.set(id, written)
+    this.#leaveEditing(written.text === editableText(this.find(id)) ? undefined : written)
   }
 
   /** Resets the box to the edited message's original text. Returns whether it had been changed. */
@@ -374,10 +386,15 @@ export class ChatMessages {
     else this.clearEditing()
   }
 
-  #leaveEditing() {
+  /** The edit is over, unless an unsent text of it is to be kept. */
+  #leaveEditing(unsent?: Draft) {
     const id = this.editing.get()!
-    this.#records.get(id)?.pending?.release()
-    this.#records.delete(id)
+    const pending = this.#records.get(id)?.pending
+    if (unsent) this.#records.set(id, { ...unsent, pending })
+    else {
+      pending?.release()
+      this.#records.delete(id)
+    }
     this.editing.set(undefined)
     this.#put(this.#saved)
   }

@@ -98,6 +98,8 @@ export const submit = async (
 ) => {
   const pending = Pending.keep(written, composer)
   composer.save()
+  const { underWay } = composer
+  underWay.set([...underWay.get(), written])
   try {
     const sent = await composer.inTurn(() => start(pending.entry._id))
     if (sent === 'unknown') return await composer.giveBack(written, pending)
@@ -109,6 +111,8 @@ export const submit = async (
     // Who has been told may send it all the same.
     if ((error as Error).message === 'No_longer_encrypted') written.isSecret = false
     await composer.giveBack(written, pending)
+  } finally {
+    underWay.set(underWay.get().filter((other) => other !== written))
   }
 }
 
