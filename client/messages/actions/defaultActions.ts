@@ -47,6 +47,7 @@ const edit = (message: MessageRecord, data: MessageData, view?: RoomView) => {
   // A panel's list may show a message that the room has not loaded.
   if (!composer.find(message._id)) ChatMessage.insert({ ...message, _hidden: true })
   composer.edit(message._id)
+  composer.input?.focus()
 }
 
 const report = ({ _id, msg }: MessageRecord) =>

@@ -214,14 +214,24 @@ test('restored texts keep their order, in front of newer text', async () => {
   expect(composer.text.get()).toBe('five')
 })
 
-test('an edit that came back stays stored until it is sent or discarded', async () => {
+test('an edit that came back stays stored until it is sent or discarded, and interrupts no other text', async () => {
+  const search = document.body.appendChild(document.createElement('input'))
+  search.focus()
   composer.edit('last')
   type('last, changed')
   const written = composer.take()
-  await composer.giveBack(written, Pending.keep(written, composer))
+  const refuse = () => composer.giveBack(written, Pending.keep(written, composer))
+  await refuse()
+  expect([input.value, document.activeElement]).toEqual(['last, changed', search])
+  search.remove()
   const kept = () => Pending.of('general', undefined).map(({ entry }) => entry.text)
   expect([press('ArrowDown'), kept()]).toEqual(['', ['last, changed']])
   expect([press('ArrowUp', 'Escape', 'Escape'), kept()]).toEqual(['', []])
+
+  type('a thought')
+  composer.save()
+  await refuse()
+  expect(input.value).toBe('a thought')
 })
 
 test('a quote stays with the next message, after a reload and when an older one is edited first', () => {

@@ -249,7 +249,8 @@ export class ChatMessages {
     if (written.editing && mayEdit(this.find(_id))) {
       this.#records.set(_id, { ...(newer ?? written), pending })
       // Don't interrupt the user: the text reappears when they next edit that message.
-      if (!this.#isUnsaved && !this.editing.get()) this.edit(_id)
+      const isWriting = this.editing.get() || (this.#isOwn && this.text.get())
+      if (!isWriting) this.edit(_id)
       return
     }
     if (this.editing.get() === _id) this.#leaveEditing()
@@ -320,7 +321,6 @@ export class ChatMessages {
     const written = this.#records.get(id) ?? { ...emptyDraft, text: editableText(message) }
     this.#put({ ...written, caret: 0, isSecret: written.isSecret || message.cipherText !== undefined })
     if (toStart) this.input?.setSelectionRange(0, 0)
-    this.input?.focus()
     this.list?.reveal?.(id)
   }
 
