@@ -10,6 +10,22 @@ const picture = {
   buffer: Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40"/>'),
 }
 
+/** `given` resolves when the server has given its next such answer, which reaches the page only after `arrive`. */
+const delayAnswer = async (page: Page, url: string) => {
+  let answered = () => {}
+  let arrive = () => {}
+  const given = new Promise<void>((resolve) => (answered = resolve))
+  const late = new Promise<void>((resolve) => (arrive = resolve))
+  const answer = async (route: Route) => {
+    const response = await route.fetch()
+    answered()
+    await late
+    await route.fulfill({ response })
+  }
+  await page.route(url, answer, { times: 1 })
+  return { given, arrive }
+}
+
 test('a new visitor consents, registers, writes, uploads, gets an answer and finds it all again; two tabs agree', async () => {
   const { visit, enter, takeChat, visitors } = await startShopJourney()
   const vera = await visit()
@@ -156,14 +172,21 @@ test('what is unread stays unread on the next page, where an open chat wins over
   expect(await visitor.texts()).toEqual(['Hello', 'One'])
 })
 
-test('a question goes with its chat', async () => {
+test('a question goes with its chat, and a late answer brings neither back', async () => {
   const { startChat } = await startShopJourney(straightToChat)
   const { visitor, agent } = await startChat()
   await visitor.choose('Finish this chat')
   await visitor.sees('Are you sure you want to finish this chat?')
+  const withRoom = await delayAnswer(visitor.page, '**/livechat/config*')
+  await visitor.command('setGuestName', 'Vera')
+  await withRoom.given
   await agent.call('livechat:closeRoom', agent.rid, 'Done')
   await visitor.sees('Thanks for talking with us')
   expect(await visitor.widget.getByRole('alertdialog').count()).toBe(0)
+  await Promise.all([visitor.page.waitForResponse(/livechat\/config/), withRoom.arrive()])
+  await visitor.press('New Chat')
+  await visitor.say('Again')
+  await expect.poll(visitor.texts).toEqual(['Again'])
 })
 
 test('records that make no sense cost only themselves', async () => {
@@ -349,22 +372,14 @@ test('two quick first messages share one room and keep their order; refused ones
   expect(await visitor.composer.inputValue()).toBe('Anybody?')
   expect(await visitor.heard('onServiceOffline')).toHaveLength(1)
 
-  let arrive = () => {}
-  const late = new Promise<void>((resolve) => (arrive = resolve))
-  const answerWithoutRoom = async (route: Route) => {
-    const response = await route.fetch()
-    await late
-    await route.fulfill({ response })
-  }
-  await visitor.page.route('**/livechat/config*', answerWithoutRoom, { times: 1 })
-  const asked = visitor.page.waitForRequest(/livechat\/config/)
+  const withoutRoom = await delayAnswer(visitor.page, '**/livechat/config*')
   await visitor.command('setGuestName', 'Vera')
-  await asked
+  await withoutRoom.given
   server.faults.set({ rest: 'livechat/room', delay: 1000 })
   await visitor.say('First')
   await visitor.say('Second')
   await expect.poll(visitor.texts).toEqual(['First', 'Second'])
-  arrive()
+  withoutRoom.arrive()
 
   let answer = () => {}
   const held = new Promise<void>((resolve) => (answer = resolve))
