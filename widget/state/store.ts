@@ -160,8 +160,9 @@ const beginAnew = () => {
   location.reload()
 }
 
-// A page that the browser has brought back as it was knows nothing of what other pages have changed since.
-addEventListener('pageshow', ({ persisted }) => persisted && beginAnew())
+// A page that the browser has brought back as it was knows nothing of what other pages have changed since. Without a
+// storage, though, it alone still has the chat.
+addEventListener('pageshow', ({ persisted }) => persisted && read() !== storedDefaults && beginAnew())
 
 addEventListener('storage', ({ key, newValue, storageArea }) => {
   // No key: the whole storage was cleared.
