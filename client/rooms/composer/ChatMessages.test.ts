@@ -362,6 +362,20 @@ test('an edit begun off the record stays secret when it is taken up after the se
   expect([input.value, composer.isSecret, composer.isOffTheRecord]).toEqual(['walrus', true, true])
 })
 
+test('whoever is editing a message when it is refused goes on in the same place', async () => {
+  for (const behind of ['', 'later']) {
+    const refuse = send('helo')
+    ChatMessage.insert(said('helo', { _id: refuse.id, temp: true }))
+    type(behind)
+    composer.edit(refuse.id)
+    type('hel')
+    ChatMessage.remove(refuse.id)
+    await refuse()
+    expect([press('l'), input.selectionEnd]).toEqual([behind ? 'hel\nlater' : 'hel', 3])
+    type('')
+  }
+})
+
 test.each(['sent', 'still in the box'])('of a refused message only the edit comes back that is %s', async (state) => {
   const refusals = [send('helo')]
   const [{ id }] = refusals

@@ -245,7 +245,8 @@ export class ChatMessages {
     if (!pending.isCurrent()) return pending.release()
     const { _id } = pending.entry
     // If the user has edited the same message again, the newer text wins.
-    const newer = this.editing.get() === _id ? this.#content() : this.#records.get(_id)
+    const inHand = this.editing.get() === _id ? this.#content() : undefined
+    const newer = inHand ?? this.#records.get(_id)
     if (written.editing && mayEdit(this.find(_id))) {
       this.#records.set(_id, { ...(newer ?? written), pending })
       // Don't interrupt the user: the text reappears when they next edit that message.
@@ -253,11 +254,14 @@ export class ChatMessages {
       if (!isWriting) this.edit(_id)
       return
     }
-    if (this.editing.get() === _id) this.#leaveEditing()
+    if (inHand) this.#leaveEditing()
     const { text, isSecret, isOffTheRecord } = newer?.text ? newer : written
     pending.entry.text = text
-    this.#show(this.#merged({ ...written, isSecret, isOffTheRecord }, pending, this.#draft()))
-    this.#returnedAt = performance.now()
+    const draft = this.#merged({ ...written, isSecret, isOffTheRecord }, pending, this.#draft())
+    // Whoever is typing in this very text goes on in it.
+    if (inHand) draft.caret = draft.text.indexOf(text) + inHand.caret
+    else this.#returnedAt = performance.now()
+    this.#show(draft)
     // What is stored is the older text.
     if (newer) this.#saveLater()
   }
