@@ -8,10 +8,10 @@ import { modal } from '../state/dialogs'
 import { onChange, setState, state } from '../state/store'
 import { isNextVisitor } from '../state/visitor'
 import { endChat, followEndInOtherTab } from './endChat'
-import { loadRoomMessages, removeMessage } from './history'
+import { clearMessages, loadRoomMessages, removeMessage } from './history'
 import { parentMessages } from './messages'
 import { receiveMessage, receiveRoomEvent, receiveTyping } from './roomEvents'
-import { clearUnread, countUnread, isLooking } from './unread'
+import { countUnread } from './unread'
 
 /** The server reads them to let the visitor see the files of their room. */
 const setCookies = (rid: string, token: string) => {
@@ -87,13 +87,8 @@ export const followConversation = () => {
     if (socket || state.room || isNext) followed = state.room?._id
     parentMessages.clear()
     setState({ typing: [] })
-    const hasEnded = !state.room && !isNext
-    // A last answer stays for whoever has not seen it yet.
-    if (!hasEnded || !state.unread || isLooking()) {
-      setState({ messages: [], noMoreMessages: false })
-      clearUnread()
-    }
-    if (adopted && previous.room && hasEnded) followEndInOtherTab(previous.room._id)
+    if (state.room || isNext) clearMessages()
+    else if (adopted && previous.room) followEndInOtherTab(previous.room._id)
     // Without a connection, the next one binds the room. After a failure, the same.
     if (socket) initRoom().catch(() => socket.close())
   })

@@ -7,6 +7,8 @@ import { ModalManager, modal } from '../state/dialogs'
 import { route } from '../state/router'
 import { setState, state } from '../state/store'
 import { noRoom } from '../state/visitor'
+import { clearMessages } from './history'
+import { isLooking, markAllRead } from './unread'
 
 /** The room whose end is being handled, or was handled last. */
 let ended: string | undefined
@@ -22,8 +24,12 @@ const offerTranscript = async (rid: string) => {
   if (success && message) ModalManager.alert(() => message, 1000)
 }
 
-/** What is still unread when the chat has gone stays on the screen. */
-const showEnd = () => state.unread || route('/chat-finished')
+/** What was still unread when the chat ended stays on the screen until the next one. */
+const showEnd = () => {
+  if (state.unread) return
+  clearMessages()
+  route('/chat-finished')
+}
 
 /** Another tab has seen the chat to its end, and has had the answer to the transcript question. */
 export const followEndInOtherTab = (rid: string) => {
@@ -40,6 +46,7 @@ export const leaveRoom = () => loadConfig().catch(() => setState(noRoom))
 export const endChat = async (rid: string) => {
   if (ended === rid) return
   ended = rid
+  if (isLooking()) markAllRead()
   // Whatever was being asked went with the chat.
   modal()?.close(false)
   await offerTranscript(rid).catch(() => {})

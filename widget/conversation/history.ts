@@ -2,7 +2,7 @@ import { api } from '../server/api'
 import type { Message } from '../server/records'
 import { setState, state, whileLoading } from '../state/store'
 import { countedMessages, insertOrReplace, normalizeMessage, parentMessages } from './messages'
-import { countUnread, markAllRead, processUnread } from './unread'
+import { clearUnread, countUnread, markAllRead, processUnread } from './unread'
 
 const pageSize = 10
 
@@ -17,6 +17,11 @@ export const mergeHistory = (held: Message[], page: Message[]) => {
   // A held message that has not been edited since stays the same record, and so keeps its row and its playing video.
   const isNews = (message: Message) => message.editedAt || !kept.some(({ _id }) => _id === message._id)
   return page.filter(isNews).reduce(insertOrReplace, kept)
+}
+
+export const clearMessages = () => {
+  setState({ messages: [], noMoreMessages: false })
+  clearUnread()
 }
 
 /** Takes a deleted message out of the list and out of the unread count. */

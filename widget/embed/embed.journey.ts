@@ -319,6 +319,10 @@ test('the widget works where the browser denies it storage', async () => {
   await visitor.chatButton.click()
   await visitor.say('Hello')
   await expect.poll(visitor.texts).toEqual(['Hello'])
+  // The browser brings the page back, which alone knows of the chat.
+  await page.frames()[1].evaluate(() => dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true })))
+  await visitor.say('Still me')
+  await expect.poll(visitor.texts).toEqual(['Hello', 'Still me'])
 })
 
 test('what the widget has loaded once comes from its cache when the server is away', async () => {

@@ -70,7 +70,7 @@ test('the pop-out keeps its transcript question when the frame, with the same st
   visitors.update({}, { $set: { visitorEmails: [{ address: 'vera@home.example' }] } })
   const popout = await expand(visitor)
   await agent.call('livechat:closeRoom', agent.rid, 'Done')
-  await popout.getByText('Hello').waitFor({ state: 'detached' })
+  await popout.getByText('Sam Sato').waitFor({ state: 'detached' })
   await popout.getByRole('button', { name: 'Yes' }).click()
   await popout.getByText('Thanks for talking with us').waitFor()
   expect(await visitor.heard('onChatEnded')).toHaveLength(1)
@@ -92,7 +92,7 @@ test('the next visitor sees nothing of the last one’s, in frame or pop-out, ev
   const refused = visitor.page.waitForEvent('console', (line) => line.text().includes('setGuestToken failed'))
   await visitor.command('setGuestToken', 'the-next-customer')
   await refused
-  await popout.getByText('Hello').waitFor({ state: 'detached' })
+  await popout.getByText('Sam Sato').waitFor({ state: 'detached' })
   expect(await visitor.texts()).toEqual([])
   expect(await visitor.page.frames()[1].evaluate(() => JSON.stringify(localStorage))).not.toContain(token)
   await Promise.all([visitor.page.waitForEvent('requestfailed'), lose()])
