@@ -430,6 +430,8 @@ test('with encryption switched off, new messages are plain, but not what was beg
   await expect.poll(() => box(ann).inputValue()).toBe('walrus edited')
   expect(stored().at(-1)!.msg).toBe('in the open')
   expect(JSON.stringify(stored())).not.toContain('walrus')
+  await ann.reload()
+  await row(ann, 'walrus').waitFor()
 })
 
 test('what waits for the server is stored encrypted, and is back in the box after a reload', async () => {

@@ -54,8 +54,10 @@ const stopClient = () => {
 /** Only direct conversations and private groups have one. It is made at once, and gets its key when it can. */
 const getInstanceByRoomId = (rid: string) => {
   const keys = userKeys.get()
-  if (!keys || !isWanted() || !isEncrypted(rid)) return undefined
-  if (!instancesByRoomId.has(rid) && ChatSubscription.findOne({ rid, t: { $in: ['d', 'p'] } })) {
+  const subscription = ChatSubscription.findOne({ rid, t: { $in: ['d', 'p'] } })
+  // What was written while the room was encrypted stays readable.
+  if (!keys || !isWanted() || !(isEncrypted(rid) || subscription?.E2EKey)) return undefined
+  if (!instancesByRoomId.has(rid) && subscription) {
     // It must outlive the screen that happens to ask first.
     instancesByRoomId.set(
       rid,

@@ -3,11 +3,9 @@ import type { MessageRecord } from '../../foundation/data/records'
 import { promises } from '../../foundation/hooks'
 import { autorun, nonreactive, ReactiveVar, session } from '../../platform/reactivity'
 import { latest } from '../../platform/requests'
-import { isEncrypted } from '../confidential'
 
 /** Reruns the current computation when more of a room's messages may be decryptable. */
-export const followKey = (rid: string) =>
-  isEncrypted(rid) && isSubscribed(rid) && session.get('e2eReady') && session.get(`roomKeys_${rid}`)
+export const followKey = (rid: string) => isSubscribed(rid) && session.get('e2eReady') && session.get(`roomKeys_${rid}`)
 
 export const decrypt = (message: MessageRecord) => promises.run('onClientMessageReceived', message)
 
