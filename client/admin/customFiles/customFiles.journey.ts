@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import { customSounds } from '../../../server/areas/sounds'
 import { postMessage } from '../../../server/chat/messages'
 import { accessibilityFaults } from '../../../testing/accessibility'
-import { press } from '../../../testing/controls'
+import { button, press } from '../../../testing/controls'
 import { startJourney } from '../../../testing/journey'
 
 const choose = (page: Page, name: string, mimeType: string, buffer: Buffer) =>
@@ -44,7 +44,8 @@ test('an emoji is added, renamed and deleted, and another person sees each at on
   await admin.getByRole('cell', { name: 'party' }).click()
   await admin.locator('.emojiAdminPreview').waitFor()
   expect(await accessibilityFaults(admin, '.pn-page-frame')).toEqual([])
-  await press(admin, 'Edit')
+  // Cancel appears in its place.
+  await button(admin, 'Edit').dblclick()
   await admin.getByLabel('Name', { exact: true }).fill('fiesta')
   await press(admin, 'Save')
   // The one in the message, and the reaction.
