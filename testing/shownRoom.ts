@@ -17,3 +17,10 @@ export const write = async (page: Page, text: string) => {
   await box(page).fill(text)
   await box(page).press('Enter')
 }
+
+/** Waits for the mark of a message that was jumped to. It lasts half a second, which a locator may miss. */
+export const highlighted = (page: Page, message: string, text = '') =>
+  page.waitForFunction(
+    ([selector, text]) => [...document.querySelectorAll(selector)].some((row) => row.textContent!.includes(text)),
+    [`${message}.highlight`, text],
+  )

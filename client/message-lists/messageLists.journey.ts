@@ -3,6 +3,7 @@ import { postMessage, postSystemMessage } from '../../server/chat/messages'
 import { accessibilityFaults } from '../../testing/accessibility'
 import { startJourney } from '../../testing/journey'
 import { chooseMessageAction, openMessageMenu } from '../../testing/messageMenu'
+import { highlighted } from '../../testing/shownRoom'
 import { openPanel, pressTabButton } from '../../testing/tabButtons'
 
 const u = { _id: 'id-ben', username: 'ben' }
@@ -100,7 +101,7 @@ test('mentions load page by page, and keep arriving after a jump to an old one',
   const entries = (await openMessageMenu(rows.last())).getByRole('menuitem')
   await expect.poll(() => entries.allTextContents()).toEqual(['Jump to message'])
   await entries.click()
-  await ann.locator('.messages-box .message.highlight', { hasText: 'number 0.' }).waitFor()
+  await highlighted(ann, '.messages-box .message', 'number 0.')
   postMessage(server, { rid: 'id-lunch', msg: '@ann the newest', u })
   await expect.poll(() => rows.count()).toBe(71)
   expect(await rows.first().textContent()).toContain('the newest')

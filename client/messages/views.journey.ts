@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { postMessage } from '../../server/chat/messages'
 import { startJourney } from '../../testing/journey'
+import { highlighted } from '../../testing/shownRoom'
 
 test('the compact view shows whole texts, hides ignored ones, and opens the thread of a reply that is wanted', async () => {
   const { open, server } = await startJourney()
@@ -18,7 +19,7 @@ test('the compact view shows whole texts, hides ignored ones, and opens the thre
   const { _id } = say('cy', 'With bread', { tmid: first._id })
   const ann = await open('ann', `/channel/lunch?msg=${_id}`, { viewport: { width: 1280, height: 800 } })
 
-  await ann.locator('.thread .message.highlight', { hasText: 'With bread' }).waitFor()
+  await highlighted(ann, '.thread .message', 'With bread')
   const rows = ann.locator('.shown .messages-box .message')
   expect(await rows.filter({ hasText: 'With bread' }).count()).toBe(0)
   await rows.filter({ hasText: 'This message was ignored' }).waitFor()

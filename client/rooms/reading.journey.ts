@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { postMessage } from '../../server/chat/messages'
 import { notAllowed } from '../../server/core/errors'
 import { startJourney } from '../../testing/journey'
-import { box, listOf, messagesOf, write } from '../../testing/shownRoom'
+import { box, highlighted, listOf, messagesOf, write } from '../../testing/shownRoom'
 
 const scrollTo = (page: Page, top: number) =>
   listOf(page).evaluate((list, top) => {
@@ -77,7 +77,7 @@ const withoutHole = (found: number[]) => found.every((number, index) => number =
 test('a link leads to a message far back, and from there every page down to what is said now', async () => {
   const { open, server } = await startJourney({ messages: 600 })
   const ann = await open('ann', '/channel/general?msg=id-general-200')
-  await ann.locator('#id-general-200.highlight').waitFor()
+  await highlighted(ann, '#id-general-200')
   const offCentre = await listOf(ann).evaluate((list) => {
     const middle = (element: Element) => {
       const { top, bottom } = element.getBoundingClientRect()

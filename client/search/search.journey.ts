@@ -4,6 +4,7 @@ import type { Server } from '../../server/core/server'
 import { accessibilityFaults } from '../../testing/accessibility'
 import { startJourney } from '../../testing/journey'
 import { chooseMessageAction } from '../../testing/messageMenu'
+import { highlighted, said } from '../../testing/shownRoom'
 import { pressTabButton } from '../../testing/tabButtons'
 
 const u = { _id: 'id-ben', username: 'ben' }
@@ -34,7 +35,8 @@ test('results fill the panel and page on, name their room, and open there', asyn
   await panel.getByText('No results found').waitFor()
   await panel.getByText('Global search').click()
   await chooseMessageAction(rows.filter({ hasText: 'zucchini 30' }), 'Jump to message')
-  const found = ann.locator('.shown .messages-box .message.highlight', { hasText: 'zucchini 30' })
+  await highlighted(ann, '.messages-box .message', 'zucchini 30')
+  const found = said(ann, 'zucchini 30')
   await expect.poll(async () => Math.abs((await found.boundingBox())!.y - 350)).toBeLessThan(100)
 })
 
@@ -129,7 +131,7 @@ test('Chatpal suggests, marks the matches, and pages by number', async () => {
   }
   expect(await panel.locator('.chatpal-pages button').allTextContents()).toEqual(['Previous'])
   await panel.getByRole('link', { name: 'Jump' }).last().click()
-  await ann.locator('.shown .message.highlight', { hasText: '</b> 0' }).waitFor()
+  await highlighted(ann, '.messages-box .message', '</b> 0')
 })
 
 test('an administrator reads the sanitised terms and gets a Chatpal key', async () => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { startJourney } from '../../../testing/journey'
-import { box, said } from '../../../testing/shownRoom'
+import { box, highlighted, said } from '../../../testing/shownRoom'
 
 test('a quote links to the quoted message, however old, and does so repeatedly', async () => {
   const { open } = await startJourney()
@@ -23,7 +23,7 @@ test('a quote links to the quoted message, however old, and does so repeatedly',
   expect(await answer.locator('.body a').count()).toBe(0)
   for (let round = 0; round < 2; round++) {
     await quote.getByRole('link').click()
-    await ann.locator('#id-general-10.highlight').waitFor()
+    await highlighted(ann, '#id-general-10')
     await ann.getByRole('button', { name: 'Jump to recent messages' }).click()
     await answer.waitFor()
   }
