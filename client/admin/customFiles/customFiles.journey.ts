@@ -60,6 +60,16 @@ test('an emoji is added, renamed and deleted, and another person sees each at on
   await ann.getByText('gone :yay:').last().waitFor()
   expect(await ann.locator('[data-emoji=fiesta]').count()).toBe(0)
   await admin.getByRole('dialog').waitFor({ state: 'detached' })
+
+  // Whether it was done after all shows in the list.
+  await admin.locator('#emoji-filter').fill('approved')
+  await admin.getByRole('cell', { name: 'approved' }).click()
+  server.faults.set({ method: 'deleteEmojiCustom', drop: true })
+  await press(admin, 'Delete')
+  await press(admin, 'Yes, delete it!')
+  await ann.locator('[data-emoji=approved]').waitFor({ state: 'detached' })
+  server.faults.set({ disconnect: 0 })
+  await admin.getByText('No results found for: approved').waitFor({ timeout: 9000 })
 })
 
 test('a sound counts as uploaded only once it is, and then plays and is offered in the preferences', async () => {
