@@ -178,9 +178,16 @@ test('what is unread stays unread on the next page, where an open chat wins over
   expect(await visitor.texts()).toEqual(['Hello', 'One'])
 })
 
-test('a question goes with its chat, and a late answer brings neither back', async () => {
-  const { startChat } = await startShopJourney(straightToChat)
+test('a chat stays if it can’t be closed; a question goes with it, and a late answer brings neither back', async () => {
+  const { startChat, server } = await startShopJourney(straightToChat)
   const { visitor, agent } = await startChat()
+  server.faults.set({ rest: 'livechat/room.close', error: 500 })
+  await visitor.choose('Finish this chat')
+  await visitor.press('Yes')
+  await visitor.press('New Chat')
+  await visitor.composer.waitFor()
+  expect(await visitor.texts()).toEqual(['Hello'])
+  server.faults.set({})
   await visitor.choose('Finish this chat')
   await visitor.sees('Are you sure you want to finish this chat?')
   const withRoom = await delayAnswer(visitor.page, '**/livechat/config*')

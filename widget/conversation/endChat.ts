@@ -27,7 +27,7 @@ const offerTranscript = async (rid: string) => {
 /** What was still unread when the chat ended stays on the screen until the next one. */
 const showEnd = () => {
   if (state.unread) return
-  clearMessages()
+  if (!state.room) clearMessages()
   route('/chat-finished')
 }
 
