@@ -75,17 +75,6 @@ test('messages with the same timestamp are not skipped at a page boundary', asyn
   expect(shown().sort()).toEqual(range(0, 130).sort())
 })
 
-test('a jump also brings what was written in the very same moment, which the server leaves out', async () => {
-  stored[41]!.ts = stored[40]!.ts
-  const leavingOut = (...args: never[]) => {
-    const { messages, ...page } = usual.loadSurroundingMessages!(...args) as { messages: MessageRecord[] }
-    return { ...page, messages: messages.filter(({ _id }) => _id !== 'm41') }
-  }
-  answers = { ...usual, loadSurroundingMessages: leavingOut }
-  await RoomHistoryManager.getSurroundingMessages({ _id: 'm40', rid }, 20)
-  expect(shown()).toEqual(range(30, 50))
-})
-
 test('a record from elsewhere neither moves the next page nor enters the list', async () => {
   await RoomHistoryManager.getMore(rid)
   ChatMessage.insert(message(3))

@@ -140,7 +140,7 @@ class RoomHistory {
 
   /** Loads the range around a message instead of the current one, if the message exists. */
   async around(message: { _id: string; rid: string }, limit: number) {
-    const generation = ++this.#generation
+    this.#generation++
     await this.#load('loadSurroundingMessages', [message, limit], (messages, page) => {
       if (messages.length === 0) return
       this.#catchUps++
@@ -154,10 +154,6 @@ class RoomHistory {
       if (messages.some(({ ts }) => lastRead && ts <= lastRead)) this.unreadNotLoaded.set(0)
       this.wanted.set({ _id: message._id })
     })
-    if (generation !== this.#generation) return
-    // The server leaves out what was written in the very same moment.
-    const found = ChatMessage.findOne(message._id, { reactive: false })
-    if (found) await this.#load('loadNextMessages', [this.#rid, new Date(found.ts.getTime() - 1), 10], () => {})
     if (this.isEmpty() && !this.error.get()) await this.more(pageSize)
   }
 
