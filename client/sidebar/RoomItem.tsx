@@ -186,10 +186,10 @@ const SidebarItemIcon = template('sidebarItemIcon', {
     const uid = () => (item.rid ? item.rid.replace(item.u?._id ?? '', '') : item._id)
     return {
       uid,
-      status: () => {
+      status: createMemo(() => {
         if (item.t === 'd') return presenceOf(uid())
         return item.t === 'l' ? (roomTypes.getUserStatus('l', item.rid ?? '') ?? 'offline') : undefined
-      },
+      }),
     }
   },
   view: (part, item) => (

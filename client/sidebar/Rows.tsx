@@ -1,4 +1,4 @@
-import { Key } from '@solid-primitives/keyed'
+import { keyArray } from '@solid-primitives/keyed'
 import { children, createEffect, createMemo, createRenderEffect, createSignal, type JSX } from 'solid-js'
 import { inView, reportUnread } from './roomsInView'
 
@@ -21,7 +21,7 @@ const places = (from: number, to: number, count: number) => {
   return Array.from({ length: Math.max(Math.min(to, count) - first, 0) }, (_, index) => first + index)
 }
 
-const sameItems = (a: number[], b: number[]) => a.length === b.length && a.every((item, index) => item === b[index])
+const sameItems = <Item,>(a: Item[], b: Item[]) => a.length === b.length && a.every((item, index) => item === b[index])
 
 /**
  * A virtual list whose rows are all `--item-height` tall. It renders the rows near the viewport, plus the focused row
@@ -85,6 +85,21 @@ export const Rows = <Row extends { _id: string }>(props: Properties<Row>) => {
     return element as unknown as JSX.Element
   }
 
+  /** The list is left alone when only the contents of its rows change. */
+  const rows = createMemo(
+    keyArray(
+      () => drawn().map((at) => props.each[at]),
+      ({ _id }) => _id,
+      (row, index) =>
+        put(
+          () => props.children(row),
+          () => drawn()[index()],
+        ),
+    ),
+    undefined,
+    { equals: sameItems },
+  )
+
   return (
     <ul
       ref={setList}
@@ -97,14 +112,7 @@ export const Rows = <Row extends { _id: string }>(props: Properties<Row>) => {
         setTimeout(() => currentTarget.contains(document.activeElement) || setFocused(undefined))
       }
     >
-      <Key each={drawn().map((at) => props.each[at])} by="_id">
-        {(row, index) =>
-          put(
-            () => props.children(row),
-            () => drawn()[index()],
-          )
-        }
-      </Key>
+      {rows()}
     </ul>
   )
 }

@@ -51,13 +51,15 @@ export const _getURL = (path: string, place: Place) => {
   return place.full ? site + relative : relative
 }
 
+const rootPath = new URL(phoneShell?.server ?? baseURI).pathname
+
 /** Returns the URL for a path on the server, such as an avatar, a file or an icon. */
 export const getURL = (path: string, { cdn = true, full = false } = {}) =>
   _getURL(path, {
     cdn,
     full,
     _cdn_prefix: settings.get('CDN_PREFIX'),
-    _root_url_path_prefix: new URL(phoneShell?.server ?? baseURI).pathname,
+    _root_url_path_prefix: rootPath,
     _site_url: settings.get('Site_Url'),
   })
 

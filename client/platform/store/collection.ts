@@ -97,7 +97,9 @@ export class Collection<T extends { _id: string }> {
   }
 
   #change(selector: Selector, change: Change, { multi = false, upsert = false }) {
-    const found = this.#query(selector, multi ? {} : { limit: 1 }).fetch()
+    // Most changes name their record by its id alone.
+    const named = Object.keys(selector).length === 1 && this.#records.get(selector._id as string)
+    const found = named ? [named] : this.#query(selector, multi ? {} : { limit: 1 }).fetch()
     this.#write(found.map((record) => [record._id, applyChange(record, change, selector)]))
     if (found.length > 0 || !upsert) return { numberAffected: found.length }
     const record = applyChange(demandedFields(selector), change, selector, true)
