@@ -121,6 +121,14 @@ const takeUp = async (sent: Sent[]) => {
 const lost = [...underWay].filter(({ status }) => status !== 'back')
 if (lost.length > 0) takeUp(lost)
 
+const post = async (sent: Sent, rid: string, request: () => Promise<unknown>) => {
+  markAsOut(sent)
+  await request()
+  underWay.delete(sent)
+  // Nothing else would show it before the connection is back.
+  if (!liveSocket()) await loadRoomMessages(rid)
+}
+
 const deliver = async (text: string, previous: Promise<void>) => {
   const sent: Sent = { text, status: 'waiting' }
   underWay.add(sent)
@@ -129,12 +137,8 @@ const deliver = async (text: string, previous: Promise<void>) => {
   if (rid) await briefly(previous)
   if (!underWay.has(sent)) return
   if (!rid) return giveBack(sent)
-  markAsOut(sent)
   try {
-    await api.sendMessage(rid, text)
-    underWay.delete(sent)
-    // Nothing else would show it before the connection is back.
-    if (!liveSocket()) await loadRoomMessages(rid)
+    await post(sent, rid, () => api.sendMessage(rid, text))
   } catch (failure) {
     if (!underWay.has(sent)) return
     giveBack(sent)
@@ -175,11 +179,8 @@ export const uploadFiles = async (files: File[]) => {
     underWay.add(sent)
     const rid = await room
     if (rid) {
-      markAsOut(sent)
       try {
-        await api.uploadFile(rid, file)
-        underWay.delete(sent)
-        if (!liveSocket()) await loadRoomMessages(rid)
+        await post(sent, rid, () => api.uploadFile(rid, file))
       } catch (failure) {
         // Perhaps only the answer was lost.
         await loadRoomMessages(rid).catch(() => {})
