@@ -38,7 +38,7 @@ export const createRoomPanel = (rid: string) => {
 
   const exit = `close-panel-${rid}`
   const closeIfNarrow = () => {
-    if (isNarrow()) tabBar.close()
+    if (isNarrow()) tabBar.closeUnasked()
   }
   callbacks.add('roomExit', closeIfNarrow, callbacks.priority.HIGH, exit)
   onCleanup(() => callbacks.remove('roomExit', exit))
@@ -47,14 +47,12 @@ export const createRoomPanel = (rid: string) => {
     tabBar,
     /** Opens a thread, at one of its replies if that is named. */
     showThread(mid: string, jump?: string) {
-      tabBar.setData({ mid, jump, label: 'Threads', icon: 'thread' })
-      tabBar.open('thread')
+      tabBar.open('thread', { mid, jump, label: 'Threads', icon: 'thread' })
     },
     /** Opens the members panel: on a user's card, on the members of a mentioned group, or on the full list. */
     showMembers(wanted?: Detail) {
       if (wanted) detail.set(wanted)
-      tabBar.setData({ label: 'Members_List', icon: 'team' })
-      tabBar.open({ id: 'members-list', template: 'membersList' })
+      tabBar.open({ id: 'members-list', template: 'membersList' }, { label: 'Members_List', icon: 'team' })
     },
     data: {
       rid,
@@ -67,7 +65,7 @@ export const createRoomPanel = (rid: string) => {
       clearUserDetail: () => detail.set({}),
     },
     closeIfPreferred() {
-      if (prefers('hideFlexTab')) tabBar.close()
+      if (prefers('hideFlexTab')) tabBar.closeUnasked()
     },
   }
 }

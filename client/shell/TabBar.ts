@@ -4,6 +4,7 @@ import { flush, nonreactive, ReactiveVar } from '../platform/reactivity'
 import { Registry } from '../platform/registry'
 import type { RouteName } from '../platform/router'
 import type { TemplateName } from '../platform/templates'
+import { confirm } from './overlays/confirm'
 
 /** Where buttons show: on the pages of a route, or only while a row of its list is selected. */
 export type TabGroup = RouteName | `${RouteName}-selected`
@@ -85,14 +86,21 @@ export const TabBar = {
   hide: () => showBars(false),
 }
 
+type PanelData = Record<string, unknown>
+
 /** The panel beside one room or administration page: whether it is open, and with what. All of it is reactive. */
 export class ParlonetTabBar {
   readonly template = new ReactiveVar<TemplateName | undefined>(undefined)
   readonly id = new ReactiveVar<string | undefined>(undefined)
   readonly group = new ReactiveVar<TabGroup | undefined>(undefined)
   readonly state = new ReactiveVar<'opened' | ''>('')
-  readonly data = new ReactiveVar<Record<string, unknown> | undefined>(undefined)
+  readonly data = new ReactiveVar<PanelData | undefined>(undefined)
   readonly width = new ReactiveVar<number | undefined>(undefined)
+  /**
+   * Set by a panel while its closing would end something, such as a call: returns the question to ask first. It is given
+   * the data of the panel that follows, if any.
+   */
+  questionBeforeLeaving?: (next?: PanelData) => string | undefined
 
   getTemplate = () => this.template.get()
   getId = () => this.id.get()
@@ -117,26 +125,35 @@ export class ParlonetTabBar {
     this.group.set(group)
   }
 
-  setData(data: Record<string, unknown>) {
+  setData(data: PanelData) {
     this.data.set(data)
   }
 
+  /** Without a question it changes at once. */
+  async #leave(change: () => void, next?: PanelData) {
+    const text = this.questionBeforeLeaving?.(next)
+    if (text && !(await confirm({ text }))) return
+    change()
+  }
+
   /** Opens the panel of a button, or without one the template that was set. */
-  open(buttonOrId?: Fields | string) {
-    this.state.set('opened')
+  open(buttonOrId?: Fields | string, data?: PanelData) {
     const button = typeof buttonOrId === 'string' ? find(buttonOrId) : buttonOrId
-    if (!button) return
-    this.width.set(button.width)
-    this.template.set(button.template)
-    this.id.set(button.id)
+    this.#leave(() => {
+      this.state.set('opened')
+      if (data) this.data.set(data)
+      if (!button) return
+      this.width.set(button.width)
+      this.template.set(button.template)
+      this.id.set(button.id)
+    }, data)
     return button
   }
 
   /** Opens a button's panel under its title, if there is such a button. */
   show(button: TabButton | undefined) {
     if (!button || this.isActive(button)) return
-    this.setData({ label: button.i18nTitle, icon: button.icon })
-    this.open(button)
+    this.open(button, { label: button.i18nTitle, icon: button.icon })
   }
 
   toggle(button: TabButton) {
@@ -145,10 +162,17 @@ export class ParlonetTabBar {
   }
 
   close() {
-    this.state.set('')
-    this.width.set(undefined)
-    this.template.set(undefined)
-    this.id.set(undefined)
+    this.#leave(() => {
+      this.state.set('')
+      this.width.set(undefined)
+      this.template.set(undefined)
+      this.id.set(undefined)
+    })
+  }
+
+  /** For whatever closes it along the way: a panel that would ask stays open. */
+  closeUnasked() {
+    if (!this.questionBeforeLeaving?.()) this.close()
   }
 
   /** Where a page has no width for both, the style sheet lays the panel over the room and its message box. */

@@ -68,6 +68,23 @@ test('a panel opens with its width and its data, and gives the focus back when i
   await expect.element(page.getByText('Open')).toHaveFocus()
 })
 
+test('a panel whose closing would end something asks first, but never holds up who only passes by', async () => {
+  const tabBar = new ParlonetTabBar()
+  tabBar.open({ id: 'call', template: 'pn_modal' }, { mid: 'one' })
+  tabBar.questionBeforeLeaving = (next) => (next?.mid === 'one' ? undefined : 'This ends the call.')
+  tabBar.closeUnasked()
+  tabBar.open({ id: 'call' }, { mid: 'one' })
+  expect(modal.isOpen()).toBe(false)
+  for (const [answer, open] of [
+    ['Cancel', 'call'],
+    ['Yes', 'other'],
+  ] as const) {
+    tabBar.open({ id: 'other' }, { mid: 'two' })
+    await page.getByRole('button', { name: answer }).click()
+    await expect.poll(() => tabBar.getId()).toBe(open)
+  }
+})
+
 test('users are found by a part of their names, and chosen by keyboard in a dialog that stays', async () => {
   const chosen = new ReactiveVar([{ username: 'ann' }])
   const items = ['hannah', 'ann', 'anna'].map((username) => ({ username }))
