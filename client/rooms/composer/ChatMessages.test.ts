@@ -234,10 +234,16 @@ test('an edit that came back stays stored until it is sent or discarded, and int
   expect(input.value).toBe('a thought')
 })
 
-test('a quote stays with the next message, after a reload and when an older one is edited first', () => {
+test('a quote stays with its text after a reload, and with the next message when an older one is edited first', () => {
+  const afterReload = () => {
+    composer.save()
+    return new ChatMessages('general').reply.get()
+  }
   composer.answer([messages[1]])
-  composer.save()
-  expect(new ChatMessages('general').reply.get()).toMatchObject([{ _id: 'of ben' }])
+  expect(afterReload()).toEqual([])
+  type('indeed')
+  expect(afterReload()).toMatchObject([{ _id: 'of ben' }])
+  toStart()
   press('ArrowUp')
   expect(composer.take().reply).toEqual([])
   expect(composer.take().reply).toEqual([messages[1]])
@@ -265,32 +271,40 @@ test('pending and restored texts stay out of the draft that another tab is writi
   expect(Pending.of('general', undefined)).toEqual([])
 })
 
-test('two tabs keep the words that were typed in each, and share what was typed in one', () => {
-  const otherTabWrites = (text: string) => {
-    localStorage.setItem('messagebox_general', text)
-    composer.follow()
-    return input.value
+test('what is typed in one tab goes on in the other, and what is typed in both at once is kept apart', () => {
+  const other = new ChatMessages('general')
+  /** Types in a tab and leaves it. The browser tells the other one. */
+  const write = (tab: ChatMessages, text: string) => {
+    tab.set(text)
+    tab.save()
+    const reader = tab === other ? composer : other
+    reader.follow()
+    return reader.text.get()
   }
-  expect([otherTabWrites('helo'), otherTabWrites('hello')]).toEqual(['helo', 'hello'])
+  const keptApart = () => Pending.of('general', undefined).map(({ entry }) => entry.text)
+  for (const text of ['helo', 'hello', 'hell']) expect(write(composer, text)).toBe(text)
+  for (const text of ['heaven', 'heaven above', '']) expect(write(other, text)).toBe(text)
+  expect([draft(), keptApart()]).toEqual([null, []])
+
   composer.edit('last')
   type('last, changed')
-  otherTabWrites('hell')
-  expect(press('Escape', 'Escape')).toBe('hell')
-  type('')
-  composer.save()
-  type('mine')
-  composer.save()
-  expect([otherTabWrites('mine too'), otherTabWrites('')]).toEqual(['mine too', ''])
-  type('mine')
-  composer.save()
+  write(other, 'hello')
+  expect(press('Escape', 'Escape')).toBe('hello')
 
-  const keptApart = () => Pending.of('general', undefined).map(({ entry }) => entry.text)
-  expect(otherTabWrites('theirs')).toBe('mine')
-  composer.save()
-  expect([draft(), keptApart()]).toEqual(['theirs', ['mine']])
-  composer.take()
-  composer.save()
-  expect([draft(), keptApart()]).toEqual(['theirs', []])
+  // Neither has been told of the other's words yet.
+  for (const [tab, text] of [
+    [composer, 'mine'],
+    [other, 'theirs'],
+  ] as const)
+    tab.set(text)
+  for (const tab of [composer, other]) tab.save()
+  for (const tab of [composer, other]) tab.follow()
+  for (const tab of [composer, other]) tab.save()
+  expect([composer.text.get(), other.text.get()]).toEqual(['mine', 'theirs'])
+  expect([draft(), keptApart()]).toEqual(['mine', ['theirs']])
+  other.take()
+  other.save()
+  expect([draft(), keptApart()]).toEqual(['mine', []])
 })
 
 test('nothing is stored for the next user once the login has ended', () => {

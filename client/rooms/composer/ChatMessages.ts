@@ -101,6 +101,8 @@ export class ChatMessages {
   #isUnsaved = false
   /** Whether the draft was typed in this tab, and not taken over from another. */
   #isOwn = false
+  /** The stored draft as this tab last knew it. */
+  #known = ''
   /** Whether the stored draft is another tab's, beside which this one has words of its own. */
   #isOthers = false
   /**
@@ -181,9 +183,15 @@ export class ChatMessages {
     const draft = this.#draft()
     if (!this.#isUnsaved || draft.isOffTheRecord || this.#loggedOut.aborted) return
     const superseded = this.#returned
+    const stored = localStore.get(this.key)
+    // What another tab has written just now would go unread.
+    if (stored && stored !== this.#known) this.#isOthers = true
     if (!this.#isOthers) {
-      storeDraft(this.#answeredKey, draft.reply.length > 0 ? JSON.stringify(toStored(draft)) : '')
+      // Alone, it would lead the next day's text into the thread.
+      const isAnswer = draft.text !== '' && draft.reply.length > 0
+      storeDraft(this.#answeredKey, isAnswer ? JSON.stringify(toStored(draft)) : '')
       storeDraft(this.key, draft.text)
+      this.#known = draft.text
     } else if (draft.text) this.#returned = [Pending.keep(draft, this)]
     for (const pending of superseded) pending.release()
     this.#isUnsaved = false
@@ -206,18 +214,19 @@ export class ChatMessages {
 
   /** Takes over the draft that another tab has stored, unless words that were typed here would go. */
   follow() {
-    const stored = localStore.get(this.key) ?? ''
-    const { text } = this.#draft()
-    const isApart = this.#isUnsaved || (this.#isOthers && text !== '')
-    this.#isOthers = stored !== '' && (isApart || (this.#isOwn && !stored.includes(text)))
-    if (isApart || this.#isOthers) this.#saveLater()
-    else this.#load()
+    const isApart = this.#isUnsaved || (this.#isOthers && this.#draft().text !== '')
+    if (!isApart) return this.#load()
+    this.#known = localStore.get(this.key) ?? ''
+    this.#isOthers = this.#known !== ''
+    this.#saveLater()
   }
 
   /** Shows the stored draft, behind what has come back into the box. */
   #load() {
+    this.#known = localStore.get(this.key) ?? ''
+    this.#isOthers = false
     const answered = fromStored(localStore.parsed(this.#answeredKey))
-    let draft = { ...this.#draft(), ...answered, text: localStore.get(this.key) ?? '', caret: 0 }
+    let draft = { ...this.#draft(), ...answered, text: this.#known, caret: 0 }
     for (const pending of this.#returned.splice(0))
       if (pending.isCurrent()) draft = this.#merged({ ...emptyDraft, ...pending.entry }, pending, draft)
     this.#show(draft)
