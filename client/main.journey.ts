@@ -70,6 +70,7 @@ test('who signs in after somebody else has left sees nothing of theirs, however 
   await page.reload()
   await page.getByRole('button', { name: 'Ann Adams, ' }).click()
   await page.getByRole('menuitem', { name: 'Logout' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Logout' }).click()
   await page.getByLabel('Email or username').waitFor()
   await page.evaluate(() => {
     const seen: string[] = []

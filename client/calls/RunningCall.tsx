@@ -1,9 +1,8 @@
 import { Show } from 'solid-js'
 import { roomTypes } from '../foundation/chat/roomTypes'
-import { ChatRoom } from '../foundation/data/collections'
 import { t } from '../foundation/language/texts'
 import { template } from '../platform/templates'
-import { holdReload } from '../platform/upgrades'
+import { holdPage } from '../platform/upgrades'
 import { Icon } from '../shell/look/Icon'
 import './runningCall.css'
 
@@ -17,12 +16,9 @@ interface Running {
 /** Stands above every page for as long as the user is in a call that the page doesn't show. Draw it at the page's end. */
 export const RunningCall = template('runningCall', {
   setup: ({ rid }: Running) => {
-    holdReload()
+    holdPage(() => t('Call_will_end'))
     return {
-      name() {
-        const room = ChatRoom.findOne(rid)
-        return room && roomTypes.getRoomName(room.t, room)
-      },
+      name: () => roomTypes.nameOf(rid),
     }
   },
   view: ({ name }, call) => (

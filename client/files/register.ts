@@ -1,9 +1,10 @@
 import { callbacks, promises } from '../foundation/hooks'
+import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
 import { accounts } from '../platform/accounts'
 import { session, until } from '../platform/reactivity'
 import { templatesFrom } from '../platform/templates'
-import { holdReload } from '../platform/upgrades'
+import { holdPage } from '../platform/upgrades'
 import { messageBox } from '../rooms/composer/composerActions'
 import { registerFilesPanel } from './panel/register'
 import './recording/AudioMessage'
@@ -53,7 +54,7 @@ export const registerFiles = () => {
     session.set('uploading', running)
   })
   accounts.onLogout(() => session.delete('uploading'))
-  holdReload(() => session.get('uploading')?.some(({ error }) => !error))
+  holdPage(() => session.get('uploading')?.some(({ error }) => !error) && t('Upload_will_be_lost'))
   document.addEventListener('click', openPicture, true)
   listenForFiles()
   registerActions()

@@ -6,11 +6,41 @@ const pause = 5000
 
 /** Tests for work that a reload would lose. */
 const holds = new Set<() => unknown>()
+/** What no later page can go on with. */
+const endings = new Set<() => string | false | undefined>()
 
-/** Keeps an old page from reloading while `isUnderWay`. From a screen, only for as long as the screen lasts. */
-export const holdReload = (isUnderWay: () => unknown = () => true) => {
-  holds.add(isUnderWay)
-  if (getOwner()) onCleanup(() => holds.delete(isUnderWay))
+/** From a screen, only for as long as the screen lasts. */
+const addTo = <Entry>(entries: Set<Entry>, entry: Entry) => {
+  entries.add(entry)
+  if (getOwner()) onCleanup(() => entries.delete(entry))
+}
+
+/** Keeps an old page from reloading while `isUnderWay`. */
+export const holdReload = (isUnderWay: () => unknown = () => true) => addTo(holds, isUnderWay)
+
+/** Says what ends with the page, in sentences of markup. */
+export const endingWithPage = () => [...endings].flatMap((describe) => describe() || [])
+
+const mailOrPhone = 'a[href^="mailto:"], a[href^="tel:"]'
+let lastLeftOpen = Number.NEGATIVE_INFINITY
+
+/** Before such a link opens another program, the browser tells of an end of the page that doesn't come. */
+const noteLink = ({ target, timeStamp }: Event) => {
+  if ((target as Element).closest?.(mailOrPhone)) lastLeftOpen = timeStamp
+}
+
+const askBeforeEnd = (event: Event) => {
+  if (event.timeStamp - lastLeftOpen > 1000 && endingWithPage().length > 0) event.preventDefault()
+}
+
+/**
+ * For what no later page can go on with, such as a call. While `describe` returns a sentence that says so, the page
+ * doesn't reload by itself, and the user is asked before he closes it or logs out.
+ */
+export const holdPage = (describe: () => string | false | undefined) => {
+  addTo(endings, describe)
+  addEventListener('click', noteLink, true)
+  addEventListener('beforeunload', askBeforeEnd)
 }
 
 /** Script names contain a content hash, so this identifies the client's version. */
@@ -18,7 +48,7 @@ const versionOf = (page: Document) =>
   // Without one, it is a notice of maintenance or the like, and no newer client.
   [page, document].map((one) => one.querySelector('script[type=module]')?.getAttribute('src')).find(Boolean)
 
-const isHeld = () => [...holds].some((isUnderWay) => isUnderWay())
+const isHeld = () => endingWithPage().length > 0 || [...holds].some((isUnderWay) => isUnderWay())
 
 /**
  * A page that stays open for days can outlive its build. If a chunk fails to load because the server has a newer client

@@ -4,7 +4,7 @@ import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
 import { AccountBox } from '../shell/drawer/accountBox'
 import { type Click, goTo, openForm, sidebarMenus } from '../shell/drawer/sidebarMenus'
-import { logOut } from '../shell/login/logOut'
+import { askToLogOut } from '../shell/login/logOut'
 import { modal } from '../shell/overlays/modal'
 import type { MenuItem } from '../shell/overlays/popover'
 import { itemsOf, openBelow } from './headerMenus'
@@ -29,7 +29,7 @@ const statusItems = (): MenuItem[] =>
 
 export const registerUserMenu = () => {
   sidebarMenus.user.add({ id: 'home', order: 10, name: 'Home', icon: 'flag', action: () => goTo('home') })
-  sidebarMenus.user.add({ id: 'logout', order: 40, name: 'Logout', icon: 'sign-out', action: logOut })
+  sidebarMenus.user.add({ id: 'logout', order: 40, name: 'Logout', icon: 'sign-out', action: askToLogOut })
 }
 
 export const openUserMenu = (event: Click) => {

@@ -9,7 +9,7 @@ import { createForm, FieldError } from '../shell/forms/createForm'
 import { Form } from '../shell/forms/Form'
 import { SubmitButton } from '../shell/forms/SubmitButton'
 import { TextField } from '../shell/forms/TextField'
-import { logOut } from '../shell/login/logOut'
+import { askToLogOut } from '../shell/login/logOut'
 import { Backdrop, LoginHeader } from './LoginLayout'
 
 const setUsername = async (name: string) => {
@@ -36,7 +36,7 @@ const ChooseUsername = template('username', {
       validate: ({ username }) => ({ username: !username.trim() && t('Username_cant_be_empty') }),
       save: ({ username }) => setUsername(username.trim()),
     }),
-    logout: logOut,
+    logout: askToLogOut,
   }),
 
   view: ({ form, logout }) => (

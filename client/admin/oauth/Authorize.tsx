@@ -7,6 +7,7 @@ import { autorun, computed, nonreactive, ReactiveVar, session } from '../../plat
 import { latest } from '../../platform/requests'
 import { router } from '../../platform/router'
 import { template, whenDrawn } from '../../platform/templates'
+import { mayLogOut } from '../../shell/login/logOut'
 import { Avatar } from '../../shell/look/Avatar'
 import { Page, PageContent } from '../../shell/pages/Page'
 import './oauth.css'
@@ -65,7 +66,12 @@ const Consent = (props: { username: string; clientId: string }) => {
         <input type="hidden" name="client_id" value={props.clientId} />
         <input type="hidden" name="redirect_uri" value={router.query('redirect_uri') ?? ''} />
         <input type="hidden" name="response_type" value="code" />
-        <button type="button" id="logout-oauth" class="pn-button pn-button--danger" onClick={() => accounts.logout()}>
+        <button
+          type="button"
+          id="logout-oauth"
+          class="pn-button pn-button--danger"
+          onClick={async () => (await mayLogOut()) && accounts.logout()}
+        >
           {t('Logout')}
         </button>
         <button type="button" id="cancel-oauth" class="pn-button" onClick={() => window.close()}>

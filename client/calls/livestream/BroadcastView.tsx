@@ -1,8 +1,10 @@
 import { onCleanup } from 'solid-js'
+import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
 import { accounts } from '../../platform/accounts'
 import { realtime } from '../../platform/realtime'
 import { template, whenDrawn } from '../../platform/templates'
+import { holdPage } from '../../platform/upgrades'
 import { handleError } from '../../shell/errors'
 import { popout } from '../../shell/popout/popout'
 import './livestream.css'
@@ -73,6 +75,7 @@ export const BroadcastView = template('broadcastView', {
     }
     whenDrawn(() => prepare().catch((error) => signal.aborted || handleError(error)))
     onCleanup(stopStreaming)
+    holdPage(() => state.streamStatus.get() === 'broadcasting' && t('Broadcast_will_end'))
 
     return {
       setVideo(element: HTMLVideoElement) {

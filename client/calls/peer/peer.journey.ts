@@ -150,6 +150,7 @@ test('logging out ends the call, and the next person starts afresh', { timeout: 
 
   await page.locator('.sidebar').getByRole('button', { name: 'Ann Adams' }).click()
   await page.getByRole('menuitem', { name: 'Logout' }).click()
+  await button(page, 'Logout').click()
   await page.locator('input[type=password]').fill(samplePassword)
   expect(await liveTracks(page)).toEqual([])
   await page.getByRole('textbox').first().fill('cy')

@@ -7,7 +7,7 @@ import { accounts } from '../../platform/accounts'
 import { randomId } from '../../platform/random'
 import { autorun, nonreactive, until } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
-import { holdReload } from '../../platform/upgrades'
+import { holdPage } from '../../platform/upgrades'
 import type { Outgoing } from '../../rooms/composer/slashCommand'
 import {
   fromBinaryJson,
@@ -57,7 +57,7 @@ export const OTR = {
   register() {
     accounts.onLogin(() => Notifications.onUser('otr', onEvent))
     accounts.onLogout(forgetAll)
-    holdReload(() => [...instancesByRoomId.values()].some((room) => room.state()))
+    holdPage(() => [...instancesByRoomId.values()].some((room) => room.state()) && t('OTR_will_end'))
     autorun(() => OTR.isEnabled() || nonreactive(forgetAll))
     return OTR
   },

@@ -2,7 +2,7 @@ import { onCleanup, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { ReactiveVar } from '../../platform/reactivity'
 import { template, whenDrawn } from '../../platform/templates'
-import { holdReload } from '../../platform/upgrades'
+import { holdPage } from '../../platform/upgrades'
 import { RoomManager } from '../../rooms/RoomManager'
 import { handleError } from '../../shell/errors'
 import { Icon } from '../../shell/look/Icon'
@@ -29,7 +29,7 @@ const AudioRecording = template('audioRecording', {
     const leaving = new AbortController()
     let timer: ReturnType<typeof setInterval>
     let finish: () => Promise<Blob | undefined>
-    holdReload()
+    holdPage(() => t('Recording_will_be_lost'))
     RoomManager.getOpenedRoomByRid(rid)?.uses.push(leaving.signal)
     onCleanup(() => {
       leaving.abort()

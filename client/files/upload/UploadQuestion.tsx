@@ -1,7 +1,6 @@
 import { Match, onCleanup, Show, Switch } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
 import { roomTypes } from '../../foundation/chat/roomTypes'
-import { ChatRoom } from '../../foundation/data/collections'
 import { t } from '../../foundation/language/texts'
 import { ReactiveVar } from '../../platform/reactivity'
 import { template } from '../../platform/templates'
@@ -35,10 +34,7 @@ const UploadQuestion = template('uploadQuestion', {
       source,
       kind: new ReactiveVar(file.size <= previewLimit ? file.type.split('/')[0] : ''),
       /** Where the file goes, if that is not the room on the screen. */
-      otherRoom() {
-        const room = RoomManager.shownRoom() === rid ? undefined : ChatRoom.findOne(rid)
-        return room && roomTypes.getRoomName(room.t, room)
-      },
+      otherRoom: () => (RoomManager.shownRoom() === rid ? undefined : roomTypes.nameOf(rid)),
     }
   },
   view: ({ source, kind, otherRoom }, { file, name, withoutPreview, answer }) => (

@@ -169,6 +169,10 @@ export const roomTypes = {
   getIcon: ({ t, prid }: RoomData) => (prid ? 'discussion' : typeOf(t).icon),
   /** For showing it only. */
   getRoomName: (identifier: string, room: RoomData) => title(typeOf(identifier).roomName(room)),
+  nameOf(rid: string) {
+    const room = ChatRoom.findOne(rid)
+    return room && roomTypes.getRoomName(room.t, room)
+  },
   getSecondaryRoomName: (identifier: string, room: RoomData) => typeOf(identifier).secondaryRoomName(room),
   getUserStatus: (identifier: string, rid: string) => typeOf(identifier).getUserStatus(rid),
   getUserStatusText: (identifier: string, rid: string) => typeOf(identifier).getUserStatusText(rid),

@@ -1,12 +1,16 @@
+import { roomTypes } from '../../foundation/chat/roomTypes'
 import { ChatMessage } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
 import { callbacks } from '../../foundation/hooks'
+import { t } from '../../foundation/language/texts'
 import { draftPrefix } from '../../foundation/users/drafts'
+import { escapeHTML } from '../../platform/markup'
 import { localStore } from '../../platform/storage'
 import { holdReload } from '../../platform/upgrades'
+import { lostByLogout } from '../../shell/login/logOut'
 import { RoomManager } from '../RoomManager'
 import { ChatMessages } from './ChatMessages'
-import { Pending } from './outbox'
+import { Pending, placesOfStored } from './outbox'
 
 /** By room id, and for a thread by room id, "-" and the id of its first message. */
 const chatMessages = new Map<string, ChatMessages>()
@@ -83,6 +87,14 @@ const takeOver = () => {
   if (navigator.locks) for (const composer of chatMessages.values()) recoverInto(composer, { ifAvailable: true })
 }
 
+/** Says in which rooms a logout would delete what was written. */
+const describeUnsent = () => {
+  const open = [...chatMessages.values()].filter((composer) => composer.unsent())
+  const names = [...open, ...placesOfStored()].map(({ rid }) => roomTypes.nameOf(rid))
+  const rooms = [...new Set(names)].flatMap((name) => (name ? `<strong>${escapeHTML(name)}</strong>` : []))
+  return rooms.length > 0 ? t('Texts_unsent', { rooms: rooms.join(', ') }) : undefined
+}
+
 const forgetAll = () => chatMessages.clear()
 
 export const registerComposer = () => {
@@ -92,6 +104,7 @@ export const registerComposer = () => {
   // The browser gives this tab the focus before it has released the locks of the one that was closed.
   addEventListener('focus', () => setTimeout(takeOver, 1000))
   holdReload(() => [...chatMessages.values()].some((composer) => composer.holdsMoreThanDraft()))
+  lostByLogout.add(describeUnsent)
   callbacks.add('focus-composer', focusShown)
   callbacks.add('afterLogoutCleanUp', forgetAll, callbacks.priority.MEDIUM, 'chatMessages-after-logout-cleanup')
 }

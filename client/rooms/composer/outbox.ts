@@ -20,6 +20,14 @@ export const fromStored = ({ reply, mentionUser = false }: Partial<Answered> = {
   mentionUser,
 })
 
+/** The rooms and threads where a text is stored that was not sent, or whose arrival nobody has confirmed. */
+export const placesOfStored = () =>
+  localStore.keys().flatMap((key) => {
+    if (key.startsWith(prefix)) return localStore.parsed<Entry>(key) ?? []
+    const [rid, tmid] = key.startsWith(draftPrefix) ? key.slice(draftPrefix.length).split('_') : []
+    return rid && rid !== 'answers' ? { rid, tmid } : []
+  })
+
 interface Entry extends Partial<Answered> {
   /** The id of the new or edited message. */
   _id: string

@@ -1,17 +1,25 @@
 import { roomTypes } from '../../foundation/chat/roomTypes'
 import { ownUser } from '../../foundation/data/collections'
 import { callbacks } from '../../foundation/hooks'
+import { t } from '../../foundation/language/texts'
 import { accounts } from '../../platform/accounts'
 import { nonreactive } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { here, type Path, router } from '../../platform/router'
+import { endingWithPage } from '../../platform/upgrades'
 import { runCustomScript } from '../embedding/customScripts'
 import { goHome } from '../layoutSwitch'
+import { confirm } from '../overlays/confirm'
 
 /** For an identity provider whose session ends with ours: returns the URL that ends it, if there is one. */
 export const singleLogout: { getAddress?: () => Promise<string | undefined> | undefined } = {}
 
-/** The handler for every logout button. */
+/**
+ * What a logout would lose, beyond what ends with the page (`holdPage`). Each function returns a sentence of markup that
+ * says so, or nothing.
+ */
+export const lostByLogout = new Set<() => string | undefined | Promise<string | undefined>>()
+
 export const logOut = async () => {
   const user = nonreactive(ownUser)
   const asking = singleLogout.getAddress?.()
@@ -23,6 +31,21 @@ export const logOut = async () => {
   // It may lead to another page. After a cut the next user may be here already.
   if (!nonreactive(() => accounts.userId() || accounts.loggingIn())) runCustomScript('On_Logout')
   if (address) location.replace(address)
+}
+
+/** Asks before a logout that would lose something. */
+export const mayLogOut = async () => {
+  const described = [...lostByLogout].map(async (describe) => describe())
+  const answers = await Promise.all(described.map((sentence) => sentence.catch(console.warn)))
+  const losses = [...answers, ...endingWithPage()].filter(Boolean)
+  if (losses.length === 0) return true
+  const text = losses.join('<br>')
+  return confirm({ text, html: true, confirmButtonText: t('Logout') })
+}
+
+/** The handler for logout buttons. */
+export const askToLogOut = async () => {
+  if (await mayLogOut()) await logOut()
 }
 
 /**

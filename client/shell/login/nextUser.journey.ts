@@ -68,6 +68,41 @@ test('an upload, a recording, a draft and a notice end when another tab changes 
   )
 })
 
+test('only a click on the logout button asks about what a logout would lose', async () => {
+  const { open, server, url } = await startJourney()
+  const page = await open('ann', '/channel/lunch')
+  await page.route(/\/ufs\//, () => {})
+  const box = page.locator('.shown .js-input-message')
+  const question = page.getByRole('dialog', { name: 'Are you sure?' })
+  const logOut = async () => {
+    await page.getByRole('button', { name: 'Ann Adams, ' }).click()
+    await page.getByRole('menuitem', { name: 'Logout' }).click()
+  }
+  await box.fill('Half a sentence')
+  await page.getByRole('link', { name: 'design', exact: true }).click()
+  await page.waitForURL(/design/)
+  await logOut()
+  await expect.poll(() => question.innerText()).toContain('written in lunch will be deleted')
+  await page.keyboard.press('Escape')
+  await page.reload()
+  await box.waitFor()
+  server.faults.set({ method: 'sendMessage', drop: true })
+  await box.fill('Grey')
+  await box.press('Enter')
+  await logOut()
+  await expect.poll(() => question.innerText()).toMatch(/in (design, lunch|lunch, design) will/)
+  await question.getByRole('button', { name: 'Logout' }).click()
+  await page.locator('[name=pass]').waitFor()
+
+  server.data.setSetting('Iframe_Integration_receive_enable', true)
+  server.data.setSetting('Iframe_Integration_receive_origin', '*')
+  await signIn(page, 'ann')
+  await page.goto(`${url}/channel/lunch`)
+  await box.fill('Another half')
+  await page.evaluate(() => postMessage({ externalCommand: 'logout' }))
+  await page.locator('[name=pass]').waitFor()
+})
+
 test('the script for a logout leaves other ends of a login alone, and waits until the server has heard of it', async () => {
   const { open, server, url } = await startJourney()
   const { credentials, data, faults } = server

@@ -76,6 +76,7 @@ test('a join survives a cut, a slow hang-up delays no call, and a logout hangs u
 
   await ben.locator('.sidebar__header-avatar').click()
   await ben.getByRole('menuitem', { name: 'Logout' }).click()
+  await ben.getByRole('dialog').getByRole('button', { name: 'Logout' }).click()
   await expect.poll(inCall).toEqual(['id-ann'])
 })
 

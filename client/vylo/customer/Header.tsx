@@ -5,7 +5,7 @@ import { t } from '../../foundation/language/texts'
 import { router } from '../../platform/router'
 import { AccountBox } from '../../shell/drawer/accountBox'
 import type { Click } from '../../shell/drawer/sidebarMenus'
-import { logOut } from '../../shell/login/logOut'
+import { askToLogOut } from '../../shell/login/logOut'
 import type { MenuItem } from '../../shell/overlays/popover'
 import { openBelow } from '../../sidebar/headerMenus'
 import { changeOrganization } from '../navigation'
@@ -31,7 +31,7 @@ const openAccountMenu = (event: Click) => {
   const items: MenuItem[] = [
     { id: 'account', name: t('My_Account'), icon: 'user', action: () => router.go('account') },
     { id: 'organization', name: t('CHANGE_ORGANIZATION'), icon: 'discover', action: changeOrganization },
-    { id: 'logout', name: t('Logout'), icon: 'sign-out', action: logOut },
+    { id: 'logout', name: t('Logout'), icon: 'sign-out', action: askToLogOut },
   ]
   openBelow(event, {
     popoverClass: 'sidebar-header',

@@ -1,7 +1,7 @@
 import { For, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { template } from '../../platform/templates'
-import { logOut } from '../../shell/login/logOut'
+import { askToLogOut } from '../../shell/login/logOut'
 import { Icon } from '../../shell/look/Icon'
 import { config } from '../config'
 import { chooseOrganization } from '../currentRole'
@@ -51,7 +51,7 @@ const Chooser = template('vyloOrganization', {
           {t('GO_TO_CVP')}
         </a>
       </Show>
-      <button type="button" class="pn-button logout" onClick={logOut}>
+      <button type="button" class="pn-button logout" onClick={askToLogOut}>
         {t('Logout')}
       </button>
     </Card>
