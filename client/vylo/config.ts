@@ -17,8 +17,6 @@ export interface PublicConfig {
   ERROR_REPORTER_ENDPOINT?: string
   /** The origin of the platform page that frames the client; by default that of `CVP_HOME_URL`. */
   EMBEDDING_ORIGIN?: string
-  /** The domain for which the platform writes its cookies. */
-  COOKIE_DOMAIN?: string
   /** The file store that holds the desktop installers. */
   INSTALLERS_URL?: string
   /** The name of the service that answers in help-desk rooms. */

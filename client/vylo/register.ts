@@ -8,6 +8,7 @@ import { registerCustomerApp } from './customer/register'
 import { IS_VYLO_WIDGET } from './device'
 import { reportUncaughtErrors } from './reporting/report'
 import { registerRoutes } from './routes'
+import { checkWhoseLogin } from './session/arrival'
 import { registerPlatformSignIn } from './sign-in/register'
 import { startWidgetMode } from './widgetMode'
 
@@ -26,6 +27,7 @@ export const registerVylo = () => {
   registerRoutes()
   registerPlatformSignIn()
   registerCustomerApp()
+  checkWhoseLogin()
   // Here, since the main layout is drawn before the chat has loaded.
   extend('main', {
     members: (main) => ({

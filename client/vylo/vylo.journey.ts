@@ -88,11 +88,11 @@ test('a newcomer passes the platform, stands in general, and leaves no session b
 
 test('an expired login gives way to the cookie; a refused cookie or a failing server ends on the sign-in screen', async () => {
   const { open, server, url } = await start()
-  const page = await open('ben', '/home')
-  await page.getByText('Welcome BEN.').waitFor()
-  await leaveCookie(page, server, 'eve')
   server.data.users.update('id-eve', { $set: { 'cvpData.firstName': '<b>e&e' } })
-  server.credentials.revokeOthers('id-ben', undefined)
+  const page = await open('eve', '/home')
+  await page.getByText('Welcome <B>E&E.').waitFor()
+  await leaveCookie(page, server, 'eve')
+  server.credentials.revokeOthers('id-eve', undefined)
   await page.goto(url)
   await page.getByText('Welcome <B>E&E.').waitFor()
 
@@ -108,6 +108,37 @@ test('an expired login gives way to the cookie; a refused cookie or a failing se
   await page.goto(url)
   await page.getByRole('alert').waitFor()
   await loginLink(page).waitFor()
+})
+
+test('who signs in at the platform writes in their own name, and nobody does after a logout', async () => {
+  const { open, server, url } = await start()
+  const site = url.replace('localhost', 'chat.parlonet.localhost')
+  const page = await open(undefined, '/avatar/nobody')
+  const signInAtPlatform = (username: string) => {
+    const cookie = platformCookie(server, server.data.users.findOne({ username })!)
+    return page.context().addCookies([{ ...cookie, domain: '.parlonet.localhost', path: '/' }])
+  }
+  await signInAtPlatform('ann')
+  await page.goto(site)
+  await page.locator('#chat-window-id-general .message').first().waitFor()
+
+  await signInAtPlatform('ben')
+  await page.reload()
+  await page.getByText('Welcome BEN.').waitFor()
+  await signInAtPlatform('eve')
+  await page.goto(site)
+  await page.getByText('Welcome EVE.').waitFor()
+  await choose(page, '.sidebar__header-avatar', 'Logout')
+  await loginLink(page).waitFor()
+  expect(await page.context().cookies()).toEqual([])
+
+  // The platform has no say in a login that isn't one of its users'.
+  server.data.users.update('id-admin', { $unset: { cvpData: 1 } })
+  const admin = await open('admin', '/languages/en.json')
+  await leaveCookie(admin, server, 'ben')
+  await admin.goto(`${url}/channel/general`)
+  await admin.locator('.message').first().waitFor()
+  expect(await admin.evaluate(() => localStorage.getItem('pn-login'))).toContain('id-admin')
 })
 
 test("the layer's screens show even if the data arrives before its code", async () => {
@@ -292,6 +323,18 @@ test('as a widget it talks with the platform page alone, and follows whose page 
   await page.context().clearCookies()
   await page.reload()
   await chat().getByLabel('Email').waitFor()
+
+  // Whom a cookie has brought stays, even if the server knows no profile of theirs.
+  await leaveCookie(page, server, 'eve')
+  server.data.users.update('id-eve', { $unset: { cvpData: 1 } })
+  const logins = []
+  for (const _ of [1, 2]) {
+    await page.reload()
+    await chat().getByRole('heading', { name: 'Home' }).waitFor()
+    logins.push(await page.evaluate(() => localStorage.getItem('pn-login')))
+  }
+  expect(logins[0]).toBe(logins[1])
+  await page.context().clearCookies()
 
   // The same page at another origin is not heard.
   await page.goto(`${url.replace('localhost', '127.0.0.1')}/platform/widget`)

@@ -1,7 +1,7 @@
 import { ownUser, Users } from '../../foundation/data/collections'
 import type { UserRecord } from '../../foundation/data/records'
 import { APIClient, type RequestError } from '../../foundation/network/rest'
-import { checkOwnUser } from '../../foundation/users/ownUser'
+import { checkOwnUser, isSyncReady } from '../../foundation/users/ownUser'
 import { accounts } from '../../platform/accounts'
 import { session, until } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
@@ -11,12 +11,11 @@ import { drawPage } from '../../shell/document/page'
 import { handleError } from '../../shell/errors'
 import { gate } from '../../shell/gate'
 import { chooseOrganization, currentOrganization } from '../currentRole'
-import { IS_VYLO_WIDGET } from '../device'
 import { redirect } from '../navigation'
 import { PageLoader } from '../PageLoader'
 import { report } from '../reporting/report'
 import { getCVPAuth, type PlatformSession } from './cookies'
-import { isFormLogin } from './formLogin'
+import { isSomebodyElse, logIn } from './platformLogin'
 
 let hasUsedCookie = false
 
@@ -26,7 +25,7 @@ const cookieLogin = oneAtATime(async (platformSession: PlatformSession) => {
   try {
     const { token } = await realtime.apply('loginCVPUser', [platformSession], { repeatable: true })
     step = 'loginWithToken'
-    await accounts.loginWithToken(token)
+    await logIn(token)
     if (router.name() === 'index') router.repeat()
   } catch (error) {
     console.error(error)
@@ -55,18 +54,21 @@ const giveUp = (error: RequestError) => {
   accounts.logout()
 }
 
-/** Whether the platform page around the widget is no longer this user's. */
-const isSomebodyElse = ({ cvpData }: UserRecord) => {
-  const platformSession = getCVPAuth()
-  return platformSession ? platformSession.id !== cvpData?.id : !isFormLogin()
+/** Ends the login of whoever has left the chat open, and starts again from the cookie. */
+const startAgain = () => {
+  console.log('User changed account, logout ...')
+  accounts.logout()
+  redirect('index')
+}
+
+/** Wherever the page starts: the platform has led somebody here who must not write in another's name. */
+export const checkWhoseLogin = async () => {
+  await until(() => isSyncReady.get())
+  if (isSomebodyElse(ownUser()!)) startAgain()
 }
 
 const land = (me: UserRecord) => {
-  if (IS_VYLO_WIDGET && isSomebodyElse(me)) {
-    console.log('User changed account, logout ...')
-    // A logout empties the page, which then starts again from the cookie.
-    return accounts.logout()
-  }
+  if (isSomebodyElse(me)) return startAgain()
   const { cvpData, defaultRoom } = me
   if (cvpData) {
     Users.update(me._id, { $set: { cvpData } })

@@ -38,11 +38,14 @@ export const getCVPAuth = (): PlatformSession | null => {
 
 /** Ends the platform session, so that the next visit doesn't log the same user in again. */
 export const removePlatformCookies = () => {
-  const expired = `=; expires=${new Date(Date.now() - 3_600_000).toUTCString()}; path=/`
-  const domain = config.COOKIE_DOMAIN ? `; domain=${config.COOKIE_DOMAIN}` : ''
   const names = [COOKIE_AUTH, 'XSRF-TOKEN', 'laravel_session', 'cvp_session', `cvp_session_${config.APP_ENV}`]
-  for (const cookie of [...names.map((name) => name + expired + domain), COOKIE_AUTH + expired]) {
-    // biome-ignore lint/suspicious/noDocumentCookie: the cookie store is asynchronous, and missing in web views
-    document.cookie = cookie
+  // A cookie goes only by the domain for which it was written, which may be any that this host belongs to.
+  const labels = location.hostname.split('.')
+  const domains = labels.map((_, index) => `; domain=${labels.slice(index).join('.')}`)
+  for (const name of names) {
+    for (const domain of ['', ...domains]) {
+      // biome-ignore lint/suspicious/noDocumentCookie: the cookie store is asynchronous, and missing in web views
+      document.cookie = `${name}=; max-age=0; path=/${domain}`
+    }
   }
 }

@@ -12,7 +12,7 @@ import { config } from '../config'
 import { isWeb } from '../device'
 import { redirect } from '../navigation'
 import { PageLoader } from '../PageLoader'
-import { logInWithForm } from '../session/formLogin'
+import { logInWithForm } from '../session/platformLogin'
 import { Card, LogoPage } from './Card'
 
 const refusals: Record<string, string> = { 400: 'Field_required', 401: 'User_not_found_or_incorrect_password' }
