@@ -103,6 +103,26 @@ test.skipIf(!nginx)('nginx tells files, pages and what is for the server apart, 
   expect(Object.fromEntries(await Promise.all(answers))).toEqual(expected)
 })
 
+test.skipIf(!nginx)('behind nginx, neither an upload nor a link puts up a stranger’s form', async () => {
+  const { open, server, url } = await deploy('/chat')
+  const types = ['text/html; charset=utf-8', 'image/svg+xml', 'text/xml', 'unknown/unknown', 'audio/mpeg']
+  for (const path of ['/ufs/:index', '/_oauth/page/:index'])
+    server.route('GET', path, ({ params }) => ({ headers: { 'content-type': types[Number(params.index)] } }))
+  const guards = async (path: string) => {
+    const { headers } = await fetch(`${url}/${path}`)
+    return [headers.get('content-security-policy'), headers.get('x-content-type-options')]
+  }
+  const sandboxed = ['sandbox', 'nosniff']
+  const uploads = await Promise.all(types.map((_, index) => guards(`ufs/${index}`)))
+  expect(uploads).toEqual([sandboxed, sandboxed, sandboxed, [null, 'nosniff'], [null, 'nosniff']])
+  expect(await guards('_oauth/page/0')).toEqual([null, null])
+
+  const page = await open(undefined, '/avatar/nobody')
+  const asking = page.waitForRequest(/livechat\/config/)
+  await page.goto(`${url}/livechat/?serverUrl=http://127.0.0.1:1`)
+  expect((await asking).url()).toContain(`${url}/api/`)
+})
+
 test.skipIf(!nginx)('under a path, nginx gives out nothing that lies beside the client', async () => {
   const { url } = await deploy('/chat')
   expect((await fetch(new URL('/nginx.conf', url))).status).toBe(404)

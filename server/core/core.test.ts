@@ -60,6 +60,7 @@ test('a file from a multipart form is served byte for byte, whole or in part', a
   expect(await stored.json()).toEqual({ title: 'Grüße', success: true })
   const whole = await request('/notes/1')
   expect(whole.headers.get('content-type')).toBe('audio/mpeg')
+  expect(whole.headers.get('content-security-policy')).not.toContain('sandbox')
   expect(new Uint8Array(await whole.arrayBuffer())).toEqual(bytes)
   const part = await request('/notes/1', { headers: { range: 'bytes=254-' } })
   expect([part.status, ...new Uint8Array(await part.arrayBuffer())]).toEqual([206, 254, 255])

@@ -31,9 +31,14 @@ export const html = (page: string) => content('html', page)
 
 export const redirect = (location: string): Reply => ({ status: 302, headers: { location } })
 
-/** Answers range requests too, which players need to seek. No script in the file runs. */
+/** Also answers range requests, which players need to seek. A page among the files can neither run scripts nor send forms. */
 export const fileReply = ({ type, bytes }: StoredFile, request: { headers: IncomingHttpHeaders }): Reply => {
-  const headers = { 'content-type': type, 'accept-ranges': 'bytes', 'content-security-policy': "script-src 'none'" }
+  const headers = {
+    'content-type': type,
+    'accept-ranges': 'bytes',
+    'x-content-type-options': 'nosniff',
+    'content-security-policy': `script-src 'none'${/html|[/+]xml|\/xsl/i.test(type) ? '; sandbox' : ''}`,
+  }
   const [, from, to] = /^bytes=(\d+)-(\d*)$/.exec(request.headers.range ?? '') ?? []
   if (!from) return { headers, body: bytes }
   const start = Number(from)
