@@ -1,5 +1,5 @@
 import { passing, record } from '../../platform/checks'
-import { Dependency } from '../../platform/reactivity'
+import { Dependency, ReactiveVar, until } from '../../platform/reactivity'
 import { RealtimeError, realtime } from '../../platform/realtime'
 import { mirror } from '../data/mirror'
 import type { MessageRecord } from '../data/records'
@@ -64,6 +64,12 @@ const requireRoom = (message: Message | undefined) => {
 
 const changes = new Dependency()
 
+/** Whether both lists are here: the client's own commands and the server's. */
+const isListed = new ReactiveVar(false)
+
+/** How long a text waits for the lists, in ms. */
+const patience = 20_000
+
 /** The commands that a message can run by starting with "/". */
 export const slashCommands = {
   /** By name. It has no prototype, so "/constructor" is not a command. */
@@ -74,6 +80,13 @@ export const slashCommands = {
     changes.depend()
     return Object.values(slashCommands.commands)
   },
+
+  /** Waits for all commands to be known. Resolves to false if that takes too long. */
+  listed: () =>
+    Promise.race([
+      until(() => isListed.get()).then(() => true),
+      new Promise<false>((resolve) => setTimeout(resolve, patience, false)),
+    ]),
 
   add(
     command: string,
@@ -155,6 +168,7 @@ export const startSlashCommands = () => {
         known[command.command] = { ...known[command.command], permission: undefined, ...command }
       }
       changes.changed()
+      isListed.set(true)
     },
   )
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { slashCommands } from '../../../server/chat/commands'
 import { startJourney } from '../../../testing/journey'
 import { box, said, write } from '../../../testing/shownRoom'
 
@@ -107,4 +108,52 @@ test('a command whose answer is lost has posted its text once, and a late one le
   await expect.poll(unsent, { timeout: 10_000 }).toEqual([])
   await ann.keyboard.type(' week')
   expect([new URL(ann.url()).pathname, await box(ann).inputValue()]).toEqual(['/channel/general', 'Next week'])
+})
+
+test('a command that is typed before the lists of commands are here waits for them, and comes back without them', async () => {
+  const { open, server } = await startJourney()
+  slashCommands(server).add('wave', {
+    description: '',
+    run: (caller, _, message) => server.call(caller, 'sendMessage', [{ ...message, msg: 'Hello, all!' }]),
+  })
+  server.faults.set({ rest: 'commands.list', delay: 3000 })
+  const ann = await open('ann', '/channel/general')
+  await write(ann, '/wave')
+  await said(ann, 'Hello, all!').waitFor()
+
+  server.faults.set({ rest: 'commands.list', error: 500 })
+  const ben = await open('ben', '/home')
+  await ben.clock.install()
+  await ben.goto(ann.url())
+  await write(ben, '/wave')
+  await ben.clock.fastForward(20_000)
+  await ben.getByText('The server did not answer').waitFor()
+  expect(await box(ben).inputValue()).toBe('/wave')
+  expect(await said(ben, 'No such command').count()).toBe(0)
+})
+
+test('a reaction and a chosen preview whose answers are lost are done once, and do not come back', async () => {
+  const { open, server } = await startJourney()
+  const ann = await open('ann', '/channel/general')
+  const last = () => server.data.messages.find({ rid: 'id-general' }, { sort: { ts: -1 }, limit: 1 })[0]
+  const unsent = () => ann.evaluate(() => Object.keys(localStorage).filter((key) => key.startsWith('messagebox_')))
+  const cut = async () => {
+    server.faults.set({})
+    server.faults.set({ disconnect: 0 })
+    await expect.poll(unsent, { timeout: 15_000 }).toEqual([])
+    expect(await box(ann).inputValue()).toBe('')
+  }
+  server.faults.set({ method: 'setReaction', drop: true })
+  await write(ann, '+:tada:')
+  await expect.poll(() => last().reactions?.[':tada:']).toEqual({ usernames: ['ann'] })
+  await cut()
+  expect(last().reactions?.[':tada:']).toEqual({ usernames: ['ann'] })
+
+  server.faults.set({ method: 'executeSlashCommandPreview', drop: true })
+  await box(ann).fill('/sticker shipped')
+  await ann.getByRole('option', { name: 'shipped' }).waitFor()
+  await box(ann).press('Enter')
+  await expect.poll(() => last().msg).toBe(':shipped:')
+  await cut()
+  expect(server.data.messages.find({ msg: ':shipped:' })).toHaveLength(1)
 })

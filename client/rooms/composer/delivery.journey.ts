@@ -1,9 +1,10 @@
-import type { Page } from 'playwright'
+import type { Locator, Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { postMessage } from '../../../server/chat/messages'
 import { notAllowed, ServerError } from '../../../server/core/errors'
 import { dice } from '../../../testing/dice'
 import { startJourney } from '../../../testing/journey'
+import { chooseMessageAction } from '../../../testing/messageMenu'
 import { box, listOf, said, write } from '../../../testing/shownRoom'
 
 const rid = 'id-general'
@@ -180,6 +181,52 @@ test('a reply in a thread stays one after a reload, and a sentence that loses it
   await box(ann).press('Control+Home')
   await box(ann).press('ArrowUp')
   expect(await box(ann).inputValue()).toBe('Not me either')
+})
+
+test('a text goes without a quote that was deleted, and to the room only at a second try if its thread was', async () => {
+  const { open, server } = await startJourney()
+  const { messages, users } = server.data
+  const ann = await open('ann', '/channel/general')
+  const answer = async (choose: (message: Locator) => Promise<void>, text: string) => {
+    const { _id } = postMessage(server, { rid, msg: `Before ${text}`, u: users.findOne('id-ben')! })
+    await choose(said(ann, `Before ${text}`))
+    await ann.keyboard.type(text)
+    messages.remove(_id)
+    await said(ann, `Before ${text}`).waitFor({ state: 'detached' })
+    await ann.keyboard.press('Enter')
+  }
+  await answer((message) => chooseMessageAction(message, 'Quote'), 'indeed')
+  await ann.getByText('Your message goes without it').waitFor()
+  await expect.poll(() => messages.findOne({ msg: 'indeed' })).toBeDefined()
+
+  await answer(async (message) => {
+    await message.hover()
+    await message.getByRole('button', { name: 'Reply in thread' }).click()
+  }, 'not me')
+  await ann.getByText('This thread has been deleted').waitFor()
+  await expect.poll(() => box(ann).inputValue()).toBe('not me')
+  expect(messages.findOne({ msg: 'not me' })).toBeUndefined()
+  await box(ann).press('Enter')
+  await expect.poll(() => messages.findOne({ msg: 'not me' })).toMatchObject({ u: { _id: 'id-ann' } })
+})
+
+test('a message stays deleted for its author too if the answer is lost', async () => {
+  const { open, server } = await startJourney()
+  const ann = await open('ann', '/channel/general')
+  await write(ann, 'a slip')
+  await expect.poll(() => server.data.messages.findOne({ msg: 'a slip' })).toBeDefined()
+  server.faults.set({ method: 'deleteMessage', drop: true })
+  await chooseMessageAction(said(ann, 'a slip'), 'Delete')
+  await ann.getByRole('button', { name: 'Yes, delete it!' }).click()
+  await expect.poll(() => server.data.messages.findOne({ msg: 'a slip' })).toBeUndefined()
+  server.faults.set({})
+  server.faults.set({ disconnect: 0 })
+  await ann.getByText('The connection broke').waitFor()
+  await expect.poll(() => said(ann, 'a slip').count(), patient).toBe(0)
+  // Nothing that is still under way brings it back.
+  await write(ann, 'later')
+  await expect.poll(() => server.data.messages.findOne({ msg: 'later' })).toBeDefined()
+  expect(await said(ann, 'a slip').count()).toBe(0)
 })
 
 test('whatever happens in two tabs, each word is delivered once or back in the box, and the lists are the server’s', async () => {

@@ -3,21 +3,23 @@ import { isSubscribed } from '../../foundation/chat/roomTypes'
 import { ChatMessage, ChatRoom, ownUser } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
 import { promises } from '../../foundation/hooks'
+import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
 import { randomId } from '../../platform/random'
 import { until } from '../../platform/reactivity'
 import { type RealtimeError, realtime } from '../../platform/realtime'
 import { handleError } from '../../shell/errors'
+import { toast } from '../../shell/overlays/toasts'
 import { isConfidential, wantsOffTheRecord } from '../confidential'
-import { getPermaLink } from '../permaLink'
+import { getPermaLink, isGone } from '../permaLink'
 import { readMessage } from '../unread/readMessage'
 import { type ChatMessages, emptyDraft, isDescribed, type SubmittedDraft } from './ChatMessages'
 import { confirmDeleteMsg } from './deleteMessage'
-import { postMessage } from './delivery'
+import { fetchMessage, postMessage } from './delivery'
 import { MsgTyping } from './MsgTyping'
 import { isTooLong } from './messageProperties'
 import { Pending } from './outbox'
-import { type Outgoing, processSlashCommand, type Sent, withoutDecorator } from './slashCommand'
+import { findCommand, type Outgoing, processSlashCommand, type Sent, withoutDecorator } from './slashCommand'
 
 /** Sending to a room joins it. Only a visitor's chat is written in without joining. */
 const join = async (rid: string) => {
@@ -33,12 +35,23 @@ const join = async (rid: string) => {
 const prependReplies = async (text: string, replies: MessageRecord[], mentionUser: boolean) => {
   const own = ownUser()?.username
   const links = replies.map(async ({ _id, rid, u }) => {
-    const link = `[ ](${await getPermaLink(_id)})`
+    const address = await getPermaLink(_id).catch((error) => {
+      if (!isGone(error)) throw error
+      toast.info(t('Quote_deleted'))
+    })
+    if (!address) return []
+    const link = `[ ](${address})`
     const isNamed = mentionUser && u.username !== own && ChatRoom.findOne(rid)?.t === 'd'
     return isNamed ? `${link} @${u.username}` : link
   })
-  return [...(await Promise.all(links)), text].join(' ')
+  return [...(await Promise.all(links)).flat(), text].join(' ')
 }
+
+/** The text must not go to the whole room unasked. */
+const requireThread = (tmid: string) =>
+  getPermaLink(tmid).catch((error) => {
+    throw isGone(error) ? new Error('Thread_deleted') : error
+  })
 
 export const compose = async (
   composer: ChatMessages,
@@ -48,6 +61,7 @@ export const compose = async (
   const { reply, mentionUser } = written
   const text = written.text.trim()
   const thread = mentionUser && settings.get('Threads_enabled') ? (reply[0]?.tmid ?? reply[0]?._id) : undefined
+  if (thread) await requireThread(thread)
   const msg = thread ? text : await prependReplies(text, reply, mentionUser)
   return { _id, rid: composer.rid, tmid: thread ?? composer.tmid, msg }
 }
@@ -62,7 +76,20 @@ const processSetReaction = (composer: ChatMessages, { rid, tmid, msg }: Outgoing
     composer.tmid && composer.list
       ? composer.list.messages().findLast((message) => message.tmid && !message.private)
       : ChatMessage.findOne(others, { sort: { ts: -1 }, reactive: false })
-  return last && { answer: realtime.call('setReaction', name, last._id) }
+  return last && { answer: react(name, last) }
+}
+
+/** If the answer is lost, the message tells whether it was done: a second reaction would take back the first. */
+const react = async (name: string, message: MessageRecord): Promise<void> => {
+  const isSet = ({ reactions }: MessageRecord) => reactions?.[name]?.usernames.includes(ownUser()!.username!) ?? false
+  try {
+    await realtime.call('setReaction', name, message._id)
+  } catch (error) {
+    if ((error as RealtimeError).error !== 'connection-lost') throw error
+    const found = await fetchMessage(message._id)
+    if (!found) throw error
+    if (isSet(found) === isSet(message)) return react(name, found)
+  }
 }
 
 /** These calls are idempotent, so they are retried after a disconnect. */
@@ -79,6 +106,7 @@ const deliver = async (composer: ChatMessages, message: Outgoing, editing: strin
   if (isTooLong(message.msg)) return (await import('./tooLong')).processTooLongMessage(message, Boolean(editing))
   // A thread's parent can be edited in the thread's box, but must not become a reply to itself.
   if (editing) return post('updateMessage', { ...message, _id: editing, tmid: composer.find(editing)?.tmid })
+  await findCommand(message)
   const decorated = isConfidential(message.rid) ? withoutDecorator(message) : undefined
   const command = !decorated && processSlashCommand(message)
   if (command) return command
@@ -110,6 +138,7 @@ export const submit = async (
     handleError(error)
     // Who has been told may send it all the same.
     if ((error as Error).message === 'No_longer_encrypted') written.isSecret = false
+    if ((error as Error).message === 'Thread_deleted') Object.assign(written, { reply: [], mentionUser: false })
     await composer.giveBack(written, pending)
   } finally {
     underWay.set(underWay.get().filter((other) => other !== written))

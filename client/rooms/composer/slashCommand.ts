@@ -50,6 +50,14 @@ export const withoutDecorator = (message: Outgoing) => {
   return decorate && { ...message, msg: decorate(params + message.msg.slice(line.length)) }
 }
 
+/** Waits for the lists of commands, unless the one that a message starts with is already here. */
+export const findCommand = async (message: Outgoing) => {
+  const { name } = parse(message)
+  const command = slashCommands.commands[name]
+  const isReady = !name || (command && mayRun(command, message.rid))
+  if (!isReady && !(await slashCommands.listed())) throw new Error('no-answer')
+}
+
 /** Runs the command that a message starts with. Returns "unknown" if it doesn't exist, and undefined for plain text. */
 export const processSlashCommand = (message: Outgoing): Sent | 'unknown' | undefined => {
   const { line, name, params } = parse(message)

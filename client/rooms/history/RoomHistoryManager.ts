@@ -224,7 +224,8 @@ class RoomHistory {
       if (!isWanted()) return
       this.#store(received)
       const present = new Set(received.map(({ _id }) => _id))
-      for (const { _id } of held) if (!present.has(_id) && !this.#deleted.has(_id)) this.remove(_id)
+      // Also what is known to be deleted: the user's own deletion is taken back if its answer was lost.
+      for (const { _id } of held) if (!present.has(_id)) this.remove(_id)
       this.#newest.set(times(received).reduce((a, b) => Math.max(a, b), this.#newest.get() ?? 0))
       replayEvents()
     })

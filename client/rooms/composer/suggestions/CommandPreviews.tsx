@@ -1,9 +1,11 @@
 import { createUniqueId, Match, onCleanup, Show, Switch } from 'solid-js'
 import type { CommandCall, PreviewItem, Previews } from '../../../foundation/chat/slashCommands'
+import { ChatMessage } from '../../../foundation/data/collections'
 import { t } from '../../../foundation/language/texts'
+import { accounts } from '../../../platform/accounts'
 import { isComposing } from '../../../platform/composing'
 import { ReactiveVar } from '../../../platform/reactivity'
-import { realtime } from '../../../platform/realtime'
+import { type RealtimeError, realtime } from '../../../platform/realtime'
 import { latest } from '../../../platform/requests'
 import { safePicture } from '../../../platform/safePicture'
 import { template, whenDrawn } from '../../../platform/templates'
@@ -19,6 +21,22 @@ const pause = 500
 const nothingFound: Previews = { i18nTitle: 'No_results_found_for', items: [] }
 
 const isSame = (a?: CommandCall, b?: CommandCall) => a?.cmd === b?.cmd && a?.params === b?.params
+
+/** Runs a command with the chosen item. If the answer is lost, the room tells whether the server has done it. */
+const execute = async (call: CommandCall, item: PreviewItem) => {
+  const { rid } = call.msg
+  const own = { rid, 'u._id': accounts.userId() }
+  const before = new Set(ChatMessage.find(own, { reactive: false }).map(({ _id }) => _id))
+  // A minute early, in case the clocks differ.
+  const since = new Date(realtime.serverTime() - 60_000)
+  try {
+    await realtime.call('executeSlashCommandPreview', call, item)
+  } catch (error) {
+    if ((error as RealtimeError).error !== 'connection-lost') throw error
+    const missed = (await realtime.call('loadMissedMessages', rid, since)) || []
+    if (!missed.some(({ _id, u }) => u._id === accounts.userId() && !before.has(_id))) throw error
+  }
+}
 
 /** The server's previews for the command being typed. Choosing an item runs the command with it. */
 const CommandPreviews = template('messagePopupSlashCommandPreview', {
@@ -58,9 +76,7 @@ const CommandPreviews = template('messagePopupSlashCommandPreview', {
       const call = typed.get()!
       MsgTyping.stop(rid)
       close()
-      await submit(composer, composer.take(), async () => ({
-        answer: realtime.call('executeSlashCommandPreview', call, item),
-      }))
+      await submit(composer, composer.take(), async () => ({ answer: execute(call, item) }))
     }
 
     const press = (event: KeyboardEvent) => {
