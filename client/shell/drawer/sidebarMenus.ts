@@ -3,7 +3,8 @@ import { t } from '../../foundation/language/texts'
 import { type Registered, Registry } from '../../platform/registry'
 import { type RouteName, router } from '../../platform/router'
 import type { TemplateName } from '../../platform/templates'
-import { modal } from '../overlays/modal'
+import { warningDialog } from '../overlays/confirm'
+import { type Modal, modal } from '../overlays/modal'
 import { menu } from './menu'
 
 export type Click = MouseEvent & { currentTarget: HTMLElement }
@@ -41,6 +42,23 @@ export const goTo = (page: RouteName) => {
   router.go(page)
 }
 
-/** Opens a dialog whose content has its own buttons. */
-export const openForm = (title: string, content: TemplateName, data: object) =>
-  modal.open({ title: t(title), content, data, showConfirmButton: false, confirmOnEnter: false })
+/** Opens a dialog whose content has its own buttons. Before it closes on a text that was typed there, it asks. */
+export const openForm = (title: string, content: TemplateName, data: object) => {
+  let question: Modal | undefined
+  const dialog = modal.open({
+    title: t(title),
+    content,
+    data,
+    showConfirmButton: false,
+    confirmOnEnter: false,
+    mayClose() {
+      if (!dialog.holdsText()) return true
+      // If the form is saved meanwhile, it closes itself, and the question with it.
+      const options = warningDialog({ text: t('Text_will_be_lost'), interrupts: true })
+      if (!question?.isOpen()) question = modal.push(options, () => dialog.close())
+      return false
+    },
+    onClosed: () => question?.close(),
+  })
+  return dialog
+}

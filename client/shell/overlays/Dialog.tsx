@@ -63,6 +63,11 @@ const Dialog = template('pn_modal', {
         pressed = event.target
       },
 
+      /** Only typing causes an `InputEvent`; a checkbox sends a plain one. */
+      input(event: Event) {
+        if (event instanceof InputEvent) modal.typedIn.add(event.target as HTMLInputElement)
+      },
+
       click(event: MouseEvent) {
         const target = event.target as Element
         const on = (selector: string) => target.closest(selector) !== null
@@ -78,13 +83,13 @@ const Dialog = template('pn_modal', {
           modal.answer()
         } else if (target === event.currentTarget && target === pressed && options.allowOutsideClick !== false) {
           // Selecting text and releasing the mouse outside the dialog is not a click outside.
-          modal.close()
+          modal.dismiss()
         }
       },
     }
   },
-  view: ({ options, id, ignoreStray, press, click }, { modal }) => (
-    <div class="pn-modal-wrapper" on:click={ignoreStray} onPointerDown={press} onClick={click}>
+  view: ({ options, id, ignoreStray, press, input, click }, { modal }) => (
+    <div class="pn-modal-wrapper" on:click={ignoreStray} onPointerDown={press} onInput={input} onClick={click}>
       <Show when={options.template !== 'ModalBlock'} fallback={<Include name="ModalBlock" data={options.data} />}>
         <dialog
           open

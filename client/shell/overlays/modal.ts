@@ -40,6 +40,8 @@ export interface ModalOptions {
   /** If false, Escape and Enter are left to the dialog's content. */
   closeOnEscape?: boolean
   allowOutsideClick?: boolean
+  /** Runs before the user closes the dialog. If it returns false, as after a question of its own, the dialog stays. */
+  mayClose?: () => boolean
   /** It came unasked, as a call does: `modal.close` then means the dialog below it. */
   interrupts?: boolean
   /** Closes the dialog after so many ms. */
@@ -79,6 +81,8 @@ export class Modal {
   /** What the user has entered and ticked. */
   text = ''
   dontAskAgain = false
+  /** The fields in which the user has typed. */
+  readonly typedIn = new Set<HTMLInputElement>()
 
   readonly #confirmation
   readonly #onCancel?: OnCancel
@@ -140,6 +144,16 @@ export class Modal {
     this.destroy()
   }
 
+  /** Whether something that the user has typed would go with the dialog. */
+  holdsText() {
+    return [...this.typedIn].some(({ isConnected, value }) => isConnected && value.trim())
+  }
+
+  /** Closes the dialog at the user's wish. */
+  dismiss() {
+    if (this.options.mayClose?.() ?? true) this.close()
+  }
+
   confirm(value: unknown) {
     if (this.options.closeOnConfirm) this.close()
     this.#confirmation.run(value)
@@ -148,7 +162,7 @@ export class Modal {
   cancel() {
     // A running confirmation can't be cancelled.
     if (!this.running()) this.#onCancel?.call(this)
-    this.close()
+    this.dismiss()
   }
 
   showInputError(markup: string) {
@@ -168,7 +182,7 @@ export class Modal {
     else if (!closeOnEscape || isComposing(event)) return
     else if (event.key === 'Escape') {
       event.preventDefault()
-      this.close()
+      this.dismiss()
     } else if (event.key === 'Enter' && confirmOnEnter) this.#enter(event)
   }
 
@@ -223,7 +237,7 @@ export const modal = {
   /** Closes those that a click beside them would close, except a ringing call. */
   dismissAll() {
     for (const dialog of stack.toReversed()) {
-      if (dialog.options.allowOutsideClick !== false && !dialog.options.interrupts) dialog.close()
+      if (dialog.options.allowOutsideClick !== false && !dialog.options.interrupts) dialog.dismiss()
     }
   },
 

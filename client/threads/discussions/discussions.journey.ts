@@ -40,6 +40,13 @@ test('a discussion started from a message is made once, and shows in the sidebar
   await dialog.getByLabel('Your message').fill('Who has the key?')
   expect(await accessibilityFaults(ann, '.pn-modal')).toEqual([])
 
+  for (const leave of [() => ann.keyboard.press('Escape'), () => ann.mouse.click(5, 5)]) {
+    await leave()
+    await ann.getByText('What you have written here will be lost').waitFor()
+    await ann.getByRole('button', { name: 'Cancel' }).click()
+    expect(await dialog.getByLabel('Your message').inputValue()).toBe('Who has the key?')
+  }
+
   server.faults.set({ method: 'createDiscussion', error: 'error-not-allowed' })
   await create.click()
   await ann.getByText('Not allowed').waitFor()
@@ -47,6 +54,8 @@ test('a discussion started from a message is made once, and shows in the sidebar
   server.faults.set({ method: 'createDiscussion', delay: 1000 })
   await create.dblclick()
   await dialog.getByLabel('Your message').pressSequentially(' I have')
+  // The question goes with the form.
+  await ann.keyboard.press('Escape')
   await ann.locator('.shown .message', { hasText: 'Who has the key?' }).waitFor()
   expect([await dialog.count(), await box(ann).inputValue()]).toEqual([0, 'I have'])
   const [room, ...others] = server.data.rooms.find({ prid: 'id-lunch' })
