@@ -4,7 +4,7 @@ import { settings } from '../foundation/settings'
 import { hasAllPermission } from '../foundation/users/permissions'
 import { session } from '../platform/reactivity'
 import { templatesFrom } from '../platform/templates'
-import { call } from '../shell/call'
+import { setEncrypted } from '../rooms/confidential'
 import { TabBar } from '../shell/TabBar'
 import { otr } from './register'
 
@@ -34,7 +34,7 @@ export const registerEncryptionAfterRoom = () => {
     },
     action() {
       const room = openRoom()
-      if (room) call('saveRoomSettings', room._id, 'encrypted', !room.encrypted).catch(() => {})
+      if (room) setEncrypted(room._id, !room.encrypted).catch(() => {})
     },
   })
   TabBar.addButton({

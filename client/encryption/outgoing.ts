@@ -6,14 +6,14 @@ import { realtime } from '../platform/realtime'
 import { isDescribed } from '../rooms/composer/ChatMessages'
 import { findEdited } from '../rooms/composer/composers'
 import type { Outgoing } from '../rooms/composer/slashCommand'
-import { wantsOffTheRecord } from '../rooms/confidential'
+import { isBeingEncrypted, wantsOffTheRecord } from '../rooms/confidential'
 import { e2e } from './e2e/e2e'
 import { OTR } from './otr/OTR'
 
 /** Returns how a room's messages are encrypted, or nothing if they are not. */
 const encrypterOf = async (rid: string) => {
   if (wantsOffTheRecord(rid)) return OTR
-  await until(() => settings.cachedCollection.ready.get())
+  await until(() => settings.cachedCollection.ready.get() && !isBeingEncrypted(rid))
   if (!settings.get('E2E_Enable')) return undefined
   // The reply to a notification may be written before the list of rooms has arrived.
   const room = ChatRoom.findOne(rid) ?? (await realtime.call('getRoomById', rid))

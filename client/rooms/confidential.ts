@@ -1,12 +1,42 @@
 import { ChatRoom } from '../foundation/data/collections'
-import type { MessageRecord } from '../foundation/data/records'
+import type { MessageRecord, RoomRecord } from '../foundation/data/records'
+import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
 import { session } from '../platform/reactivity'
+import { realtime } from '../platform/realtime'
+import { call } from '../shell/call'
+import { toast } from '../shell/overlays/toasts'
+
+/** Whether the user has asked to encrypt a room, and it is not known yet what has come of it. Reactive. */
+export const isBeingEncrypted = (rid: string) => session.get(`encrypting_${rid}`) === true
 
 /** Reactive. Until the settings have arrived, a room that says it is encrypted counts as such. */
 export const isEncrypted = (rid: string) =>
-  Boolean(ChatRoom.findOne(rid, { fields: { encrypted: 1 } })?.encrypted) &&
+  (isBeingEncrypted(rid) || Boolean(ChatRoom.findOne(rid, { fields: { encrypted: 1 } })?.encrypted)) &&
   Boolean(settings.get('E2E_Enable') ?? !settings.cachedCollection.ready.get())
+
+/** Switches a room's encryption on or off. */
+export const setEncrypted = async (rid: string, isOn: boolean) => {
+  session.set(`encrypting_${rid}`, isOn)
+  try {
+    await call('saveRoomSettings', rid, 'encrypted', isOn)
+  } finally {
+    // The record may come later than the answer, which a cut may have swallowed.
+    const room = await realtime.call('getRoomById', rid).catch(console.warn)
+    if (room) ChatRoom.upsert(rid, room)
+    session.delete(`encrypting_${rid}`)
+  }
+}
+
+/** Makes a channel of a private group, or the other way round. A channel is not encrypted: who joins has no key. */
+export const setRoomType = async (room: RoomRecord, type: string) => {
+  await realtime.call('saveRoomSettings', room._id, 'roomType', type)
+  toast.success(t('Room_type_changed_successfully'))
+  const { encrypted } = ChatRoom.findOne(room._id, { reactive: false }) ?? room
+  if (type !== 'c' || !encrypted) return
+  await realtime.call('saveRoomSettings', room._id, 'encrypted', false)
+  toast.success(t('Encrypted_setting_changed_successfully'))
+}
 
 export const isOffTheRecord = (rid: string) => session.get(`offTheRecord_${rid}`) === 'established'
 

@@ -145,6 +145,8 @@ declare module '../platform/reactivity' {
   interface Session {
     /** Whether the user's own key is unlocked, and the rooms are known. */
     e2eReady: boolean
+    /** By room id. Set while its encryption is being switched, to whether it is switched on. */
+    [room: `encrypting_${string}`]: boolean
     /** By room id. Unset while the conversation is on the record. */
     [room: `offTheRecord_${string}`]: 'establishing' | 'established'
     /** By room id. Changes whenever a key of the room has been loaded. */

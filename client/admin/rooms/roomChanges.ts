@@ -5,6 +5,7 @@ import { t } from '../../foundation/language/texts'
 import { hasAllPermission } from '../../foundation/users/permissions'
 import { escapeHTML } from '../../platform/markup'
 import { realtime } from '../../platform/realtime'
+import { setRoomType } from '../../rooms/confidential'
 import { confirm } from '../../shell/overlays/confirm'
 import { toast } from '../../shell/overlays/toasts'
 
@@ -41,8 +42,7 @@ export const setType: Change<string> = async (room, type) => {
   if (!isChannelOrGroup(type)) return refuse(t('error-invalid-room-type', { type: escapeHTML(type) }))
   callbacks.run('roomTypeChanged', room)
   if (room.default && !(await confirm({ title: t('Room_default_change_to_private_will_be_default_no_more') }))) return
-  await realtime.call('saveRoomSettings', room._id, 'roomType', type)
-  toast.success(t('Room_type_changed_successfully'))
+  await setRoomType(room, type)
   return { t: type, default: room.default && type === 'c' }
 }
 

@@ -123,7 +123,7 @@ export const RoomEditor = template('channelSettingsEditing', {
       <Show when={shows('archived')}>
         <SwitchField label={t('Room_archivation_state_true')} {...field('archived')} />
       </Show>
-      <Show when={shows('encrypted')}>
+      <Show when={shows('encrypted') && (room.t !== 'p' || form.values().t)}>
         <SwitchField label={t('Encrypted')} {...field('encrypted')} />
       </Show>
       <Show when={shows('broadcast')}>

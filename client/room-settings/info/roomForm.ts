@@ -3,6 +3,7 @@ import { callbacks } from '../../foundation/hooks'
 import { t } from '../../foundation/language/texts'
 import { escapeHTML } from '../../platform/markup'
 import { nonreactive } from '../../platform/reactivity'
+import { setEncrypted, setRoomType } from '../../rooms/confidential'
 import { call } from '../../shell/call'
 import { createForm, type FormState } from '../../shell/forms/createForm'
 import { confirm } from '../../shell/overlays/confirm'
@@ -70,7 +71,7 @@ const saversOf = (room: RoomRecord, values: RoomValues): Record<RoomKey, () => P
       const title = t('Room_default_change_to_private_will_be_default_no_more')
       if (room.default && !(await confirm({ title }))) return false
       callbacks.run('roomTypeChanged', room)
-      await send('roomType', values.t ? 'p' : 'c', 'Room_type_changed_successfully')
+      await setRoomType(room, values.t ? 'p' : 'c')
     },
     ro: () => send('readOnly', values.ro, 'Read_only_changed_successfully'),
     reactWhenReadOnly: () =>
@@ -83,7 +84,10 @@ const saversOf = (room: RoomRecord, values: RoomValues): Record<RoomKey, () => P
     retentionMaxAge: async () => isAge(values.retentionMaxAge) && retention('retentionMaxAge')(),
     retentionExcludePinned: retention('retentionExcludePinned'),
     retentionFilesOnly: retention('retentionFilesOnly'),
-    encrypted: () => send('encrypted', values.encrypted, 'Encrypted_setting_changed_successfully'),
+    async encrypted() {
+      await setEncrypted(room._id, values.encrypted)
+      toast.success(t('Encrypted_setting_changed_successfully'))
+    },
   }
 }
 

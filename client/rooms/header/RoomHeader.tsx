@@ -19,7 +19,7 @@ import { Icon } from '../../shell/look/Icon'
 import { toast } from '../../shell/overlays/toasts'
 import { Burger } from '../../shell/widgets/Burger'
 import { ToolButton } from '../../shell/widgets/ToolButton'
-import { isEncrypted } from '../confidential'
+import { isEncrypted, setEncrypted } from '../confidential'
 import { OffTheRecordMark } from '../OffTheRecordMark'
 
 interface RoomHeaderData {
@@ -36,7 +36,7 @@ export const RoomHeader = template('headerRoom', {
     const type = () => room()?.t ?? ''
     const favorite = oneAtATime(() => call('toggleFavorite', data._id, !subscription()?.f))
     const encryption = oneAtATime(async () => {
-      await call('saveRoomSettings', data._id, 'encrypted', !room()?.encrypted)
+      await setEncrypted(data._id, !room()?.encrypted)
       toast.success(t('Encrypted_setting_changed_successfully'))
     })
     const isTokenGated = new ReactiveVar(false)
