@@ -3,11 +3,12 @@ import type { Page } from 'playwright'
 import { expect, test, vi } from 'vitest'
 import { keyPairs } from '../../server/areas/encryption'
 import { slashCommands } from '../../server/chat/commands'
+import { endLogins } from '../../server/chat/login'
 import { postMessage } from '../../server/chat/messages'
 import { addMember, createRoom } from '../../server/chat/rooms'
 import { startJourney } from '../../testing/journey'
 import { chooseMessageAction } from '../../testing/messageMenu'
-import { pressTabButton } from '../../testing/tabButtons'
+import { openPanel, pressTabButton } from '../../testing/tabButtons'
 import type { KeyPair } from './names'
 
 const path = '/group/vault'
@@ -131,6 +132,9 @@ test('another client reads what ann wrote and is read by her; a second browser n
   expect(await banner(second).count()).toBe(0)
 
   await ann.getByRole('button', { name: 'Reset the encryption key' }).click()
+  await ann.getByRole('dialog').getByText('can never be read again').waitFor()
+  expect(keyPairs(server).has('id-ann')).toBe(true)
+  await ann.getByRole('dialog').getByRole('button', { name: 'Reset the encryption key' }).click()
   await expect.poll(() => ann.evaluate(() => Object.keys(localStorage).join()), slowly).not.toMatch(/_key|e2e/)
 })
 
@@ -491,16 +495,119 @@ test("the next user of a browser does not adopt the last one's keys", async () =
   expect(keyPairs(server).get('id-eve')!.public_key).not.toBe(keyPairs(server).get('id-ann')!.public_key)
 })
 
+test('a login that ends by itself leaves the generated password to its user, and to nobody else', async () => {
+  const { open, server } = await start()
+  const ann = await open('ann', path)
+  await say(ann, 'walrus')
+  const logIn = async (userId: string) => {
+    const login = { userId, ...server.credentials.issue(userId) }
+    await ann.evaluate((login) => localStorage.setItem('pn-login', JSON.stringify(login)), login)
+    await ann.reload()
+  }
+  endLogins(server, 'id-ann')
+  await ann.getByRole('button', { name: 'Login' }).waitFor()
+  expect(await ann.evaluate(() => Object.keys(localStorage).join())).not.toMatch(/_key|e2e/)
+
+  await logIn('id-eve')
+  await banner(ann).getByText('Save your encryption password').waitFor()
+  const eves = await savePassword(ann)
+  await logIn('id-ann')
+  await ann.goto(ann.url().replace(/\/\w*$/, path))
+  await row(ann, 'walrus').waitFor()
+  const password = await savePassword(ann)
+  expect(password).not.toBe(eves)
+  const second = await open('ann', path)
+  await enterPassword(second, password)
+  await row(second, 'walrus').waitFor()
+
+  endLogins(server, 'id-ann')
+  await ann.getByRole('button', { name: 'Login' }).waitFor()
+  await logIn('id-ann')
+  await banner(ann).getByText('Click here to enter').waitFor()
+})
+
+test('who is told a password that has been changed in another tab learns the new one', async () => {
+  const { open, server } = await start()
+  const ann = await open('ann', path)
+  await banner(ann).getByText('Save your encryption password').waitFor()
+  const other = await ann.context().newPage()
+  await other.goto(ann.url().replace(path, '/account/encryption'))
+  const generated = keyPairs(server).get('id-ann')
+  await other.getByLabel('New encryption password', { exact: true }).fill('пароль')
+  await other.getByLabel('Confirm new encryption password').fill('пароль')
+  await other.getByRole('button', { name: 'Save changes' }).click()
+  await other.locator('.pn-toast--success').waitFor()
+  expect(keyPairs(server).get('id-ann')).not.toBe(generated)
+
+  await banner(ann).getByText('Save your encryption password').click()
+  await ann.locator('.pn-toast', { hasText: 'no longer valid' }).waitFor()
+  await expect.poll(() => ann.locator('dialog').count()).toBe(0)
+  expect(await savePassword(ann)).toBe('пароль')
+})
+
+test('a room whose key nobody has any more gets a new one, but not while a member has it', async () => {
+  const { open, server, add, stored } = await start()
+  add('ben')
+  server.data.rooms.update('id-vault', { $set: { e2eKeyId: btoa('{"alg":"A') } })
+  const copyOf = (name: string) => ({ rid: 'id-vault', 'u._id': `id-${name}` })
+  server.data.subscriptions.update(copyOf('ben'), { $set: { E2EKey: 'the copy of somebody who is away' } })
+  const ann = await open('ann', path)
+  await write(ann, 'walrus')
+  await ann.locator('.pn-toast--error', { hasText: 'a member who has it' }).waitFor(slowly)
+  expect(server.data.subscriptions.findOne(copyOf('ann'))!.E2EKey).toBeUndefined()
+
+  server.data.subscriptions.update(copyOf('ben'), { $unset: { E2EKey: 1 } })
+  const ben = await open('ben', path)
+  await expect.poll(() => server.data.subscriptions.findOne(copyOf('ben'))!.E2EKey, slowly).toBeDefined()
+  await box(ann).press('Enter')
+  await row(ben, 'walrus').waitFor()
+  await say(ben, 'tusk')
+  await row(ann, 'tusk').waitFor()
+  expect(stored().map(({ t }) => t)).toEqual(['e2e', 'e2e'])
+})
+
+test('a group that becomes a channel is no longer encrypted, and its members still read what was', async () => {
+  const { open, server, stored } = await start()
+  const ann = await open('ann', path)
+  await say(ann, 'walrus')
+  const panel = await openPanel(ann, 'channel-settings')
+  await panel.getByRole('button', { name: 'Edit' }).click()
+  await panel.getByRole('switch', { name: 'Private' }).click()
+  await panel.getByRole('button', { name: 'Save' }).click()
+  await expect.poll(() => server.data.rooms.findOne('id-vault')).toMatchObject({ t: 'c', encrypted: false })
+  await ann.goto(ann.url().replace('/group/', '/channel/'))
+  await row(ann, 'walrus').waitFor()
+  await say(ann, 'in the open')
+  expect(stored().at(-1)!.msg).toBe('in the open')
+})
+
+test('what is written before it is known whether the room is encrypted now waits for that', async () => {
+  const { open, server, stored } = await start()
+  server.data.rooms.update('id-vault', { $set: { encrypted: false } })
+  const ann = await open('ann', path)
+  await say(ann, 'in the open')
+  server.faults.set({ events: 1000 })
+  server.faults.set({ method: 'saveRoomSettings', delay: 500 })
+  await pressTabButton(ann, 'e2e')
+  await say(ann, 'walrus')
+  expect(JSON.stringify(stored())).not.toContain('walrus')
+
+  await pressTabButton(ann, 'e2e')
+  await ann.locator('.js-toggle-encryption').waitFor({ state: 'detached' })
+  server.faults.set({ method: 'saveRoomSettings', delay: 1000, error: 'error-not-allowed' })
+  await pressTabButton(ann, 'e2e')
+  await write(ann, 'tusk')
+  await expect.poll(() => box(ann).inputValue()).toBe('tusk')
+})
+
 test.each([
   ['the browser has no cryptography', 'secure connection'],
   ['the code that encrypts does not load', 'Encryption error'],
   ['the keys cannot be fetched', 'could not be loaded'],
   ['the room is of a type without keys', 'cannot be encrypted'],
-  ['the only member has lost the key', 'cannot be restored'],
 ])('the text stays in the box when %s', async (fault, reason) => {
   const { open, server, url, stored } = await start()
   if (fault.includes('type')) server.data.subscriptions.update({ rid: 'id-vault' }, { $set: { t: 'c' } })
-  if (fault.includes('lost')) server.data.rooms.update('id-vault', { $set: { e2eKeyId: 'lost' } })
   if (fault.includes('fetched')) server.replaceMethod('e2e.fetchMyKeys', () => Promise.reject(new Error('broken')))
   const ann = await open('ann', '/home')
   if (fault.includes('browser')) await ann.addInitScript(() => Object.defineProperty(crypto, 'subtle', {}))

@@ -10,6 +10,7 @@ import { Form } from '../../shell/forms/Form'
 import { FormSection } from '../../shell/forms/FormSection'
 import { PasswordField } from '../../shell/forms/PasswordField'
 import { SaveButton } from '../../shell/forms/SubmitButton'
+import { confirm } from '../../shell/overlays/confirm'
 import { toast } from '../../shell/overlays/toasts'
 import { Page, PageContent } from '../../shell/pages/Page'
 import { e2e } from './e2e'
@@ -37,6 +38,8 @@ const AccountEncryption = template('accountEncryption', {
         if (!password) form.set('confirmation', '')
       },
       reset: oneAtATime(async () => {
+        const question = { text: t('E2E_Reset_Key_Explanation'), html: true, confirmButtonText: t('Reset_E2E_Key') }
+        if (!(await confirm(question))) return
         if (await call('e2e.resetOwnE2EKey').catch(() => false)) toast.success(t('User_e2e_key_was_reset'))
       }),
     }

@@ -5,7 +5,7 @@ import { decryptAES, encryptAES } from '../helper'
 import type { KeyPair } from '../names'
 import { forgetKeys, ownerEntry } from './deviceEntries'
 
-type Secret = 'private_key' | 'e2e.randomPassword' | `e2e.madeKey.${string}`
+type Secret = 'private_key' | 'e2e.randomPassword' | `e2e.madeKey.${string}` | `unsavedPassword.${string}`
 
 /** Tells an encrypted entry from one that an earlier client wrote in clear. */
 const mark = 'aes-gcm:'

@@ -132,12 +132,26 @@ export class E2ERoom {
     }
   }
 
-  /** If nobody answers, the room's key is the one that this client has made, and that nobody has yet. */
+  /** If nobody answers, the room's key is the one that this client has made, or makes now because it is lost. */
   async #requestKey(keyID: string) {
     Notifications.notifyUsersOfRoom(this.#rid, 'e2ekeyRequest', this.#rid, keyID)
-    if (!this.#made) return
+    if (!this.#made && !(await this.#isLost())) return
     await new Promise((resolve) => setTimeout(resolve, answerTime()))
+    if (!this.#made && !(await this.#isLost())) return
+    this.#made ??= await this.#makeKey()
     await this.#encryptKeyForOtherParticipants(await roomKeyOf(this.#made))
+  }
+
+  /** Whether no member has a copy of the room's key. One who is only away would come back with it. */
+  async #isLost() {
+    const { users } = await realtime.call('e2e.getUsersOfRoomWithoutKey', this.#rid)
+    return users.length === ChatRoom.findOne(this.#rid)?.usersCount
+  }
+
+  async #makeKey() {
+    const text = await helper.exportJWKKey(await helper.generateAESKey())
+    await this.#user.device.write(this.#entry, text).catch(console.warn)
+    return text
   }
 
   /**
@@ -145,9 +159,8 @@ export class E2ERoom {
    * member was quicker, the server refuses the id and the key is dropped. Without an answer it is kept.
    */
   async #createGroupKey() {
-    const text = this.#made ?? (await helper.exportJWKKey(await helper.generateAESKey()))
+    const text = this.#made ?? (await this.#makeKey())
     const key = await roomKeyOf(text)
-    await this.#user.device.write(this.#entry, text).catch(console.warn)
     if (this.#user.ended.aborted) return
     await realtime.call('e2e.setRoomKeyID', this.#rid, key.id).catch((error) => {
       if (isPassing(error)) this.#made = text

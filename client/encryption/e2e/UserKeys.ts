@@ -2,7 +2,7 @@ import { accounts } from '../../platform/accounts'
 import { randomId } from '../../platform/random'
 import { ReactiveVar } from '../../platform/reactivity'
 import { type RealtimeError, realtime } from '../../platform/realtime'
-import { fromBinaryJson, toBinaryJson, toBinaryText, toBytes } from '../encodings'
+import { fromBinaryJson, toBinaryJson } from '../encodings'
 import { decryptAES, encryptAES, exportJWKKey, generateRSAKey, getMasterKey, importRSAKey } from '../helper'
 import type { KeyPair } from '../names'
 import { askToSavePassword, closeAlert, requestPassword, tellStartFailed } from './banners'
@@ -27,10 +27,13 @@ export class UserKeys {
   #pair?: KeyPair
   /** A password that the user has yet to confirm having saved. */
   #unsaved?: string
+  /** Where it outlives the login, however that ends: without it, what was written so far could never be read again. */
+  readonly #entry: `unsavedPassword.${string}`
 
   constructor(userId: string) {
     this.userId = userId
     this.device = new DeviceStore(userId)
+    this.#entry = `unsavedPassword.${userId}`
   }
 
   async start() {
@@ -54,22 +57,24 @@ export class UserKeys {
 
   /**
    * Two devices that make their first keys at once replace each other's on the server, in whatever order they ask and
-   * store. So this looks again. If another pair is there by now, it starts anew and returns false.
+   * store, and any of them may change the password. So this looks again. If the server's copy is another by now, it
+   * starts anew and returns false.
    */
   async checkPair() {
     const onServer = await fetchMyKeys().catch(console.warn)
-    if (!onServer || onServer.public_key === this.#pair?.public_key) return true
+    if (!onServer || (onServer.public_key === this.#pair?.public_key && (await this.#isCurrent(onServer)))) return true
     this.#startAnew()
     return false
   }
 
   async changePassword(password: string) {
-    if (!(await this.#upload(password))) {
+    const copy = this.#pair && (await this.#lockPair(this.#pair, password))
+    if (!copy || !(await this.#upload(copy))) {
       this.#startAnew()
       throw new Error('EncryptionKey_Change_Disabled')
     }
     if (!this.#unsaved) return
-    await this.#keepPassword(password)
+    await this.#keepPassword(password, copy)
     this.#remindOfPassword()
   }
 
@@ -83,40 +88,70 @@ export class UserKeys {
   async #findKeys(): Promise<KeyPair | undefined> {
     this.ended.throwIfAborted()
     const onServer = await fetchMyKeys()
-    if (onServer && onServer.public_key !== this.#pair?.public_key) this.#pair = this.#unsaved = undefined
+    if (onServer && onServer.public_key !== this.#pair?.public_key) this.#pair = undefined
+    this.#unsaved = undefined
     const onDevice = await this.device.readKeys(onServer?.public_key)
     if (onDevice)
       await this.#load(onDevice).catch((error) => console.error('E2E -> Error importing private key: ', error))
-    if (onServer && this.#pair) return this.#recallPassword(onServer)
-    if (onServer) return onServer
-
-    if (!this.#pair) {
-      const made = await generateRSAKey()
-      await this.#load({
-        public_key: await exportJWKKey(made.publicKey),
-        private_key: await exportJWKKey(made.privateKey),
-      })
+    if (onServer) {
+      await this.#recallPassword(onServer)
+      return this.#pair ? undefined : onServer
     }
+
+    const pair = this.#pair ?? (await this.#makePair())
     const password = createRandomPassword()
-    await this.#keepPassword(password)
-    if (!(await this.#upload(password))) return this.#findKeys()
+    const copy = await this.#lockPair(pair, password)
+    await this.#keepPassword(password, copy)
+    if (!(await this.#upload(copy))) return this.#findKeys()
     // Only now can the other members encrypt their room keys for this user.
     realtime.call('e2e.requestSubscriptionKeys').catch(console.warn)
     return undefined
   }
 
-  /** A change of password whose answer was lost, or one on another device, leaves a reminder of the wrong one. */
-  async #recallPassword(onServer: KeyPair) {
-    const password = await this.device.read('e2e.randomPassword')
-    if (!password) return undefined
-    const opened = await this.#open(onServer, password).catch(() => undefined)
-    if (opened === this.#pair?.private_key) this.#unsaved = password
-    else this.device.remove('e2e.randomPassword')
-    return undefined
+  async #makePair() {
+    const made = await generateRSAKey()
+    return this.#load({
+      public_key: await exportJWKKey(made.publicKey),
+      private_key: await exportJWKKey(made.privateKey),
+    })
   }
 
-  async #open({ private_key }: KeyPair, password: string) {
-    return toBinaryText(await decryptAES(await getMasterKey(password, this.userId), fromBinaryJson(private_key)!))
+  /**
+   * Opens the server's copy with the password that waits to be saved, if there is one. A change of password whose answer
+   * was lost, or one on another device, has left the wrong one.
+   */
+  async #recallPassword(onServer: KeyPair) {
+    const kept = await this.device.read(this.#entry)
+    // An earlier client has not locked it.
+    const plain = kept ? undefined : await this.device.read('e2e.randomPassword')
+    if (!kept && !plain) return
+    try {
+      const password = plain ?? (await this.#open(kept!, onServer.private_key))
+      this.#pair ??= await this.#load({ ...onServer, private_key: await this.#open(onServer.private_key, password) })
+      this.#unsaved = password
+      if (await this.#isCurrent(onServer)) return await this.#keepPassword(password, onServer)
+    } catch {}
+    this.#forgetPassword()
+  }
+
+  async #isCurrent({ private_key }: KeyPair) {
+    if (!this.#unsaved) return true
+    return (await this.#open(private_key, this.#unsaved).catch(() => undefined)) === this.#pair?.private_key
+  }
+
+  async #lock(text: string, password: string) {
+    const key = await getMasterKey(password, this.userId)
+    return toBinaryJson(await encryptAES(key, new TextEncoder().encode(text)))
+  }
+
+  async #open(locked: string, password: string) {
+    const key = await getMasterKey(password, this.userId)
+    return new TextDecoder().decode(await decryptAES(key, fromBinaryJson(locked)!))
+  }
+
+  /** Returns the pair as the server keeps it. */
+  async #lockPair({ public_key, private_key }: KeyPair, password: string): Promise<KeyPair> {
+    return { public_key, private_key: await this.#lock(private_key, password) }
   }
 
   async #unlock(onServer: KeyPair) {
@@ -126,7 +161,7 @@ export class UserKeys {
       const password = await requestPassword(wasWrong)
       try {
         // Now and then a wrong password decrypts without an error. What it yields is no key.
-        await this.#load({ ...onServer, private_key: await this.#open(onServer, password) })
+        await this.#load({ ...onServer, private_key: await this.#open(onServer.private_key, password) })
       } catch (error) {
         this.ended.throwIfAborted()
         console.error('E2E -> Error decrypting private key', error)
@@ -138,38 +173,43 @@ export class UserKeys {
     this.privateKey = await importRSAKey(pair.private_key, 'decrypt')
     this.#pair = pair
     await this.device.writeKeys(pair)
+    return pair
   }
 
   /** Returns false if the server has the pair of another device, which must not be replaced. */
-  async #upload(password: string): Promise<boolean> {
-    if (!this.#pair) return false
-    const { public_key, private_key } = this.#pair
-    const copy = toBinaryJson(await encryptAES(await getMasterKey(password, this.userId), toBytes(private_key)))
+  async #upload(copy: KeyPair): Promise<boolean> {
     const onServer = await fetchMyKeys()
-    if (onServer && onServer.public_key !== public_key) return false
+    if (onServer && onServer.public_key !== copy.public_key) return false
     // Otherwise they would become the keys of whoever has logged in since.
     this.ended.throwIfAborted()
     try {
-      await realtime.call('e2e.setUserPublicAndPrivateKeys', { public_key, private_key: copy })
+      await realtime.call('e2e.setUserPublicAndPrivateKeys', copy)
       return true
     } catch (error) {
       if ((error as RealtimeError).error !== 'connection-lost') throw error
       // Another device may have made a pair by the time the line is back.
-      return this.#upload(password)
+      return this.#upload(copy)
     }
   }
 
-  #keepPassword(password: string) {
+  /** Locks it with the server's copy, which only this user's login gets: the browser may have other users. */
+  async #keepPassword(password: string, { private_key }: KeyPair) {
     this.#unsaved = password
-    return this.device.write('e2e.randomPassword', password)
+    await this.device.write(this.#entry, await this.#lock(password, private_key))
+  }
+
+  #forgetPassword() {
+    this.#unsaved = undefined
+    this.device.remove(this.#entry)
+    this.device.remove('e2e.randomPassword')
   }
 
   #remindOfPassword() {
     if (!this.#unsaved || this.ended.aborted) return
-    const isCurrent = () => this.checkPair()
-    askToSavePassword(this.#unsaved, isCurrent, () => {
-      this.#unsaved = undefined
-      this.device.remove('e2e.randomPassword')
-    })
+    askToSavePassword(
+      this.#unsaved,
+      () => this.checkPair(),
+      () => this.#forgetPassword(),
+    )
   }
 }

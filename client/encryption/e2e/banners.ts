@@ -3,6 +3,7 @@ import { escapeHTML } from '../../platform/markup'
 import { autorun, ReactiveVar } from '../../platform/reactivity'
 import { type Alert, alerts } from '../../shell/overlays/alerts'
 import { modal } from '../../shell/overlays/modal'
+import { toast } from '../../shell/overlays/toasts'
 
 const wanted = new ReactiveVar<Alert | undefined>(undefined)
 
@@ -64,9 +65,14 @@ export const requestPassword = (wasWrong: boolean) =>
     openFailure({ title, text: t('E2E_password_seems_wrong'), action: ask }, remind)
   })
 
-/** Looks whether the password is still current whenever it is shown or confirmed. If not, another banner has followed. */
+/** Looks whether the password is still current whenever it is shown or confirmed. If not, this banner has gone. */
 export const askToSavePassword = (password: string, isCurrent: () => Promise<boolean>, onSaved: () => void) => {
   const title = t('Save_your_encryption_password')
+  const check = async () => {
+    const isRight = await isCurrent()
+    if (!isRight) toast.info(t('E2E_password_replaced'))
+    return isRight
+  }
   const reveal = async () => {
     const dialog = modal.open(
       {
@@ -78,12 +84,12 @@ export const askToSavePassword = (password: string, isCurrent: () => Promise<boo
         cancelButtonText: t('I_ll_do_it_later'),
       },
       async () => {
-        if (!(await isCurrent())) return
+        if (!(await check())) return
         closeAlert()
         onSaved()
       },
     )
-    if (!(await isCurrent())) dialog.close()
+    if (!(await check())) dialog.close()
   }
   openAlert({ title, text: t('Click_here_to_view_and_copy_your_password'), action: reveal })
 }

@@ -3,7 +3,6 @@ import {
   CachedChatRoom,
   CachedChatSubscription,
   ChatMessage,
-  ChatRoom,
   ChatSubscription,
 } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
@@ -51,13 +50,17 @@ const stopClient = () => {
   instancesByRoomId.clear()
 }
 
-/** Only direct conversations and private groups have one. It is made at once, and gets its key when it can. */
+/**
+ * Only direct conversations and private groups have one, and channels that were such a group. It is made at once, and
+ * gets its key when it can.
+ */
 const getInstanceByRoomId = (rid: string) => {
   const keys = userKeys.get()
-  const subscription = ChatSubscription.findOne({ rid, t: { $in: ['d', 'p'] } })
+  const subscription = ChatSubscription.findOne({ rid })
+  const isSupported = subscription && ['d', 'p'].includes(subscription.t) && isEncrypted(rid)
   // What was written while the room was encrypted stays readable.
-  if (!keys || !isWanted() || !(isEncrypted(rid) || subscription?.E2EKey)) return undefined
-  if (!instancesByRoomId.has(rid) && subscription) {
+  if (!keys || !isWanted() || !(isSupported || subscription?.E2EKey)) return undefined
+  if (!instancesByRoomId.has(rid)) {
     // It must outlive the screen that happens to ask first.
     instancesByRoomId.set(
       rid,
@@ -82,10 +85,7 @@ const unlockedRoom = async (rid: string) => {
   const timer = setTimeout(() => isLate.set(true), keyPatience)
   await until(() => room.hasKey() || isLate.get())
   clearTimeout(timer)
-  if (!room.hasKey()) {
-    const { e2eKeyId, usersCount } = ChatRoom.findOne(rid) ?? {}
-    throw new Error(e2eKeyId && usersCount === 1 ? 'E2E_room_key_lost' : 'E2E_room_key_missing')
-  }
+  if (!room.hasKey()) throw new Error('E2E_room_key_missing')
   return room
 }
 
