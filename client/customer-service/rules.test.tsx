@@ -57,11 +57,15 @@ test("a save leaves out an SMS chat's number and hidden fields, and keeps what o
       ],
     },
   })
-  const call = vi.spyOn(realtime, 'call').mockResolvedValue([
+  const tags = [
     { name: 'refund', departments: ['returns'] },
     { name: 'late', departments: ['orders'] },
     { name: 'wrong', departments: [] },
-  ] as never)
+  ]
+  let saved = Promise.resolve()
+  const call = vi
+    .spyOn(realtime, 'call')
+    .mockImplementation((async (method: string) => (method === 'livechat:getTagsList' ? tags : saved)) as never)
   const close = vi.fn()
   draw(() => <VisitorEdit roomId="r" visitorId="v" save={close} cancel={() => {}} />)
 
@@ -72,16 +76,18 @@ test("a save leaves out an SMS chat's number and hidden fields, and keeps what o
   // Meanwhile the visitor's page says who it is.
   Object.assign(visitor, { name: 'Vera', livechatData: { size: 'XL' } })
   await button('Save').click()
-  expect(call).toHaveBeenLastCalledWith(
-    'livechat:saveInfo',
-    { _id: 'v', name: 'Vera', email: '', livechatData: { size: 'XL' } },
-    { _id: 'r', topic, tags: ['refund', 'wrong'], livechatData: { order: '7' } },
-  )
+  await expect
+    .poll(() => call)
+    .toHaveBeenLastCalledWith(
+      'livechat:saveInfo',
+      { _id: 'v', name: 'Vera', email: '', livechatData: { size: 'XL' } },
+      { _id: 'r', topic, tags: ['refund', 'wrong'], livechatData: { order: '7' } },
+    )
 
   const name = page.getByLabelText('Name')
   await name.fill('Bea')
   let answer = () => {}
-  call.mockReturnValueOnce(new Promise<void>((resolve) => (answer = resolve)) as never)
+  saved = new Promise<void>((resolve) => (answer = resolve))
   await button('Save').click()
   await expect
     .poll(() => call)

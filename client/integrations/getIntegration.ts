@@ -1,39 +1,37 @@
 import { t } from '../foundation/language/texts'
-import { APIClient } from '../foundation/network/rest'
+import { APIClient, type RequestError } from '../foundation/network/rest'
 import { hasAllPermission } from '../foundation/users/permissions'
 import { accounts } from '../platform/accounts'
-import { nonreactive } from '../platform/reactivity'
-import { latest } from '../platform/requests'
+import { autorun, nonreactive } from '../platform/reactivity'
 import { router } from '../platform/router'
 import { toast } from '../shell/overlays/toasts'
 import { mayManage } from './permissions'
 import { type Kind, permissionsOf } from './records'
 
-/** Tells the user and leaves for the list. It never resolves: the screen that waits is about to go. */
-const giveUp = () => {
-  toast.error(t('No_integration_found'))
-  router.go('admin-integrations', {}, {}, { replace: true })
-  return new Promise<never>(() => {})
+const missing = 'No_integration_found'
+
+const request = async (integrationId: string, createdBy?: string | null) => {
+  try {
+    return (await APIClient.v1.get('integrations.get', { integrationId, createdBy })).integration
+  } catch (error) {
+    if ([400, 404].includes((error as RequestError).xhr?.status)) return undefined
+    throw error
+  }
 }
 
-/** Reports its own failures, and then returns nothing. */
-export const getIntegration = (kind: Kind, integrationId?: string) =>
+export const fetchIntegration = (kind: Kind, integrationId: string) =>
   // A change of permissions must not load a form anew while it is being edited.
   nonreactive(async () => {
-    if (!integrationId) return
-    if (!mayManage(kind)) return giveUp()
     const createdBy = hasAllPermission(permissionsOf(kind).all) ? undefined : accounts.userId()
-    try {
-      const query = { integrationId, createdBy }
-      return (await APIClient.v1.get('integrations.get', query)).integration
-    } catch (error) {
-      toast.error(t('Error'))
-      console.error(error)
-    }
+    const integration = integrationId && mayManage(kind) && (await request(integrationId, createdBy))
+    if (!integration) throw new Error(missing)
+    return integration
   })
 
-/** For `setup`: returns a loader of outgoing webhooks, which leaves the screen when it finds none. */
-export const outgoingLoader = () => {
-  const request = latest(getIntegration)
-  return async (id?: string) => (await nonreactive(() => request.run('outgoing', id))) ?? giveUp()
-}
+/** For `setup`: leads to the list once the `error` tells that there is no such webhook for the user. */
+export const leaveIfMissing = (error: () => unknown) =>
+  autorun(() => {
+    if ((error() as Error | undefined)?.message !== missing) return
+    toast.error(t(missing))
+    router.go('admin-integrations', {}, {}, { replace: true })
+  })

@@ -59,6 +59,13 @@ test('the example command of a new incoming webhook posts into its room', async 
   await button(admin, 'Retry').click()
   expect(await admin.getByLabel('Alias').inputValue()).toBe(alias)
 
+  // Another administrator has switched it off meanwhile.
+  webhooks(server).update({ alias }, { $set: { enabled: false } })
+  await admin.getByLabel('Name').fill('Build bot')
+  await button(admin, 'Save changes').click()
+  await admin.getByText('Integration has been updated').waitFor()
+  expect(webhooks(server).findOne({ alias })).toMatchObject({ name: 'Build bot', enabled: false })
+
   await button(admin, 'Delete').click()
   await button(admin, 'Yes, delete it!').click()
   await admin.waitForURL(`${url}/admin/integrations`)
@@ -99,6 +106,13 @@ test('the history of a new outgoing webhook follows its calls, replays one and i
   await admin.locator('.history-entry').first().locator('.hljs-string', { hasText: 'pong' }).first().waitFor()
   expect(server.data.messages.find({ rid, msg: 'pong' })).toHaveLength(1)
   expect(await accessibilityFaults(admin, '.pn-page-frame')).toEqual([])
+
+  // A cut closes no entry.
+  const again = admin.waitForResponse(/integrations\.history/)
+  server.faults.set({ disconnect: 0 })
+  await again
+  await expect.poll(states).toEqual(['finished', 'running'])
+  expect(await button(admin, 'Collapse').count()).toBe(1)
 
   const { _id } = webhooks(server).findOne({ triggerWords: 'ping' })!
   server.emit('integrationHistory', _id, { type: 'removed', id: 'any' })

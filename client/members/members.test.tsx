@@ -146,26 +146,28 @@ test('an administrator changes a user from the card, which then loads again', as
   await press('Edit')
   await page.getByLabelText('Name', { exact: true }).fill(' Benno ')
   await page.getByLabelText('Roles').selectOptions('bot')
+  const changedByOthers = { statusText: 'Away', emails: [{ address: 'ben@new.example' }], roles: ['leader'] }
+  get.mockResolvedValue({ user: { ...ben, ...changedByOthers } })
   await press('Save')
   expect(call).toHaveBeenLastCalledWith('insertOrUpdateUser', {
     _id: 'b',
     name: 'Benno',
-    email: 'ben@parlonet.example',
-    verified: true,
+    email: 'ben@new.example',
+    verified: false,
     password: '',
-    roles: ['user', 'bot'],
+    roles: ['leader', 'bot'],
     joinDefaultChannels: false,
     sendWelcomeEmail: false,
   })
   await expect.element(page.getByRole('heading', { name: 'Ben' })).toBeVisible()
-  expect([get.mock.calls.length, onChange.mock.calls.length]).toEqual([3, 1])
+  expect([get.mock.calls.length, onChange.mock.calls.length]).toEqual([4, 1])
 })
 
-test("a new user needs the required fields, and gets the picture under the new id, not the caller's", async () => {
+test("a new user needs the required fields and gets a picture, and a password if the creator can't set one", async () => {
   const call = spyOnServer()
   const refusal = vi.spyOn(toast, 'error').mockImplementation(vi.fn())
   vi.spyOn(APIClient.v1, 'get').mockResolvedValue({ user: { _id: 'new' } })
-  grant('create-user', 'edit-other-user-password')
+  grant('create-user')
   const tabBar = new ParlonetTabBar()
   tabBar.open()
   draw(() => <Include name="userEdit" data={{ tabBar }} />)

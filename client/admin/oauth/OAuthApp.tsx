@@ -35,8 +35,13 @@ export const OAuthApp = template('oauthApp', {
   setup: (data: { id?: string }) => {
     let added: OAuthAppRecord | undefined
     const form = createForm({
-      // The one just added is not loaded again: that would drop what was typed meanwhile.
-      load: () => (data.id && data.id !== added?._id ? load(data.id) : valuesOf(added)),
+      load() {
+        const { id } = data
+        const known = added
+        added = undefined
+        // The one just added is not loaded again: that would drop what was typed meanwhile.
+        return id && id !== known?._id ? load(id) : valuesOf(known)
+      },
       validate: findErrors,
       withToasts: true,
       async save({ name, active, redirectUri }) {

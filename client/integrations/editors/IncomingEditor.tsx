@@ -9,7 +9,6 @@ import { SubmitButton } from '../../shell/forms/SubmitButton'
 import { TextField } from '../../shell/forms/TextField'
 import { Page, PageContent } from '../../shell/pages/Page'
 import { DeleteButton } from '../../shell/widgets/RecordButtons'
-import { getIntegration } from '../getIntegration'
 import { BackToIntegrations, Json, Labelled } from '../parts'
 import { mayManage } from '../permissions'
 import { createEditor } from './createEditor'
@@ -20,13 +19,9 @@ import { incomingErrors, incomingFields, incomingValues } from './values'
 export const IncomingEditor = template('integrationsIncoming', {
   setup: (data: { id?: string }) => {
     const editor = createEditor(data, {
+      kind: 'incoming',
       route: 'admin-integrations-incoming',
       valuesOf: incomingValues,
-      async load(id) {
-        const stored = await getIntegration('incoming', id)
-        if (!stored) throw new Error('No_integration_found')
-        return stored
-      },
       validate: incomingErrors,
       add: (values) => call('addIncomingIntegration', incomingFields(values)),
       update: (id, values) => call('updateIncomingIntegration', id, incomingFields(values)),

@@ -8,7 +8,6 @@ import { Select } from '../../shell/forms/Select'
 import { SubmitButton } from '../../shell/forms/SubmitButton'
 import { Page, PageContent } from '../../shell/pages/Page'
 import { DeleteButton } from '../../shell/widgets/RecordButtons'
-import { outgoingLoader } from '../getIntegration'
 import { BackToIntegrations, ExpandButton, Json, Labelled } from '../parts'
 import { mayManage } from '../permissions'
 import { outgoingEvents } from '../records'
@@ -38,9 +37,9 @@ const Section = (props: { title: string; collapsed?: boolean; children: JSX.Elem
 export const OutgoingEditor = template('integrationsOutgoing', {
   setup: (data: { id?: string }) =>
     createEditor(data, {
+      kind: 'outgoing',
       route: 'admin-integrations-outgoing',
       valuesOf: outgoingValues,
-      load: outgoingLoader(),
       validate: outgoingErrors,
       add: (values) => call('addOutgoingIntegration', outgoingFields(values)),
       update: (id, values) => call('updateOutgoingIntegration', id, outgoingFields(values)),

@@ -5,15 +5,16 @@ import { equal } from '../../platform/store/values'
 import { createForm, type Errors } from '../../shell/forms/createForm'
 import { confirmDeletion } from '../../shell/overlays/confirmDeletion'
 import { toast } from '../../shell/overlays/toasts'
-import type { Integration, Sender } from '../records'
+import { fetchIntegration, leaveIfMissing } from '../getIntegration'
+import type { Integration, Kind, Sender } from '../records'
 import { filled, type Values } from './values'
 
 interface Options<V> {
+  kind: Kind
   /** The name of the editor's own route. */
   route: RouteName
   /** Without a record, those of a new webhook. */
   valuesOf: (stored?: Integration) => V
-  load: (id: string) => Promise<Integration>
   validate: (values: V) => Errors<V>
   add: (values: V) => Promise<Integration>
   update: (id: string, values: V) => Promise<unknown>
@@ -24,9 +25,15 @@ interface Options<V> {
 export const createEditor = <V extends Values>(data: { id?: string }, options: Options<V>) => {
   let added: Integration | undefined
   const form = createForm<V>({
-    // The one just added is not loaded again: that would drop what was typed meanwhile.
-    load: () =>
-      data.id && data.id !== added?._id ? options.load(data.id).then(options.valuesOf) : options.valuesOf(added),
+    load() {
+      const { id } = data
+      const known = added
+      added = undefined
+      // The one just added is not loaded again: that would drop what was typed meanwhile.
+      return id && id !== known?._id
+        ? fetchIntegration(options.kind, id).then(options.valuesOf)
+        : options.valuesOf(known)
+    },
     validate: options.validate,
     withToasts: true,
     async save(values) {
@@ -37,6 +44,8 @@ export const createEditor = <V extends Values>(data: { id?: string }, options: O
     },
     onSaved: () => data.id || router.go(options.route, { id: added?._id }, {}, { replace: true }),
   })
+
+  leaveIfMissing(form.loadError)
 
   const sender = new ReactiveVar<Sender>({ username: '' })
   /** Runs when a field is left: at every key, the preview would fetch half-typed addresses. */

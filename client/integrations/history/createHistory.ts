@@ -5,7 +5,7 @@ import { Streamer } from '../../foundation/network/streams'
 import { oneAtATime, type Pager, pager } from '../../platform/requests'
 import { call } from '../../shell/call'
 import { toast } from '../../shell/overlays/toasts'
-import { outgoingLoader } from '../getIntegration'
+import { fetchIntegration, leaveIfMissing } from '../getIntegration'
 import type { HistoryEntry, HistoryEvent } from '../records'
 
 const integrationHistoryStreamer = new Streamer('integrationHistory')
@@ -14,15 +14,17 @@ const updatedAt = (entry: HistoryEntry) => new Date(entry._updatedAt).getTime()
 
 /** The calls of an outgoing webhook, kept current for as long as the screen lasts. */
 export const createHistory = (id: string) => {
-  const found = outgoingLoader()(id)
   const pages: Pager<HistoryEntry> = pager(async (paged) => {
-    await found
+    if (!paged) await fetchIntegration('outgoing', id)
+    const held = pages.rows.find().map(({ _id }) => _id)
     // Entries that came in live have moved the older ones down the server's list.
-    const offset = paged && pages.rows.find().count()
-    const query = { id, count: 25, offset }
+    const query = paged ? { id, count: 25, offset: held.length } : { id, count: Math.max(25, held.length), offset: 0 }
     const page = await APIClient.v1.get('integrations.history', query)
+    // A cut may have hidden that they were removed.
+    if (!paged) pages.rows.remove({ _id: { $in: held, $nin: page.history.map(({ _id }) => _id) } })
     return { rows: page.history, total: page.total }
   })
+  leaveIfMissing(pages.error)
 
   const empty = () => {
     pages.rows.remove({})
@@ -36,11 +38,7 @@ export const createHistory = (id: string) => {
     else if (event.type === 'removed') empty()
   }
 
-  const reloadAfterCut = () => {
-    pages.rows.remove({})
-    pages.reload()
-  }
-  if (id) followRecord(integrationHistoryStreamer, id, follow, reloadAfterCut)
+  if (id) followRecord(integrationHistoryStreamer, id, follow, pages.reload)
 
   const clear = async () => {
     await call('clearIntegrationHistory', id)

@@ -7,6 +7,7 @@ import { realtime } from '../../platform/realtime'
 import { handleError } from '../../shell/errors'
 import type { AvatarChoice } from '../../shell/forms/avatarChoice'
 import type { Errors } from '../../shell/forms/createForm'
+import { rebased } from '../../shell/forms/rebased'
 import { toast } from '../../shell/overlays/toasts'
 import { fetchUser } from '../card/userDetails'
 import type { UserFields } from '../names'
@@ -22,7 +23,8 @@ export const valuesOf = (user: UserRecord | undefined): UserValues => {
     email: user?.emails?.[0]?.address ?? '',
     verified: user?.emails?.[0]?.verified ?? false,
     password: '',
-    setRandomPassword: setsPassword && (!user || Boolean(user.setRandomPassword)),
+    // Whoever can't set a password has a random one sent.
+    setRandomPassword: !user || (setsPassword && Boolean(user.setRandomPassword)),
     requirePasswordChange: !user || Boolean(user.requirePasswordChange),
     joinDefaultChannels: !user,
     sendWelcomeEmail: !user,
@@ -47,15 +49,18 @@ const changeAvatar = async ({ service, blob, contentType }: AvatarChoice, userId
   callbacks.run('userAvatarSet', service)
 }
 
-/** Creates or changes a user, and returns what was sent. */
-export const saveUser = async (values: UserValues, user?: UserRecord, avatar?: AvatarChoice) => {
+/** Creates a user or changes the one `shown`, and returns what was sent. */
+export const saveUser = async (edited: UserValues, shown?: UserRecord, avatar?: AvatarChoice) => {
+  // Others may have changed the user since, and nearly all fields are sent.
+  const user = shown && (await fetchUser({ userId: shown._id }))
+  const values = rebased(edited, valuesOf(shown), valuesOf(user))
   const fields: UserFields = { ...values, ...(user && { _id: user._id }) }
   for (const key of ['name', 'username', 'statusText', 'email', 'password'] as const) fields[key] = values[key].trim()
   for (const key of ['name', 'username', 'statusText', 'setRandomPassword', 'requirePasswordChange'] as const) {
     if (fields[key] === user?.[key]) delete fields[key]
   }
   // Whoever doesn't see the switch must not lift the demand for a new password.
-  if (!hasPermission('edit-other-user-password')) delete fields.requirePasswordChange
+  if (user && !hasPermission('edit-other-user-password')) delete fields.requirePasswordChange
   if (avatar && user) changeAvatar(avatar, user._id).catch(handleError)
   await realtime.call('insertOrUpdateUser', fields)
   toast.success(t(user ? 'User_updated_successfully' : 'User_added_successfully'))

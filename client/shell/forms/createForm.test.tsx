@@ -116,6 +116,24 @@ test('untouched fields follow what is stored, and so do saved ones', async () =>
   await expect.element(name).toHaveValue('lobby')
 })
 
+test('a save lays the edits over the record as it is by then, which others may have changed', async () => {
+  const load = vi.fn().mockResolvedValueOnce({ ...room, tags: ['red', 'blue'] })
+  const save = vi.fn()
+  const form = drawForm<typeof room & { tags: string[] }>({ load, save }, (form) => (
+    <>
+      <TextField label="Name" {...form.field('name')} />
+      <TextArea label="Topic" {...form.field('topic')} />
+    </>
+  ))
+  await name.fill('lobby')
+  form.set('tags', ['blue', 'green'])
+  load.mockResolvedValue({ name: 'hall', topic: 'Coffee', tags: ['red', 'blue', 'white'] })
+  await button('Save').click()
+  await expect.element(topic).toHaveValue('Coffee')
+  await expect.element(name).toHaveValue('lobby')
+  expect(save.mock.lastCall?.[0]).toEqual({ name: 'lobby', topic: 'Coffee', tags: ['blue', 'white', 'green'] })
+})
+
 test('another record starts afresh, whatever the late save of the last one does', async () => {
   const id = new ReactiveVar('general')
   const answer = later()

@@ -7,6 +7,7 @@ import { holdReload } from '../../platform/upgrades'
 import { handleError } from '../errors'
 import { toast } from '../overlays/toasts'
 import type { Binding, ErrorText } from './Field'
+import { rebased } from './rebased'
 
 type Name<Values> = keyof Values & string
 export type Errors<Values> = Partial<Record<keyof Values, ErrorText | false>>
@@ -16,7 +17,8 @@ interface Options<Values> {
   id?: string
   /**
    * Returns the stored values, and runs again when what it read changes. Plain values are followed, and what the user
-   * has edited stays; undefined means "not there yet". A promise starts the form afresh, as for another record.
+   * has edited stays; undefined means "not there yet". A promise starts the form afresh, as for another record; a save
+   * asks for it once more, so that what others have changed since stays.
    */
   load: () => Values | undefined | Promise<Values>
   validate?: (values: Values) => Errors<Values>
@@ -119,8 +121,11 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
     }
     const sent = changes()
     const savedRecord = record
+    let merged: Values | undefined
     try {
-      if ((await options.save(values(), sent)) === false || savedRecord !== record) return
+      const now = options.load()
+      if (now instanceof Promise) merged = rebased(values(), before, await now)
+      if ((await options.save(merged ?? values(), sent)) === false || savedRecord !== record) return
     } catch (error) {
       if (!(error instanceof FieldError)) return void handleError(error)
       refusal.set(error)
@@ -129,7 +134,7 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
     // If the server's own version of a value has arrived meanwhile, it wins over what was sent.
     const arrived = filter(stored.get() ?? before, (name) => name in sent && !equal(stored.get()?.[name], before[name]))
     markSaved(sent)
-    markSaved(arrived)
+    markSaved(merged ?? arrived)
     options.onSaved?.()
   })
 

@@ -33,7 +33,7 @@ export const VisitorEdit = template('visitorEdit', {
     const form: FormState<VisitorValues> = createForm({
       load: () => (data.visitorId ? loadVisitorForm(data.visitorId, data.roomId) : undefined),
       async save(values) {
-        form.markSaved({ loaded: await saveVisitorForm(values) })
+        await saveVisitorForm(values)
         toast.success(t('Saved'))
       },
       // What has been typed since is still to be saved.

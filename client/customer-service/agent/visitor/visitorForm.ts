@@ -1,7 +1,7 @@
 import { record } from '../../../foundation/data/checks'
 import { accounts } from '../../../platform/accounts'
 import { realtime } from '../../../platform/realtime'
-import { equal, type Fields, isFields } from '../../../platform/store/values'
+import { rebased } from '../../../shell/forms/rebased'
 import { withEntry } from '../../ChipsField'
 import { fetchTags } from '../../definitions'
 import { fetchDepartmentIds } from '../../departments'
@@ -25,8 +25,6 @@ export const mayRemoveTag = (name: string, usable: string[] | undefined) =>
 const valuesOf = (fields: CustomField[], stored?: CustomValues | null): CustomValues =>
   Object.fromEntries(fields.map(({ _id }) => [_id, stored?.[_id] ?? '']))
 
-const fetchRecords = (visitorId: string, roomId: string) => Promise.all([fetchVisitor(visitorId), fetchRoom(roomId)])
-
 /** What the records hold of the form's values. */
 const valuesIn = (visitor: Visitor, room: LivechatRoom, fields: Record<CustomField['scope'], CustomField[]>) => ({
   name: visitor.name ?? '',
@@ -42,8 +40,9 @@ const valuesIn = (visitor: Visitor, room: LivechatRoom, fields: Record<CustomFie
 const shown = record<ReturnType<typeof valuesIn>>()
 
 export const loadVisitorForm = async (visitorId: string, roomId: string) => {
-  const [[visitor, room], { rows: known }, usableTags] = await Promise.all([
-    fetchRecords(visitorId, roomId),
+  const [visitor, room, { rows: known }, usableTags] = await Promise.all([
+    fetchVisitor(visitorId),
+    fetchRoom(roomId),
     fetchRows('livechat/custom-fields', 'customFields', { count: 100 }),
     fetchUsableTags().catch(() => undefined),
   ])
@@ -54,26 +53,15 @@ export const loadVisitorForm = async (visitorId: string, roomId: string) => {
 
 export type VisitorValues = Awaited<ReturnType<typeof loadVisitorForm>>
 
-/** The values as they are `now`, with those that differ from `before` laid over them. */
-const rebased = <Values extends Fields>(edited: Values, before: Values, now: Values): Values => {
-  const latest = (name: string) => {
-    if (isFields(now[name])) return rebased(edited[name], before[name], now[name])
-    return equal(edited[name], before[name]) ? now[name] : edited[name]
-  }
-  return Object.fromEntries(Object.keys(now).map((name) => [name, latest(name)])) as Values
-}
-
-/** The visitor's page may have set other values while the agent was writing. Returns what later edits start from. */
-export const saveVisitorForm = async ({ loaded, tag, ...edited }: VisitorValues) => {
+/** Text that was cut for its field is sent whole. */
+export const saveVisitorForm = ({ loaded, tag, ...edited }: VisitorValues) => {
   const { visitor, room, fields, values } = loaded
-  const now = await fetchRecords(visitor._id, room._id)
   const { name, email, phone, visitorData, topic, tags, roomData } = rebased(
     { ...edited, tags: withEntry(edited.tags, tag) },
     values,
-    valuesIn(...now, fields),
+    valuesIn(visitor, room, fields),
   )
   // The number of a chat by SMS is its address.
   const guest = { _id: visitor._id, name, email, ...(!room.sms && { phone }), livechatData: visitorData }
-  await realtime.call('livechat:saveInfo', guest, { _id: room._id, topic, tags, livechatData: roomData })
-  return { ...loaded, values: edited }
+  return realtime.call('livechat:saveInfo', guest, { _id: room._id, topic, tags, livechatData: roomData })
 }
