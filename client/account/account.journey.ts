@@ -189,10 +189,13 @@ test('an access token is shown once and works until it is replaced, and WebDAV a
   await ann.getByRole('dialog').getByRole('button', { name: 'Regenerate token' }).click()
   const second = await takeToken()
   expect([await statusWith(first), await statusWith(second)]).toEqual([401, 200])
+  server.faults.set({ method: 'personalAccessTokens:removeToken', drop: true })
   await button(ann, 'Remove deploy').click()
   await button(ann, 'Yes').click()
+  await expect.poll(() => statusWith(second)).toBe(401)
+  // Whether it was done after all shows in the list.
+  server.faults.set({ disconnect: 0 })
   await ann.getByText('There are no personal access tokens').waitFor()
-  expect(await statusWith(second)).toBe(401)
 
   await ann.getByRole('link', { name: 'Integrations' }).click()
   await button(ann, 'Retry').waitFor()

@@ -133,12 +133,14 @@ export class Calls {
 
   /**
    * Handles calls left pending by a lost connection. The server may have run them, so only repeatable ones are resent.
+   * Returns whether any other has failed.
    */
   lose() {
-    for (const call of [...this.#open.values()]) {
-      if (call.repeatable) call.sent = false
-      else if (call.sent) this.#refuse(call, new RealtimeError('connection-lost'))
-    }
+    const pending = [...this.#open.values()]
+    for (const call of pending) if (call.repeatable) call.sent = false
+    const lost = pending.filter(({ sent }) => sent)
+    for (const call of lost) this.#refuse(call, new RealtimeError('connection-lost'))
+    return lost.length > 0
   }
 
   /** Cancels a user's pending calls, so that their results can't reach the next user. */

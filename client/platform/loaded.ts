@@ -1,9 +1,11 @@
 import { autorun, nonreactive, ReactiveVar } from './reactivity'
+import { realtime } from './realtime'
 import { latest } from './requests'
 
 /**
- * One answer of the server, held for a screen. It is asked for again when what `request` has read changes; the old
- * answer stays until the new one is here. `request` returns nothing while there is nothing to ask for.
+ * One answer of the server, held for a screen. It is asked for again when what `request` has read changes, or the answer
+ * to some call was lost; the old one stays until the new one is here. `request` returns nothing while there is nothing to
+ * ask for.
  */
 export const loaded = <Value>(request: () => Promise<Value> | undefined) => {
   const value = new ReactiveVar<Value | undefined>(undefined)
@@ -18,7 +20,10 @@ export const loaded = <Value>(request: () => Promise<Value> | undefined) => {
       (reason) => error.set(reason),
     )
   }
-  autorun(load)
+  autorun(() => {
+    realtime.lostAnswers.depend()
+    load()
+  })
 
   return {
     value: () => value.get(),

@@ -4,7 +4,7 @@ import { Emitter } from './emitter'
 import { requestURL } from './host'
 import type { MethodArgs, MethodName, MethodResult } from './methods'
 import { type Check, Published } from './published'
-import { ReactiveVar, until } from './reactivity'
+import { Dependency, ReactiveVar, until } from './reactivity'
 import { type Message, pack, SteadySocket } from './socket'
 import type { Collection } from './store/collection'
 
@@ -31,6 +31,11 @@ const reads = /(^|[:./])(browse|check|fetch|find|get(?!NewToken)|is-|list|load|s
 export class Connection {
   /** Runs first on each new socket, for example to log in. If it fails, the socket is dropped and retried later. */
   introduce: (call: Connection['call']) => Promise<void> = async () => {}
+  /**
+   * Changes once the line is back after a call whose answer was lost. The server may have done its work, so whoever shows
+   * what it could have changed loads that again.
+   */
+  readonly lostAnswers = new Dependency()
 
   readonly #address: () => string
   readonly #socket: SteadySocket
@@ -49,6 +54,7 @@ export class Connection {
   #introduced = false
   /** Whether the server has run something that was sent behind the login before it. */
   #overtaken = false
+  #hasLostAnswers = false
   #userId: string | null = null
   #lastId = 0
   #clockOffset = 0
@@ -216,7 +222,10 @@ export class Connection {
     this.#compareClocks()
     // What is asked for after a cut must not be older than the first events of the subscriptions.
     await Promise.race([until(() => this.#isRenewed.get()), new Promise((resolve) => setTimeout(resolve, 2000))])
-    if (turn === this.#turn) this.#events.emit('reset')
+    if (turn !== this.#turn) return
+    if (this.#hasLostAnswers) this.lostAnswers.changed()
+    this.#hasLostAnswers = false
+    this.#events.emit('reset')
   }
 
   async #compareClocks() {
@@ -262,7 +271,7 @@ export class Connection {
     this.#isRenewed.set(true)
     for (const subscription of this.#subscriptions.values()) subscription.sent = undefined
     for (const published of this.#published.values()) published.renew()
-    this.#calls.lose()
+    if (this.#calls.lose()) this.#hasLostAnswers = true
   }
 
   #ready(id: string) {

@@ -1,6 +1,7 @@
 import { getOwner, onCleanup } from 'solid-js'
 import { accounts } from './accounts'
 import { autorun, nonreactive, ReactiveVar } from './reactivity'
+import { realtime } from './realtime'
 import { Collection } from './store/collection'
 
 /**
@@ -58,8 +59,9 @@ export const oneAtATime = <A extends unknown[], R>(action: (...args: A) => Promi
 }
 
 /**
- * A list that is loaded page by page: the first one now, and anew whenever what `query` reads has changed. The old rows
- * stay until the new ones are there. A screen may change `rows` itself, to follow the server's events.
+ * A list that is loaded page by page: the first one now, and anew whenever what `query` reads has changed, or the answer
+ * to some call was lost. The old rows stay until the new ones are there. A screen may change `rows` itself, to follow the
+ * server's events.
  */
 export const pager = <Row extends { _id: string }, Query = undefined>(
   load: (offset: number, query: Query) => Promise<{ rows: Row[]; total?: number }>,
@@ -107,6 +109,7 @@ export const pager = <Row extends { _id: string }, Query = undefined>(
 
   autorun(() => {
     query()
+    realtime.lostAnswers.depend()
     nonreactive(reload)
   })
 

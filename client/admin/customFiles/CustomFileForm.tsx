@@ -44,9 +44,9 @@ export const CustomFileForm = (props: PanelData) => {
     const { kind, record, reload } = props
     const { file } = values
     const entered = { aliases: values.aliases.trim(), file }
-    // A record whose answer was lost shows too, and can be given its file.
-    const upload = await kind.save(toFileData(values, record), entered).finally(() => void reload())
+    const upload = await kind.save(toFileData(values, record), entered)
     if (!upload) return false
+    reload()
     if (file) {
       toast.info(t('Uploading_file'))
       byteString(file)

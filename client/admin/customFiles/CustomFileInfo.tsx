@@ -11,7 +11,8 @@ const remove = ({ _id }: CustomFile, { kind, tabBar, reload }: PanelData) =>
     warning: t(kind.texts.deleteWarning),
     done: t(kind.texts.deleted),
     async remove() {
-      await kind.remove(_id).finally(() => void reload())
+      await kind.remove(_id)
+      reload()
       tabBar.close()
     },
   })

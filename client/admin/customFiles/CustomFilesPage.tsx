@@ -6,6 +6,7 @@ import { ResultCount } from '../../shell/lists/ResultCount'
 import { SearchField } from '../../shell/lists/SearchField'
 import { Page } from '../../shell/pages/Page'
 import { FlexTabBar } from '../../shell/widgets/FlexTabBar'
+import { chosenRow } from '../lists/chosenRow'
 import { noResults } from '../lists/listParts'
 import { matching, pageSize } from '../lists/listRequests'
 import { pagePanel } from '../lists/pagePanel'
@@ -15,12 +16,12 @@ import type { CustomFile, Kind } from './kind'
 /** The list of sounds or emoji, with the panel that shows, edits and adds them. */
 export const CustomFilesPage = (props: { kind: Kind }) => {
   const filter = new ReactiveVar('')
-  const chosen = new ReactiveVar<CustomFile | undefined>(undefined)
   const list = pager(
     (offset, text) =>
       props.kind.list({ count: pageSize, offset, query: text ? props.kind.selector(matching(text)) : {} }),
     () => filter.get().trim(),
   )
+  const chosen = chosenRow(list)
   const { tabBar, show } = pagePanel(props.kind.group, [props.kind.addButton, props.kind.infoButton])
   autorun(() => tabBar.showGroup((chosen.get() && props.kind.chosenGroup) ?? props.kind.group))
 

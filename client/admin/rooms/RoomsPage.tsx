@@ -18,6 +18,7 @@ import { Icon } from '../../shell/look/Icon'
 import { Page } from '../../shell/pages/Page'
 import type { TabButton } from '../../shell/TabBar'
 import { FlexTabBar } from '../../shell/widgets/FlexTabBar'
+import { chosenRow } from '../lists/chosenRow'
 import { noResults, Titled } from '../lists/listParts'
 import { pageSize } from '../lists/listRequests'
 import { pagePanel } from '../lists/pagePanel'
@@ -55,8 +56,8 @@ export const RoomsPage = template('adminRooms', {
   setup: () => {
     const filter = new ReactiveVar('')
     const types = new ReactiveVar<string[]>([])
-    const chosen = new ReactiveVar<RoomRecord | undefined>(undefined)
     const rooms = pager(fetchRooms, () => ({ filter: filter.get(), types: types.get() }))
+    const chosen = chosenRow(rooms)
     const { tabBar, show } = pagePanel('admin-rooms', [editor])
 
     const onSuccess = (rid: string, changes: Partial<RoomRecord> | 'deleted') => {

@@ -9,6 +9,7 @@ import { SearchField } from '../../shell/lists/SearchField'
 import { Page } from '../../shell/pages/Page'
 import type { TabButton } from '../../shell/TabBar'
 import { FlexTabBar } from '../../shell/widgets/FlexTabBar'
+import { chosenRow } from '../lists/chosenRow'
 import { noResults, Titled } from '../lists/listParts'
 import { matching, pageSize } from '../lists/listRequests'
 import { pagePanel } from '../lists/pagePanel'
@@ -47,8 +48,8 @@ const info: TabButton = {
 export const StatusesPage = template('adminUserStatus', {
   setup: () => {
     const filter = new ReactiveVar('')
-    const chosen = new ReactiveVar<CustomStatus | undefined>(undefined)
     const statuses = pager(fetchStatuses, () => filter.get())
+    const chosen = chosenRow(statuses)
     const { tabBar, show } = pagePanel(unselected, [add, info])
 
     const select = (status: CustomStatus | undefined) => {

@@ -1,5 +1,7 @@
 import { accounts } from '../../platform/accounts'
 import { requestURL } from '../../platform/host'
+import { realtime } from '../../platform/realtime'
+import { retry } from '../../platform/retry'
 
 /**
  * What the client reads of each endpoint's answer. A folder adds those that it asks in its `names.ts`, with ":id" for each
@@ -64,6 +66,8 @@ const parsed = (text: string) => {
   }
 }
 
+const whenAnswering = () => retry(() => fetch(requestURL('_timesync'), { cache: 'no-store' }))
+
 const request = async (method: string, endpoint: string, params: Params | undefined, body?: BodyInit) => {
   const path = `api/${endpoint}${APIClient._generateQueryFromParams(params)}`
   const login = accounts.stored()
@@ -71,8 +75,9 @@ const request = async (method: string, endpoint: string, params: Params | undefi
   // For FormData the browser sets the content type, including the multipart boundary.
   if (!(body instanceof FormData)) headers.set('Content-Type', 'application/json')
   const fail = (error: Error) => {
-    // Like a lost method call, any other request may have been carried out.
     const errorType = method === 'GET' ? 'no-answer' : 'connection-lost'
+    // Like a lost method call, any other request may have been carried out.
+    if (method !== 'GET') whenAnswering().then(() => realtime.lostAnswers.changed())
     throw new RequestError(error.message, { status: 0, responseText: '', responseJSON: { errorType } })
   }
   const answer = await fetch(requestURL(path), { method, headers, body }).catch(fail)
