@@ -34,10 +34,12 @@ export const createMessageSelection = (rid: string) => {
     session.set(key, adds ? [...new Set([...settled, ...range])] : settled.filter((one) => !range.includes(one)))
   }
 
-  const resetSelection = () => {
+  const replaceSelection = (ids: string[]) => {
     pointer = undefined
-    session.set(key, [])
+    session.set(key, ids)
   }
+  const resetSelection = () => replaceSelection([])
+  const deselect = (ids: string[]) => replaceSelection(getSelectedMessages().filter((id) => !ids.includes(id)))
 
   const choose = (event: MouseEvent | KeyboardEvent) => {
     const target = event.target as Element
@@ -61,5 +63,5 @@ export const createMessageSelection = (rid: string) => {
     session.delete(key)
   })
 
-  return { getSelectedMessages, resetSelection }
+  return { getSelectedMessages, deselect, resetSelection }
 }

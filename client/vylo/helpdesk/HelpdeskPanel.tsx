@@ -1,4 +1,5 @@
 import { Match, Switch } from 'solid-js'
+import { loaded } from '../../platform/loaded'
 import { ReactiveVar } from '../../platform/reactivity'
 import { template } from '../../platform/templates'
 import type { RoomPanelData } from '../../rooms/roomPanel'
@@ -8,7 +9,7 @@ import { ConnectionForm } from './ConnectionForm'
 import { fetchConnection } from './connection'
 import './helpdesk.css'
 import { NewTicket } from './NewTicket'
-import { Tickets } from './Tickets'
+import { fetchTickets, Tickets } from './Tickets'
 
 const HelpdeskPanel = template('vyloZendeskFlexTab', {
   setup: (data: RoomPanelData) => {
@@ -18,19 +19,21 @@ const HelpdeskPanel = template('vyloZendeskFlexTab', {
       (connection) => configured.set(connection !== undefined),
       () => configured.set(false),
     )
+    const list = loaded(() => (configured.get() ? fetchTickets(data.rid) : undefined))
     return {
+      list,
       configured: () => configured.get(),
       onConfigSaved: () => configured.set(true),
       onConfigInvalid: () => configured.set(false),
     }
   },
-  view: ({ configured, onConfigSaved, onConfigInvalid }, data) => (
+  view: ({ list, configured, onConfigSaved, onConfigInvalid }, data) => (
     <Switch fallback={<Loading />}>
       <Match when={configured()}>
         <Panel>
           <PanelBody class="helpdesk">
-            <NewTicket roomId={data.rid} onConfigInvalid={onConfigInvalid} />
-            <Tickets roomId={data.rid} onConfigInvalid={onConfigInvalid} />
+            <NewTicket roomId={data.rid} onCreated={list.reload} onConfigInvalid={onConfigInvalid} />
+            <Tickets list={list} onConfigInvalid={onConfigInvalid} />
           </PanelBody>
         </Panel>
       </Match>

@@ -21,7 +21,7 @@ const EXPIRY_SHOWN_FOR = 2000
 const blank = { subject: '', note: '' }
 
 export const NewTicket = template('vyloZendeskNewTicket', {
-  setup: (data: { roomId: string; onConfigInvalid: () => void }) => {
+  setup: (data: { roomId: string; onCreated: () => void; onConfigInvalid: () => void }) => {
     const selection = createMessageSelection(data.roomId)
     const creation = latest((request: TicketRequest) => realtime.call('createZendeskTicket', request))
     /** The key of its text. */
@@ -33,7 +33,6 @@ export const NewTicket = template('vyloZendeskNewTicket', {
     const clear = () => {
       error.set('')
       created.set(false)
-      form.markSaved(blank)
       form.reset()
       selection.resetSelection()
     }
@@ -44,14 +43,16 @@ export const NewTicket = template('vyloZendeskNewTicket', {
       async save({ subject, note }): Promise<boolean> {
         error.set('')
         created.set(false)
+        const messages = selection.getSelectedMessages()
         try {
           await creation.run({
             subject: subject.trim(),
             note: note.trim(),
             roomId: data.roomId,
-            messages: selection.getSelectedMessages(),
+            messages,
             language: primaryLanguage(),
           })
+          selection.deselect(messages)
           return true
         } catch (failure) {
           error.set(codeOf(failure))
@@ -60,8 +61,10 @@ export const NewTicket = template('vyloZendeskNewTicket', {
         }
       },
       onSaved(): void {
-        clear()
+        // What has been written since belongs to the next ticket.
+        form.reload()
         created.set(true)
+        data.onCreated()
       },
     })
 

@@ -2,41 +2,41 @@ import { For, Show } from 'solid-js'
 import { DateFormat } from '../../foundation/language/dates'
 import { t } from '../../foundation/language/texts'
 import { withoutEndSlash } from '../../foundation/network/addresses'
+import type { loaded } from '../../platform/loaded'
 import { Markup, safeAddress } from '../../platform/markup'
-import { ReactiveVar } from '../../platform/reactivity'
+import { autorun } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
-import { latest } from '../../platform/requests'
 import { template } from '../../platform/templates'
 import { Loading } from '../../shell/widgets/Loading'
 import { fetchConnection } from './connection'
-import { isExpired } from './errors'
+import { expired, isExpired } from './errors'
 import type { Ticket } from './names'
 
 const LISTED = 10
 
-/** Returns nothing without a valid connection. */
-const fetchTickets = async (roomId: string) => {
+export const fetchTickets = async (roomId: string) => {
   const connection = await fetchConnection(roomId)
-  if (!connection) return undefined
+  if (!connection) throw new Error(expired)
   const { results } = await realtime.call('getZendeskTickets', { roomId })
   return { url: connection.url, tickets: results.slice(0, LISTED) }
 }
 
+type TicketList = ReturnType<typeof loaded<Awaited<ReturnType<typeof fetchTickets>>>>
+
 const initialOf = ({ status }: Ticket) => t(`ZENDESK_STATUS_${status.toUpperCase()}_INITIAL`).charAt(0)
 
 export const Tickets = template('vyloZendeskTickets', {
-  setup: (data: { roomId: string; onConfigInvalid: () => void }) => {
-    const list = new ReactiveVar<{ url?: string; tickets: Ticket[] }>({ tickets: [] })
-    const request = latest(fetchTickets)
-    request.run(data.roomId).then(
-      (answer) => (answer ? list.set(answer) : data.onConfigInvalid()),
-      (failure) => (isExpired(failure) ? data.onConfigInvalid() : console.error(failure)),
-    )
+  setup: (data: { list: TicketList; onConfigInvalid: () => void }) => {
+    const { list, onConfigInvalid } = data
+    autorun(() => {
+      if (isExpired(list.error())) onConfigInvalid()
+      else if (list.error()) console.error(list.error())
+    })
     return {
-      loading: request.running,
-      tickets: () => list.get().tickets,
+      loading: list.loading,
+      tickets: () => list.value()?.tickets ?? [],
       addressOf({ id }: Ticket, page = '') {
-        const account = withoutEndSlash(list.get().url)
+        const account = withoutEndSlash(list.value()?.url)
         return account ? safeAddress(`${account}/agent/tickets/${encodeURIComponent(id)}${page}`) : undefined
       },
     }
