@@ -133,6 +133,21 @@ test('a question to the help desk waits in its field until the server has it, on
   expect(new URL(page.url()).pathname).toBe('/duo/fontaine-bakery-duo')
 })
 
+test('each of two tabs sends its own question', async () => {
+  const { open, server } = await start()
+  const first = await open('flo', '/customer', phone)
+  const second = await first.context().newPage()
+  await second.goto(first.url())
+  const question = (page: Page) => page.getByLabel('Your question')
+  await question(first).fill('The first?')
+  await question(second).fill('The second?')
+  await button(first, 'Send').click()
+  await first.locator('.message', { hasText: 'The first?' }).waitFor()
+  await second.reload()
+  expect(await question(second).inputValue()).toBe('The second?')
+  expect(server.data.messages.findOne({ msg: 'The second?' })).toBeUndefined()
+})
+
 test('from the home tab a customer writes to the team, the help desk and a service', async () => {
   const { open, server } = await start()
   const page = await open('flo', '/customer', phone)

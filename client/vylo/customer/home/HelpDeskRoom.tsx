@@ -1,6 +1,7 @@
 import type { SubscriptionRecord } from '../../../foundation/data/records'
 import { t } from '../../../foundation/language/texts'
 import { draftPrefix, storeDraft } from '../../../foundation/users/drafts'
+import { accounts } from '../../../platform/accounts'
 import { randomId } from '../../../platform/random'
 import { Dependency } from '../../../platform/reactivity'
 import { oneAtATime } from '../../../platform/requests'
@@ -19,19 +20,37 @@ interface Question {
   text: string
 }
 
-// Both outlive the card, which is built anew whenever the user comes back from a room.
-const sending = oneAtATime(postText)
-const changed = new Dependency()
+const blank: Question = { _id: '', text: '' }
 
-/** Kept like a room's draft, until the server has it. */
-const keep = (rid: string, text: string) => {
-  storeDraft(`${draftPrefix}question_${rid}`, text && JSON.stringify({ _id: randomId(), text }))
-  changed.changed()
-}
+// All outlive the card, which is built anew whenever the user comes back from a room.
+const sending = oneAtATime(postText)
+/** What this page shows, by room: another tab may have stored a question of its own since. */
+const questions = new Map<string, Question>()
+const changed = new Dependency()
+accounts.onLogout(() => questions.clear())
+
+const keyOf = (rid: string) => `${draftPrefix}question_${rid}`
+const storedQuestion = (rid: string) => localStore.parsed<Question>(keyOf(rid))
 
 const questionTo = (rid: string) => {
   changed.depend()
-  return localStore.parsed<Question>(`${draftPrefix}question_${rid}`) ?? { _id: '', text: '' }
+  const question = questions.get(rid) ?? storedQuestion(rid) ?? blank
+  questions.set(rid, question)
+  return question
+}
+
+/** Kept like a room's draft, until the server has it. */
+const keep = (rid: string, text: string) => {
+  const question = { _id: randomId(), text }
+  questions.set(rid, question)
+  storeDraft(keyOf(rid), text && JSON.stringify(question))
+  changed.changed()
+}
+
+const forget = (rid: string, { _id }: Question) => {
+  questions.set(rid, blank)
+  if (storedQuestion(rid)?._id === _id) storeDraft(keyOf(rid), '')
+  changed.changed()
 }
 
 export const HelpDeskRoom = (props: { room: SubscriptionRecord }) => {
@@ -40,10 +59,10 @@ export const HelpDeskRoom = (props: { room: SubscriptionRecord }) => {
 
   const send = async () => {
     const { room } = props
-    const { _id, text } = questionTo(room.rid)
+    const question = questionTo(room.rid)
     try {
-      await sending.run(room.rid, text, { _id })
-      keep(room.rid, '')
+      await sending.run(room.rid, question.text, { _id: question._id })
+      forget(room.rid, question)
       enterFrom(input, room)
     } catch (error) {
       handleError(error)
