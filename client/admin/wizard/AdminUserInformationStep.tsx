@@ -44,19 +44,28 @@ const findErrors = ({ username, email }: Administrator): Partial<Administrator> 
   ...(!/^[\w.%+-]+@[a-z\d.-]+\.[a-z]+$/i.test(email) && { email: t('Invalid_email') }),
 })
 
-const register = async (administrator: Administrator) => {
-  await realtime.call('registerUser', administrator)
-  callbacks.run('userRegistered')
+const signIn = async ({ email, pass, username }: Administrator) => {
   try {
-    await accounts.loginWithPassword(administrator.email, administrator.pass)
+    await accounts.loginWithPassword(email, pass)
   } catch (error) {
     // With this code the server wants the address confirmed first.
     if ((error as RealtimeError).error !== 'error-invalid-email') throw error
     return void toast.success(t('We_have_sent_registration_email'))
   }
   session.set('forceLogin', false)
-  await realtime.call('setUsername', administrator.username)
+  await realtime.call('setUsername', username)
   callbacks.run('usernameSet')
+}
+
+const register = async (administrator: Administrator) => {
+  try {
+    await realtime.call('registerUser', administrator)
+  } catch (refusal) {
+    // The account is there already if only the answer was lost.
+    return signIn(administrator).catch((error) => Promise.reject(accounts.userId() ? error : refusal))
+  }
+  callbacks.run('userRegistered')
+  await signIn(administrator)
 }
 
 /** Creates the first administrator. Their login moves the wizard on. */

@@ -24,7 +24,11 @@ test('the wizard leads from an empty server to the home page of its administrato
   await next()
   await page.getByText(/registration.* disabled/i).waitFor()
   server.data.setSetting('Accounts_RegistrationForm', 'Public')
+  server.faults.set({ method: 'registerUser', drop: true })
   await next()
+  await expect.poll(() => server.data.users.find()).toHaveLength(1)
+  server.faults.set({})
+  server.faults.set({ disconnect: 0 })
 
   await step.getByLabel('Organization Name').fill('Analytical Engines')
   await step.getByLabel('Organization type').selectOption('Nonprofit')
