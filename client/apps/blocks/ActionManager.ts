@@ -63,11 +63,15 @@ const emptyIsNone = (error: RequestError) => {
   return undefined
 }
 
-const triggerAction = async ({ appId = '', ...fields }: Outgoing) => {
+const send = ({ appId = '', ...fields }: Outgoing) => {
   const body = { ...fields, triggerId: generateTriggerId(appId) }
-  const endpoint = `apps/ui.interaction/${encodeURIComponent(appId)}` as const
+  return APIClient.post(`apps/ui.interaction/${encodeURIComponent(appId)}`, body).catch(emptyIsNone)
+}
+
+/** Acts on the app's answer, unless it comes too late. Returns the type that was handled. */
+const handleAnswer = async (answer: ReturnType<typeof send>) => {
   // No answer may reach whoever logs in next.
-  const reply = await latest(() => Promise.race([APIClient.post(endpoint, body).catch(emptyIsNone), timeout()])).run()
+  const reply = await latest(() => Promise.race([answer, timeout()])).run()
   const addressed = consumeTrigger(reply?.triggerId)
   return reply && addressed ? handleInteraction(reply, addressed) : undefined
 }
@@ -77,20 +81,30 @@ export const triggerBlockAction = ({
   value,
   ...fields
 }: Omit<Outgoing, 'type' | 'payload' | 'viewId'> & { blockId?: string; value?: Value }) =>
-  triggerAction({ ...fields, type: BLOCK, payload: { blockId, value } })
+  handleAnswer(send({ ...fields, type: BLOCK, payload: { blockId, value } }))
 
 /** Closes the dialog unless the app has more to show. After a failure it stays too, with all that was typed. */
 export const triggerSubmitView = async ({ appId, view }: { appId?: string; view: View }) => {
   const dialog = openModals.get(view.id)
-  const result = await triggerAction({ type: VIEW_SUBMIT, appId, viewId: view.id, payload: { view } })
-  if (!result || result === MODAL_CLOSE) dialog?.close()
+  const answer = send({ type: VIEW_SUBMIT, appId, viewId: view.id, payload: { view } })
+  const closeIfDone = (type?: string) => (!type || type === MODAL_CLOSE) && dialog?.close()
+  try {
+    closeIfDone(await handleAnswer(answer))
+  } catch (error) {
+    // The app may still be at it. Its success closes the dialog, so that nobody asks for the same again.
+    answer.then(
+      (late) => closeIfDone(late?.type),
+      () => {},
+    )
+    throw error
+  }
 }
 
 /** `isCleared` tells the app that the user dismissed the dialog other than by its cancel button. */
 export const triggerCancel = async ({ appId, view, isCleared }: { appId?: string; view: View; isCleared?: true }) => {
   const dialog = openModals.get(view.id)
   try {
-    await triggerAction({ type: VIEW_CLOSED, appId, viewId: view.id, payload: { view, isCleared } })
+    await handleAnswer(send({ type: VIEW_CLOSED, appId, viewId: view.id, payload: { view, isCleared } }))
   } finally {
     dialog?.close()
   }

@@ -44,8 +44,11 @@ test('a button opens the app’s dialog, which keeps what is typed through error
   server.faults.set({ rest: '/api/apps/ui.interaction/:id', error: 'error-not-allowed' })
   await field('Place 2').pressSequentially('Kiosk\n')
   await dee.locator('.pn-toast--error').waitFor()
-  server.faults.set({})
+  // A slow app may have done its work: the dialog stays until it says so.
+  server.faults.set({ rest: '/api/apps/ui.interaction/:id', delay: 6000 })
   await dialog.getByRole('button', { name: 'Post poll' }).click()
+  await dee.getByText('This may have been done all the same').waitFor({ timeout: 9000 })
+  expect(await field('Place 2').inputValue()).toBe('Kiosk')
   await dialog.waitFor({ state: 'detached' })
   const posted = dee.locator('.app-blocks', { hasText: 'Soup?' })
   for (const word of ['Diner', 'Kiosk', 'Anywhere', 'Park', 'Roof', 'Vegan']) {
