@@ -28,6 +28,18 @@ test('the menu leads into the administration, finds groups by their settings, an
   await admin.getByText('Oops, page not found').waitFor()
 })
 
+test('whoever may open one page of the administration is led there', async () => {
+  const { open, server } = await startJourney()
+  const ann = await open('ann', '/channel/general')
+  const options = ann.locator('.sidebar').getByRole('button', { name: 'Options', exact: true })
+  await ann.locator('.message').first().waitFor()
+  expect(await options.count()).toBe(0)
+  server.data.permissions.update('run-import', { $set: { roles: ['user'] } })
+  await options.click()
+  await ann.getByRole('menuitem', { name: 'Administration' }).click()
+  await ann.getByRole('link', { name: 'Import' }).waitFor()
+})
+
 test('the editor follows the permissions, also while it is loading', async () => {
   const { open, server } = await startJourney()
   const ann = await open('ann', '/admin/General')

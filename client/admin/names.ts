@@ -30,6 +30,7 @@ declare module '../foundation/users/permissions' {
     'access-setting-permissions': true
     'bulk-register-user': true
     'create-invite-links': true
+    'manage-apps': true
     'manage-emoji': true
     'manage-incoming-integrations': true
     'manage-oauth-apps': true

@@ -13,22 +13,29 @@ import { PageNotFound } from '../shell/pages/PageNotFound'
 
 /** Any one of them shows the way into the administration. */
 const permissions: Permission[] = [
+  'access-mailer',
+  'access-permissions',
+  'access-setting-permissions',
   'bulk-register-user',
+  'create-invite-links',
   'create-user',
+  'edit-privileged-setting',
+  'manage-apps',
   'manage-emoji',
+  'manage-incoming-integrations',
   'manage-oauth-apps',
   'manage-outgoing-integrations',
-  'manage-incoming-integrations',
-  'manage-own-outgoing-integrations',
   'manage-own-incoming-integrations',
+  'manage-own-outgoing-integrations',
   'manage-selected-settings',
   'manage-sounds',
+  'manage-user-status',
+  'run-import',
   'view-logs',
   'view-privileged-setting',
   'view-room-administration',
   'view-statistics',
   'view-user-administration',
-  'access-setting-permissions',
 ]
 
 const registerRoutes = () => {

@@ -15,12 +15,6 @@ declare module '../platform/methods' {
   }
 }
 
-declare module '../foundation/users/permissions' {
-  interface Permissions {
-    'manage-apps': true
-  }
-}
-
 declare module '../platform/router' {
   interface Routes {
     'app-install': true
