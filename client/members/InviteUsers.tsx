@@ -6,6 +6,7 @@ import { oneAtATime } from '../platform/requests'
 import { template } from '../platform/templates'
 import type { RoomPanelData } from '../rooms/roomPanel'
 import { handleError } from '../shell/errors'
+import { refuseUnreadable } from '../shell/forms/Form'
 import { Icon } from '../shell/look/Icon'
 import { toast } from '../shell/overlays/toasts'
 import { InviteeField } from '../shell/widgets/InviteeField'
@@ -13,7 +14,7 @@ import { Panel, PanelBody, PanelFooter } from '../shell/widgets/Panel'
 
 /** Adds several users to the room at once. */
 const InviteUsers = template('inviteUsers', {
-  setup: (data: RoomPanelData) => {
+  setup: (data: RoomPanelData, instance) => {
     const chosen = new ReactiveVar<UserRef[]>([])
     const adding = oneAtATime(async () => {
       const sent = chosen.get()
@@ -25,7 +26,9 @@ const InviteUsers = template('inviteUsers', {
       chosen: () => chosen.get(),
       choose: (users: UserRef[]) => chosen.set(users),
       isOff: () => chosen.get().length === 0 || adding.running(),
-      add: () => adding.run().catch(handleError),
+      add() {
+        if (!refuseUnreadable(instance.element!)) adding.run().catch(handleError)
+      },
     }
   },
   view: (panel) => (

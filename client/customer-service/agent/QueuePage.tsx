@@ -43,6 +43,7 @@ const FilterForm = (props: { onSubmit: (filter: QueueFilter) => void }) => {
   return (
     <form class="livechat-queue__filter" onSubmit={submit}>
       <UserPicker
+        isFilter
         name="agent"
         label={t('Served_By')}
         placeholder={t('Served_By')}

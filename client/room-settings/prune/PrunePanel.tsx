@@ -36,7 +36,8 @@ const PrunePanel = template('cleanHistory', {
       load: () => emptyChoice,
       async save(choice) {
         const { rid } = data
-        if (!(await confirm({ text: t('Prune_Modal'), confirmButtonText: t('Yes_prune_them') }))) return false
+        const text = `${warning()}\n${t('Prune_Modal')}`
+        if (!(await confirm({ text, confirmButtonText: t('Yes_prune_them') }))) return false
         progress.set({ kind: choice.filesOnly ? 'files' : 'messages', count: 0 })
         try {
           await prune(rid, choice, (count) => report({ count }))
@@ -49,15 +50,12 @@ const PrunePanel = template('cleanHistory', {
       },
     })
 
-    return {
-      form,
-      progress: () => progress.get(),
-      mistake: () => mistakeIn(form.values()),
-      warning() {
-        const room = ChatRoom.findOne(data.rid, { fields: { t: 1, name: 1, fname: 1 } })
-        return room && describe(form.values(), room)
-      },
+    const warning = () => {
+      const room = ChatRoom.findOne(data.rid, { fields: { t: 1, name: 1, fname: 1 } })
+      return room && describe(form.values(), room)
     }
+
+    return { form, progress: () => progress.get(), mistake: () => mistakeIn(form.values()), warning }
   },
   view: ({ form, progress, mistake, warning }) => (
     <Show when={!progress()} fallback={<Outcome {...progress()!} />}>

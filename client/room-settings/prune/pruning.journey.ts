@@ -32,3 +32,36 @@ test('dates are read with the offset of their own day, and a wrong or half-typed
   await panel.getByText('Prune finished').waitFor()
   expect(requests).toMatchObject([{ oldest: new Date('2024-01-09T23:00Z'), latest: new Date('2024-07-10T08:30Z') }])
 })
+
+test('whoever is only typed is chosen or asked about, and a time needs its date', async () => {
+  const { open, server } = await startJourney()
+  const requests: unknown[] = []
+  server.replaceMethod('cleanRoomHistory', (request) => {
+    requests.push(request)
+    return 0
+  })
+  const ann = await open('ann', '/group/design')
+  const panel = await openPanel(ann, 'clean-history')
+  const users = panel.getByRole('combobox')
+  const prune = panel.getByRole('button', { name: 'Prune' })
+
+  await panel.getByLabel('Older than (Time)').pressSequentially('0800AM')
+  await panel.getByText('Please add a date to the time.').waitFor()
+  expect(await prune.isDisabled()).toBe(true)
+  await panel.getByLabel('Older than', { exact: true }).pressSequentially('07102024')
+
+  await users.pressSequentially('cyx')
+  await prune.click()
+  await panel.getByText('Nothing found').waitFor()
+  await prune.click()
+  expect(await ann.getByRole('dialog').count()).toBe(0)
+
+  await users.press('Backspace')
+  await ann.keyboard.press('Tab')
+  await panel.getByRole('button', { name: 'Remove Cy Cole' }).waitFor()
+  await prune.click()
+  await ann.getByRole('dialog').getByText('in #design before 07/10/2024 8:00 AM. (if they are from cy)').waitFor()
+  await ann.getByRole('button', { name: 'Yes, prune them!' }).click()
+  await panel.getByText('Prune finished').waitFor()
+  expect(requests).toMatchObject([{ fromUsers: ['cy'] }])
+})

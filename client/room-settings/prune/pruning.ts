@@ -32,6 +32,8 @@ const boundsOf = (choice: Choice) => ({
 })
 
 export const mistakeIn = (choice: Choice) => {
+  const { fromDate, fromTime, toDate, toTime } = choice
+  if ((fromTime && !fromDate) || (toTime && !toDate)) return t('Time_without_date')
   const { oldest, latest } = boundsOf(choice)
   if (oldest > latest) return t('Newer_than_may_not_exceed_Older_than')
   return Number.isNaN(oldest.getTime() + latest.getTime()) ? t('error-invalid-date') : undefined

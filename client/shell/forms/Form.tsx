@@ -13,11 +13,13 @@ interface Props extends Omit<JSX.FormHTMLAttributes<HTMLFormElement>, 'id'> {
 }
 
 /**
- * Points at a field that holds none of its kind, such as half a date, and returns whether there is one. Its value reads
- * as empty, so only the browser can tell.
+ * Points at a field that holds none of its kind, such as half a date or a name that isn't chosen, and returns whether
+ * there is one. Its value reads as empty, so only its element can tell.
  */
 export const refuseUnreadable = (form: Element) => {
-  const unreadable = Array.from(form.querySelectorAll('input')).find((input) => input.validity.badInput)
+  const unreadable = Array.from(form.querySelectorAll('input')).find(
+    (input) => input.validity.badInput || input.matches('.pn-tags__input:invalid'),
+  )
   unreadable?.reportValidity()
   return unreadable !== undefined
 }

@@ -1,12 +1,13 @@
 import { createUniqueId, For, Show } from 'solid-js'
 import type { IconName } from '../../foundation/icons'
+import { t } from '../../foundation/language/texts'
 import { APIClient } from '../../foundation/network/rest'
 import { isComposing } from '../../platform/composing'
-import { computed, ReactiveVar } from '../../platform/reactivity'
+import { autorun, computed, ReactiveVar } from '../../platform/reactivity'
 import { latest } from '../../platform/requests'
 import { type TemplateName, template, whenDrawn } from '../../platform/templates'
 import { handleError } from '../errors'
-import { Notes } from '../forms/Field'
+import { type ErrorText, Notes } from '../forms/Field'
 import { rewrite } from '../forms/TextField'
 import { Icon } from '../look/Icon'
 import { type Entry, PopupList } from './PopupList'
@@ -39,21 +40,29 @@ export interface Lookup {
   placeholder?: string
   name?: string
   description?: string
+  error?: ErrorText
   autofocus?: boolean
   template_item?: TemplateName
   noMatchTemplate?: TemplateName
+  /** What is typed and not chosen may stay: elsewhere it keeps the form from being sent. */
+  isFilter?: boolean
 }
 
 const limit = 10
 const pause = 300
 
-/** A field for choosing users or rooms by typing part of their names. */
+/**
+ * A field for choosing users or rooms by typing part of their names. A name that is typed in full is chosen once the
+ * user leaves the field.
+ */
 export const AutoComplete = template('inputAutocomplete', {
   setup: (data: Lookup) => {
     const text = new ReactiveVar('')
     const open = new ReactiveVar(false)
     const found = new ReactiveVar<Entry[]>([])
     const place = new ReactiveVar(0)
+    /** The user has gone on before the suggestions were there. */
+    let isAhead = false
 
     const tags = () => [...(data.fixed ?? []), ...data.chosen]
     const exceptions = () => [...(data.exceptions ?? []), ...tags().map((item) => item[data.field])]
@@ -73,12 +82,14 @@ export const AutoComplete = template('inputAutocomplete', {
     }, pause)
 
     const look = async (term: string) => {
+      isAhead = false
       text.set(term)
       open.set(term !== '')
       if (!term) return search.drop()
       try {
         found.set((await search.run(term)).items)
         place.set(0)
+        if (isAhead) chooseNamed()
       } catch (error) {
         handleError(error)
       }
@@ -89,13 +100,33 @@ export const AutoComplete = template('inputAutocomplete', {
       data.onSelect(item)
     }
 
+    const chooseNamed = () => {
+      isAhead = search.running()
+      if (isAhead || data.isFilter || !text.get()) return
+      const isNamed = (item: Entry) => item[data.field]?.toLowerCase() === text.get().trim().toLowerCase()
+      const named = found.get().find(isNamed)
+      if (tags().some(isNamed)) look('')
+      else if (named) choose(named)
+    }
+
+    const mistake = () => (text.get() && !data.isFilter ? t('Choose_a_suggestion') : '')
+
     const move = (by: number) => place.set((place.get() + by + items().length) % items().length)
 
     return {
       id: createUniqueId(),
       text: () => text.get(),
       isOpen: () => open.get(),
-      close: () => open.set(false),
+      reopen: () => open.set(text.get() !== ''),
+      leave() {
+        open.set(false)
+        chooseNamed()
+      },
+      error: () => (!open.get() && !search.running() && mistake()) || data.error,
+      draw(input: HTMLInputElement) {
+        if (data.autofocus) whenDrawn(() => input.focus())
+        autorun(() => input.setCustomValidity(mistake()))
+      },
       isReady: () => !search.running() || items().length > 0,
       items,
       tags,
@@ -119,7 +150,8 @@ export const AutoComplete = template('inputAutocomplete', {
         else if (event.key === 'ArrowUp' && some) move(-1)
         else if (event.key !== 'Enter') return
         // Until the response arrives, the suggestions are for an earlier text.
-        else if (some && !search.running()) choose(items()[place.get()])
+        else if (search.running()) chooseNamed()
+        else if (some) choose(items()[place.get()])
         // The surrounding dialog must not handle the key as well.
         event.preventDefault()
       },
@@ -149,7 +181,7 @@ export const AutoComplete = template('inputAutocomplete', {
             )}
           </For>
           <input
-            ref={(input) => data.autofocus && whenDrawn(() => input.focus())}
+            ref={field.draw}
             id={`${field.id}-text`}
             type="text"
             class="pn-tags__input"
@@ -161,6 +193,7 @@ export const AutoComplete = template('inputAutocomplete', {
             role="combobox"
             aria-autocomplete="list"
             aria-describedby={`${field.id}-notes`}
+            aria-invalid={Boolean(field.error())}
             aria-expanded={field.isOpen()}
             aria-controls={`${field.id}-list`}
             aria-activedescendant={
@@ -169,7 +202,8 @@ export const AutoComplete = template('inputAutocomplete', {
             onInput={field.write}
             onCompositionEnd={data.clean && field.write}
             onKeyDown={field.press}
-            onBlur={field.close}
+            onFocus={field.reopen}
+            onBlur={field.leave}
           />
         </div>
         <Show when={field.isOpen()}>
@@ -186,7 +220,7 @@ export const AutoComplete = template('inputAutocomplete', {
           />
         </Show>
       </div>
-      <Notes id={field.id} of={{ description: data.description }} />
+      <Notes id={field.id} of={{ error: field.error(), description: data.description }} />
     </div>
   ),
 })

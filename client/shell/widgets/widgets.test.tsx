@@ -118,6 +118,12 @@ test('users are found by a part of their names, and chosen by keyboard in a dial
   await expect.element(field).toHaveValue('')
   await userEvent.keyboard('{Backspace}')
   expect(chosen.get().map(({ username }) => username)).toEqual(['ann'])
+  // A full name needs no suggestion, and one that is chosen already isn't chosen twice.
+  for (const done of ['{Enter}', '{Tab}']) {
+    await userEvent.type(field, `ANNA${done}`)
+    await expect.element(field).toHaveValue('')
+  }
+  expect(chosen.get().map(({ username }) => username)).toEqual(['ann', 'anna'])
   expect(confirmed).not.toHaveBeenCalled()
   modal.closeAll()
 })

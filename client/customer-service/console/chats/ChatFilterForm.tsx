@@ -47,6 +47,7 @@ export const ChatFilterForm = (props: Props) => {
     <Form form={form} class="chat-filter">
       <TextField label={t('Guest')} placeholder={t('Name')} {...form.field('name')} />
       <UserPicker
+        isFilter
         name="agent"
         label={t('Served_By')}
         placeholder={t('Served_By')}
