@@ -169,16 +169,16 @@ export const registerRoomManager = () => {
   let hasReconnected = false
   for (const source of ['received', 'sync'] as const) {
     // The first sync reports what ended before this page was loaded. The user may still be allowed to read that room.
-    const onRemoved = (rid: string, type: string) => {
+    const onRemoved = (rid: string, type: string, isDeleted: boolean) => {
       if (source === 'sync' && !hasReconnected) return afterFlush(() => reopen(rid))
-      const stays = RoomManager.shownRoom() === rid && roomTypes.getConfig(type)?.membershipEnded(rid)
+      const stays = RoomManager.shownRoom() === rid && roomTypes.getConfig(type)?.membershipEnded(rid, isDeleted)
       if (!stays) RoomManager.lose(rid)
     }
     callbacks.add(`cachedCollection-${source}-subscriptions`, ({ rid, t }, action) => {
-      if (action === 'removed') onRemoved(rid, t)
+      if (action === 'removed') onRemoved(rid, t, false)
     })
     callbacks.add(`cachedCollection-${source}-rooms`, ({ _id, t }, action) => {
-      if (action === 'removed') onRemoved(_id, t)
+      if (action === 'removed') onRemoved(_id, t, true)
     })
   }
   callbacks.add('cachedCollection-received-subscriptions', ({ rid }, action) => {

@@ -6,13 +6,15 @@ import { APIClient } from '../../foundation/network/rest'
 import { Streamer } from '../../foundation/network/streams'
 import { accounts } from '../../platform/accounts'
 import { loaded } from '../../platform/loaded'
-import { Markup } from '../../platform/markup'
+import { escapeHTML, Markup } from '../../platform/markup'
 import { afterFlush, autorun, computed, nonreactive, ReactiveVar } from '../../platform/reactivity'
+import { type RealtimeError, realtime } from '../../platform/realtime'
 import { oneAtATime } from '../../platform/requests'
 import { template } from '../../platform/templates'
 import { RoomManager } from '../../rooms/RoomManager'
-import { call } from '../../shell/call'
+import { handleError } from '../../shell/errors'
 import { TextArea } from '../../shell/forms/TextArea'
+import { toast } from '../../shell/overlays/toasts'
 import { LoadFailed } from '../../shell/widgets/LoadFailed'
 import { Loading } from '../../shell/widgets/Loading'
 import { checkInquiry } from '../checks'
@@ -45,9 +47,15 @@ const ReadOnly = template('livechatReadOnly', {
 
     const hasTaken = new ReactiveVar(false)
     const take = oneAtATime(async () => {
-      await call('livechat:takeInquiry', inquiryId()!)
+      await realtime.call('livechat:takeInquiry', inquiryId()!)
       hasTaken.set(true)
     })
+    const explain = (refusal: RealtimeError) => {
+      // Its code says less: a colleague may have been quicker.
+      if (refusal.error === 'error-not-allowed' && refusal.reason) toast.error(escapeHTML(t(refusal.reason)))
+      else handleError(refusal)
+      answer.reload()
+    }
     const isMine = () => hasTaken.get() || roomState(rid)?.servedBy?._id === accounts.userId()
 
     const state = computed(() => {
@@ -69,9 +77,9 @@ const ReadOnly = template('livechatReadOnly', {
       afterFlush(() => document.activeElement === document.body && callbacks.run('focus-composer'))
     })
 
-    return { state, answer, take }
+    return { state, answer, take: () => take.run().catch(explain), isTaking: take.running }
   },
-  view: ({ state, answer, take }, { rid }) => (
+  view: ({ state, answer, take, isTaking }, { rid }) => (
     <>
       <Switch>
         <Match when={state() === 'closed'}>
@@ -85,12 +93,7 @@ const ReadOnly = template('livechatReadOnly', {
         </Match>
         <Match when={state() === 'queued'}>
           <Markup as="p" html={t('you_are_in_preview_mode_of_incoming_livechat')} />
-          <button
-            type="button"
-            class="pn-button pn-button--primary"
-            disabled={take.running()}
-            onClick={() => take.run().catch(answer.reload)}
-          >
+          <button type="button" class="pn-button pn-button--primary" disabled={isTaking()} onClick={take}>
             {t('Take_it')}
           </button>
         </Match>

@@ -10,10 +10,10 @@ import { router } from '../../platform/router'
 import { toast } from '../../shell/overlays/toasts'
 import type { LivechatRoom } from '../records'
 
-/** Says why a chat has left the screen, if somebody else has closed or forwarded it. */
-export const explainEnd = async (rid: string, transfer: MessageRecord | undefined) => {
+/** Says why a chat has left the screen, if somebody else has closed, forwarded or deleted it. */
+export const explainEnd = async (rid: string, transfer?: MessageRecord, deleted?: LivechatRoom) => {
   // A chat that now belongs to another agent is refused.
-  const found = await realtime.call('getRoomByTypeAndName', 'l', rid).catch(() => undefined)
+  const found = deleted ?? (await realtime.call('getRoomByTypeAndName', 'l', rid).catch(() => undefined))
   const room: LivechatRoom | undefined = checkRoom(found)
   if (router.param('id') === rid) return
   const own = accounts.userId()

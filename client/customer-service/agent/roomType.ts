@@ -29,11 +29,12 @@ export const LivechatRoomType = {
   findRoom: (rid) => ChatRoom.findOne(rid),
   roomName,
   condition: () => settings.get('Livechat_enabled') === true && hasPermission('view-l-room'),
-  membershipEnded(rid) {
+  membershipEnded(rid, isDeleted) {
     // Its messages go with the room.
     const transfer = ChatMessage.findOne({ rid, t: 'livechat_transfer_history' }, { sort: { ts: -1 } })
-    import('./explainEnd').then(({ explainEnd }) => explainEnd(rid, transfer)).catch(console.warn)
-    return unsentText(rid) !== ''
+    const deleted = isDeleted ? { ...ChatRoom.findOne(rid)!, open: false } : undefined
+    import('./explainEnd').then(({ explainEnd }) => explainEnd(rid, transfer, deleted)).catch(console.warn)
+    return !isDeleted && unsentText(rid) !== ''
   },
   canSendMessage: (rid) => roomState(rid)?.open === true,
   allowRoomSettingChange: (_room, setting) => setting !== RoomSettingsEnum.JOIN_CODE,

@@ -11,6 +11,7 @@ import {
 import { tables } from '../../../server/areas/customerService/tables'
 import { postMessage, postSystemMessage } from '../../../server/chat/messages'
 import { removeMember } from '../../../server/chat/rooms'
+import { ServerError } from '../../../server/core/errors'
 import type { Server } from '../../../server/core/server'
 import { accessibilityFaults } from '../../../testing/accessibility'
 import { press } from '../../../testing/controls'
@@ -96,8 +97,8 @@ test('a chat is previewed by two agents, taken, edited, forwarded and closed', a
 
   await press(panel, 'Forward')
   await press(panel, 'Forward')
-  await sam.getByText('No available agents to transfer').waitFor()
-  await panel.getByLabel('Forward to user').fill('m')
+  await panel.getByText('Please choose an agent or a department.').waitFor()
+  await panel.getByRole('combobox', { name: 'Forward to user' }).fill('m')
   await expect.poll(() => panel.locator('.pn-popup-list__item').allInnerTexts()).toEqual(['Uma Voss (@uma)'])
   await sam.keyboard.press('Enter')
   server.faults.set({ method: 'livechat:transfer', delay: 500 })
@@ -147,7 +148,7 @@ test('a chat that was closed since the last visit opens at its address', async (
 })
 
 test('a chat that is ended or forwarded leaves what its agent was writing, or says why it has gone', async () => {
-  const { open, server } = await startShopJourney()
+  const { open, server, url } = await startShopJourney()
   const chats = ['Ada', 'Bo', 'Cy', 'Di'].map((name) => arrive(server, name))
   for (const room of chats) assignChat(server, room, server.data.users.findOne('id-sam')!)
   const end = (index: number) =>
@@ -192,6 +193,14 @@ test('a chat that is ended or forwarded leaves what its agent was writing, or sa
   removeMember(server, 'id-sam', chats[1]._id)
   await sam.waitForURL('**/home')
   await sam.getByRole('status').getByText('This conversation is already closed.').waitFor()
+
+  const room = arrive(server, 'Eli')
+  assignChat(server, room, server.data.users.findOne('id-sam')!)
+  await sam.getByRole('link', { name: 'Eli' }).click()
+  await composer(sam).pressSequentially('To nobody')
+  await fetch(`${url}/api/v1/livechat/visitor/Eli`, { method: 'DELETE' })
+  await sam.waitForURL('**/home')
+  await sam.getByRole('status').getByText('Eli').waitFor()
 })
 
 test('a request for a video call is accepted or declined, and a chat can be searched', async () => {
@@ -289,6 +298,11 @@ test('a failed preview can be tried again, and the taker stays while the room is
   server.faults.set({})
   await press(sam, 'Retry')
 
+  server.replaceMethod('livechat:takeInquiry', () => {
+    throw new ServerError('error-not-allowed', 'Inquiry already taken')
+  })
+  await press(sam, 'Take it!')
+  await sam.getByText('Inquiry already taken').waitFor()
   server.replaceMethod('livechat:takeInquiry', (id) => inquiries.update(String(id), { $set: { status: 'taken' } }))
   await press(sam, 'Take it!')
   await expect.poll(waiting(sam)).not.toContain('Ada')

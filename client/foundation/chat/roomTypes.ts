@@ -65,8 +65,8 @@ const defaults = {
     if (muted?.includes(username)) return true
     return ro === true && !unmuted?.includes(username) && !hasPermission('post-readonly', rid)
   },
-  /** Called when the user has left the room on the screen or was removed. Returns whether it stays there. */
-  membershipEnded: (_rid: string) => false,
+  /** Called when the user has left the room on the screen, or it has left him. Returns whether it stays there. */
+  membershipEnded: (_rid: string, _isDeleted: boolean) => false,
   showJoinLink: () => false,
   allowRoomSettingChange: (_room: RoomRecord, _setting: RoomSetting) => true,
   /** The key of a text that takes the room's name. */

@@ -23,9 +23,12 @@ export const VisitorForward = template('visitorForward', {
     const departments = loaded(() => fetchDepartments())
     const form = createForm({
       load: () => ({ agents: [] as UserRef[], departmentId: '' }),
+      validate: ({ agents, departmentId }) => ({
+        agents: agents.length === 0 && !departmentId && t('Choose_an_agent_or_a_department'),
+      }),
       async save({ agents: [agent], departmentId }) {
         const stays = router.stays()
-        const target = agent ? { userId: agent._id } : departmentId && { departmentId }
+        const target = agent ? { userId: agent._id } : { departmentId }
         const isTransferred = await realtime.call('livechat:transfer', { roomId: data.roomId, ...target })
         if (!isTransferred) toast.warning(t('No_available_agents_to_transfer'))
         else {
@@ -65,6 +68,7 @@ export const VisitorForward = template('visitorForward', {
         label={t('Forward_to_user')}
         placeholder={t('Select_a_user')}
         conditions={agentConditions()}
+        error={form.field('agents').error}
         chosen={form.values().agents}
         onChange={(agents) => form.set('agents', agents)}
       />
