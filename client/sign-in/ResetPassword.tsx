@@ -57,7 +57,8 @@ const ResetPassword = template('resetPassword', {
         if (!requirePasswordChange) return 'Please_enter_your_new_password_below'
         return requirePasswordChangeReason || 'You_need_to_change_your_password'
       },
-      username: () => ownUser()?.username,
+      /** The token may be another user's. */
+      username: () => (router.param('token') ? undefined : ownUser()?.username),
     }
   },
 

@@ -27,9 +27,8 @@ const verifyEmail = async (token: string) => {
 }
 
 const root = new URL('.', baseURI).pathname
-const tokenPath = `${root}login-token/`
 
-/** Removes a login's token from an address, and returns a function that logs in with it. */
+/** Removes a login's token from an address, and returns a function that logs in with it, or that asks for a password. */
 const takeLogin = (address: URL) => {
   const take = (name: string) => {
     const value = address.searchParams.get(name)
@@ -39,10 +38,13 @@ const takeLogin = (address: URL) => {
   const resumeToken = take('resumeToken')
   const credentialToken = take('saml_idp_credentialToken')
   const emailToken = /^#\/verify-email\/(.+)/.exec(address.hash)?.[1]
-  const loginToken = address.pathname.startsWith(tokenPath) && address.pathname.slice(tokenPath.length)
-  if (!resumeToken && !credentialToken && !emailToken && !loginToken) return
+  const path = address.pathname.startsWith(root) ? address.pathname.slice(root.length) : ''
+  const loginToken = /^login-token\/(.+)/.exec(path)?.[1]
+  const isReset = /^reset-password\/./.test(path)
+  if (!resumeToken && !credentialToken && !emailToken && !loginToken && !isReset) return
   if (emailToken) address.hash = ''
-  if (loginToken) address.pathname = root
+  if (loginToken || isReset) address.pathname = root
+  if (isReset) return async () => router.go(`/${path}`, {}, {}, { replace: true })
 
   return async () => {
     isArriving.set(true)

@@ -130,7 +130,12 @@ test('the script for a logout leaves other ends of a login alone, and waits unti
 test('a link in a message changes the user only if he agrees, and leaves no token in the address', async () => {
   const { open, server, url } = await startJourney()
   const secret = server.credentials.issue('id-ben').token
-  const paths = [`home?resumeToken=${secret}`, `login-token/${secret}`, `nowhere?msg=1&resumeToken=${secret}`]
+  const paths = [
+    `home?resumeToken=${secret}`,
+    `login-token/${secret}`,
+    `nowhere?msg=1&resumeToken=${secret}`,
+    `reset-password/${secret}`,
+  ]
   const msg = paths.map((path, index) => `[link ${index}](${url}/${path})`).join(' ')
   server.data.messages.insert({
     _id: 'm',
@@ -168,6 +173,18 @@ test('the player of a link does not change the user by leading its frame to the 
   }, server.credentials.issue('id-ben').token)
   await page.frameLocator('iframe').getByRole('dialog', { name: 'Log in through this link?' }).waitFor()
   expect(await page.evaluate(() => localStorage.getItem('pn-login'))).toContain('id-ann')
+})
+
+test('a link to choose a new password changes the user only if he agrees, and names him to no password manager', async () => {
+  const { open } = await startJourney()
+  const page = await open('ann', '/reset-password/secret')
+  const question = page.getByRole('dialog', { name: 'Log in through this link?' })
+  await question.getByRole('button', { name: 'Cancel' }).click()
+  await page.getByRole('heading', { name: 'Home' }).waitFor()
+  await page.goto(page.url().replace('home', 'reset-password/secret'))
+  await question.getByRole('button', { name: 'Login' }).click()
+  await page.getByLabel('Type your new password').waitFor()
+  expect(await page.locator('[name=username]').inputValue()).toBe('')
 })
 
 test('the script for a logout during a cut does not send away who has signed in since', async () => {
