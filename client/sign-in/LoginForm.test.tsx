@@ -107,3 +107,19 @@ test.each<State>(['forgot-password', 'email-verification'])(
     await expect.element(page.getByLabelText('Email')).toHaveValue('zoe@x.example')
   },
 )
+
+test('nobody waits for the answer to "Forgot your password?", or is taken back by it', async () => {
+  let answer = () => {}
+  vi.spyOn(realtime, 'call').mockReturnValue(new Promise<never>((resolve) => (answer = resolve as () => void)))
+  const logIn = vi.spyOn(accounts.loginFunctions, 'loginWithPassword').mockRejectedValue(new RealtimeError(403))
+  draw('forgot-password', { Accounts_RegistrationForm: 'Public' })
+  await send({ email: 'zoe@x.example' })
+  await page.getByRole('button', { name: 'Back to login' }).click()
+  await send({ emailOrUsername: 'zoe', pass: 'secret' })
+  expect(logIn).toHaveBeenCalledOnce()
+  await page.getByRole('button', { name: 'Register a new account' }).click()
+  await userEvent.fill(page.getByLabelText('Email'), 'zoe@x.example')
+  answer()
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  await expect.element(page.getByLabelText('Email')).toHaveValue('zoe@x.example')
+})

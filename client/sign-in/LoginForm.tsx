@@ -4,10 +4,11 @@ import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
 import { LoginServices } from '../foundation/users/loginServices'
 import { Markup } from '../platform/markup'
-import { afterFlush, autorun, nonreactive, ReactiveVar, session } from '../platform/reactivity'
+import { afterFlush, autorun, nonreactive, ReactiveVar, session, until } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
 import { router } from '../platform/router'
 import { Include, type Instance, type Slot, template, whenDrawn } from '../platform/templates'
+import { handleError } from '../shell/errors'
 import { createForm } from '../shell/forms/createForm'
 import type { Binding } from '../shell/forms/Field'
 import { Form } from '../shell/forms/Form'
@@ -55,8 +56,12 @@ const LoginForm = template('loginForm', {
       load: () => fieldsOf(state.get()),
       validate: findMistakes,
       save: async (fields) => {
-        const next = await requests[state.get()]?.(fields)
+        const asked = state.get()
+        const answer = requests[asked]!(fields)
+        // Whoever goes on to another state can use it before the answer.
+        const next = await Promise.race([answer, until(() => state.get() !== asked)])
         if (next) state.set(next)
+        else if (state.get() !== asked) answer.catch(handleError)
         // Nothing here is stored: the next state starts with empty fields.
         return false
       },
