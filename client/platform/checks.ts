@@ -26,8 +26,9 @@ const upTo =
     return text && withoutSurplusAccents(text)
   }
 
-/** A name, a title or a label. */
-export const title = upTo(1000)
+const line = upTo(1000)
+/** A name, a title or a label. Without the signs that turn letters round: "photo\u202Egpj.exe" would look like a picture. */
+export const title: Check<string> = (value) => line(value)?.replace(/[\u202D\u202E]/g, '')
 export const paragraph = upTo(5000)
 
 /** Any value, as it was sent. */

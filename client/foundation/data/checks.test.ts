@@ -35,6 +35,11 @@ test.each([
     { alias: 'a\ufffd', u: { name: `a${'😀'.repeat(499)}\ufffd` } },
   ],
   [
+    'names that are written backwards, but not texts',
+    { file: { _id: 'f', name: 'photo\u202Egpj.exe' }, msg: '\u202Eabc' },
+    { file: { _id: 'f', name: 'photogpj.exe' }, msg: '\u202Eabc' },
+  ],
+  [
     'labels of pictures',
     { attachments: [{ labels: ['sea', null, { label: 'Boat' }] }] },
     { attachments: [{ labels: ['sea', { label: 'Boat' }] }] },
