@@ -181,7 +181,7 @@ test('what an action starts ends with the page, not with the computation that na
 
 test('ordinary clicks on links to pages of the client are taken over, all others left to the browser', () => {
   const href = '/chat/channel/a'
-  expect(click({ href })).toBe(true)
+  expect(click({ href: `${href}?layout=embedded` })).toBe(true)
   expect(address()).toBe(href)
   expect(click({ href: '#place' })).toBe(true)
   expect(address()).toBe(href)

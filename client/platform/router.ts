@@ -215,6 +215,11 @@ class Router {
     this.#follow()
   }
 
+  /** Goes where a link leads. How the client is framed is for the address of a new window to say, not for a link in it. */
+  follow(path: Path, query: Values = {}) {
+    this.go(path, {}, { ...query, layout: this.queryParams().layout })
+  }
+
   /** Changes the given values of the query, and keeps the page and all others. */
   setQuery(changes: Values, options?: { replace?: boolean }) {
     this.go(here(), {}, changes, options)
@@ -326,7 +331,7 @@ class Router {
     } else if (this.#find(link.pathname)[0] !== this.#unknown) {
       // Paths without a route are left to the server, which may serve a file or a page of its own.
       event.preventDefault()
-      this.go((link.pathname + link.search + link.hash) as Path)
+      this.follow((link.pathname + link.search + link.hash) as Path)
     }
   }
 }

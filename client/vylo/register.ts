@@ -1,5 +1,6 @@
 import { phoneShell } from '../platform/host'
 import { retry } from '../platform/retry'
+import { router } from '../platform/router'
 import { extend } from '../platform/templates'
 import { isChatReady } from './chatReady'
 import { fault } from './config'
@@ -35,6 +36,8 @@ export const registerVylo = () => {
       removeSidenav: () => isCustomerView() || main.removeSidenav(),
     }),
   })
+  // Without the mark in its address, a reloaded frame would no longer be a widget. No other page may get it from a link.
+  router.keepInQuery({ isVyloWidget: IS_VYLO_WIDGET ? 1 : undefined })
   if (IS_VYLO_WIDGET) startWidgetMode()
   if (phoneShell) retry(() => import('./phone/phone')).then((phone) => phone.startPhone(phoneShell!))
   return true

@@ -30,7 +30,10 @@ export const registerRoutes = () => {
   router.route('/organization', { name: 'organization', action: withLogin(() => drawPage('vyloOrganization')) })
   router.route('/customer', { name: 'customer', action: withLogin(showCustomerApp) })
   autorun(() => {
-    if (router.name() === 'home' && session.equals('customer', 'customer')) redirect('customer')
+    if (router.name() !== 'home') return
+    if (session.equals('customer', 'customer')) redirect('customer')
+    // Without any organisation there is no sidebar either, and so no way on.
+    else if (hasNoRoles()) redirect('organization')
   })
 }
 

@@ -128,6 +128,15 @@ test('who signs in at the platform writes in their own name, and nobody does aft
   await signInAtPlatform('eve')
   await page.goto(site)
   await page.getByText('Welcome EVE.').waitFor()
+  // A stranger's link doesn't make the page a widget, whose logout would leave the platform's session.
+  await page.evaluate(() => {
+    const link = document.createElement('a')
+    link.href = '/about?isVyloWidget=1'
+    document.body.append(link)
+    link.click()
+  })
+  await page.waitForURL(`${site}/about`)
+  await page.reload()
   await choose(page, '.sidebar__header-avatar', 'Logout')
   await loginLink(page).waitFor()
   expect(await page.context().cookies()).toEqual([])
@@ -168,7 +177,7 @@ test('a user who must change the password can do so, and is let in', async () =>
 })
 
 test('an organisation scopes the sidebar, and the next user of the page starts unscoped', async () => {
-  const { open, server } = await start()
+  const { open, server, url } = await start()
   const page = await open('cy', '/', { userAgent: `${devices['Desktop Chrome'].userAgent} Electron/30.0` })
   const entries = page.locator('.vylo-organizations__organization')
   await expect.poll(() => entries.allTextContents()).toEqual(['Adams & Brook', 'Cole Legal'])
@@ -196,6 +205,8 @@ test('an organisation scopes the sidebar, and the next user of the page starts u
   await choose(page, '.sidebar__header-avatar', 'Logout')
   await fillForm(page, 'nils')
   await page.getByText('You are not part of any organization').waitFor()
+  await page.goto(`${url}/home`)
+  await page.waitForURL(`${url}/organization`)
   await button(page, 'Logout').click()
   await page.getByLabel('Email').waitFor()
 })

@@ -22,12 +22,12 @@ test('a link to a message opens here, and keeps the rest of its URL, but one tha
   vi.spyOn(router, 'queryParams').mockReturnValue({ layout: 'wide', msg: 'old' })
   draw(`
     <a href="channel/general?msg=abc&resumeToken=secret">enter</a>
-    <a href="channel/general?msg=abc" target="_blank"><b>see</b></a>
+    <a href="channel/general?msg=abc&layout=embedded" target="_blank"><b>see</b></a>
   `)
   await page.getByText('enter').click()
   expect(go).not.toHaveBeenCalled()
   await page.getByText('see').click()
-  expect(go).toHaveBeenCalledWith('/channel/general?msg=abc', {}, { layout: 'wide', msg: 'abc' })
+  expect(go).toHaveBeenCalledWith('/channel/general?msg=abc&layout=embedded', {}, { layout: 'wide', msg: 'abc' })
 })
 
 test('when embedded, the embedding page is notified instead', async () => {

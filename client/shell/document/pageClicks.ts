@@ -32,7 +32,7 @@ const followMessageLink = (event: MouseEvent) => {
   if (Layout.isEmbedded()) fireGlobalEvent('click-message-link', { link: link.pathname + link.search })
   else {
     const own = Object.fromEntries(new URLSearchParams(link.search))
-    router.go(`/${link.href.slice(site.length)}`, {}, { ...router.queryParams(), ...own })
+    router.follow(`/${link.href.slice(site.length)}`, { ...router.queryParams(), ...own })
   }
 }
 
