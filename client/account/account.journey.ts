@@ -53,10 +53,16 @@ test('a changed language turns the page, also when the first save was refused', 
   server.faults.set({ method: 'saveUserPreferences', error: 'error-not-allowed' })
   await button(ann, 'Save').click()
   await toast(ann, 'Not allowed')
-  expect(await ann.evaluate(() => [localStorage.userLanguage, localStorage.enableAutoAway])).toEqual(['en', undefined])
+  expect(await ann.evaluate(() => localStorage.userLanguage)).toBe('en')
 
   server.faults.set({})
-  await Promise.all([ann.waitForEvent('load'), button(ann, 'Save').press('Enter')])
+  await button(ann, 'Save').press('Enter')
+  await ann.getByRole('heading', { name: 'Einstellungen' }).waitFor()
+  await field(ann, 'language').selectOption('')
+  await button(ann, 'Speichern').press('Enter')
+  await ann.getByRole('heading', { name: 'Preferences' }).waitFor()
+  await field(ann, 'language').selectOption('de')
+  await button(ann, 'Save').press('Enter')
   await ann.getByRole('heading', { name: 'Einstellungen' }).waitFor()
   expect(server.data.users.findOne('id-ann')).toMatchObject({
     language: 'de',

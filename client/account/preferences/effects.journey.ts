@@ -19,13 +19,6 @@ const save = async (page: Page, choices: Record<string, boolean | string>) => {
   await page.getByRole('button', { name: 'Save', exact: true }).press('Enter')
 }
 
-/** With the mirrors that an earlier save has left, so that a save doesn't reload the page for their sake. */
-const openPreferences = async (opening: Promise<Page>) => {
-  const page = await opening
-  await page.evaluate(() => Object.assign(localStorage, { enableAutoAway: true, idleTimeLimit: 300 }))
-  return page
-}
-
 test('what is saved on the page changes a room that is open in another browser', async () => {
   const { open, server } = await startJourney()
   server.data.setSetting('UI_DisplayRoles', true)
@@ -34,7 +27,7 @@ test('what is saved on the page changes a room that is open in another browser',
   const attachments = [{ title: 'Plan', image_url: '/file-upload/cleaning-plan.svg' }]
   const ts = new Date(2020, 0, 1, 15, 4)
   postMessage(server, { rid, ts, msg: 'launch :smile: :)', attachments, u: users.findOne('id-admin')! })
-  const [page, room] = await Promise.all([openPreferences(open('ann', '/account')), open('ann', '/channel/plans')])
+  const [page, room] = await Promise.all([open('ann', '/account'), open('ann', '/channel/plans')])
   const message = room.locator('.message', { hasText: 'launch' })
   const parts = {
     emoji: message.locator('.body .emoji-sprite'),
@@ -92,22 +85,19 @@ test('sounds, notifications and the idle time are those that were saved', async 
   const { open, server } = await startJourney()
   const { users } = server.data
   users.update('id-ann', { $set: { settings: { preferences: { idleTimeLimit: 600 } } } })
-  const page = await openPreferences(open('ann', '/account'))
+  const page = await open('ann', '/account')
   await page.addInitScript(fakeDesktop)
   await page.clock.install()
-  // The browser's mirror says 300 already.
-  await Promise.all([
-    page.waitForEvent('load'),
-    save(page, {
-      idleTimeLimit: '300',
-      desktopNotificationDuration: '20',
-      desktopNotificationRequireInteraction: true,
-      desktopNotifications: 'mentions',
-      newMessageNotification: 'ding',
-      newRoomNotification: 'beep',
-      notificationsSoundVolume: '40',
-    }),
-  ])
+  await page.reload()
+  await save(page, {
+    idleTimeLimit: '300',
+    desktopNotificationDuration: '20',
+    desktopNotificationRequireInteraction: true,
+    desktopNotifications: 'mentions',
+    newMessageNotification: 'ding',
+    newRoomNotification: 'beep',
+    notificationsSoundVolume: '40',
+  })
   await page.getByRole('button', { name: 'Enable Desktop Notifications' }).click()
   await page.getByRole('button', { name: 'Test Desktop Notifications' }).click()
   const shown = () => page.evaluate(() => desktop.shown.map(({ text, stays, isClosed }) => ({ text, stays, isClosed })))
@@ -119,7 +109,7 @@ test('sounds, notifications and the idle time are those that were saved', async 
     .poll(async () => (await shown()).slice(1))
     .toEqual([{ text: expect.stringContaining('for you'), stays: true, isClosed: false }])
   server.data.subscriptions.update('id-news-ann', { $unset: { ls: 1 } })
-  await expect.poll(() => page.evaluate(() => desktop.played)).toEqual(['ding 0.4', 'beep 0.4'])
+  await expect.poll(() => page.evaluate(() => desktop.played)).toEqual(['ding 1', 'beep 1', 'ding 0.4', 'beep 0.4'])
 
   await page.clock.runFor(20_000)
   expect((await shown()).map(({ isClosed }) => isClosed)).toEqual([true, true])
@@ -139,7 +129,7 @@ test('pictures on a phone, the alert, the sound in sight and skipped questions f
   subscriptions.update({ 'u._id': 'id-ann' }, { $set: { alert: false, unread: 0 } })
   subscriptions.update('id-news-ann', { $set: { alert: true } })
   const [page, phone] = await Promise.all([
-    openPreferences(open('ann', '/account')),
+    open('ann', '/account'),
     open('ann', '/channel/lunch', { userAgent: 'iPhone' }),
   ])
   await phone.locator('.image-to-download').waitFor()

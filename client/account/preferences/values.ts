@@ -1,4 +1,4 @@
-import { ownUser } from '../../foundation/data/collections'
+import { ownUser, Users } from '../../foundation/data/collections'
 import { languageChoices } from '../../foundation/language/languages'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
@@ -8,9 +8,8 @@ import {
   type Preferences,
   serverDefault,
 } from '../../foundation/users/preferences'
+import { accounts } from '../../platform/accounts'
 import { realtime } from '../../platform/realtime'
-import { localStore } from '../../platform/storage'
-import { setLanguage } from '../../shell/document/language'
 import { toast } from '../../shell/overlays/toasts'
 
 /** Shown as they are in effect, and sent as they are shown. */
@@ -82,21 +81,11 @@ export const recordOf = (values: Values, changes: Partial<Values>) => {
 }
 
 export const savePreferences = async (values: Values, changes: Partial<Values>) => {
+  const userId = accounts.userId() ?? ''
   const record = recordOf(values, changes)
-  const { language, highlights, enableAutoAway, idleTimeLimit = effective('idleTimeLimit') } = record
-  const mirrors = Object.entries({ enableAutoAway, idleTimeLimit }).filter(([, value]) => value !== undefined)
-  const oldHighlights = effective('highlights')
-  // Decided before the call, which changes the local record at once.
-  const needsReload =
-    (oldHighlights && oldHighlights.join('\n') !== highlights.join('\n')) ||
-    (language !== undefined && language !== localStore.get('userLanguage')?.toLowerCase()) ||
-    // A mirror is out of date after a change in another browser, so it may already hold the new value.
-    mirrors.some(([key, value]) => key in changes || localStore.get(key) !== String(value))
-
   if (!(await realtime.call('saveUserPreferences', record))) return false
-  if (language) setLanguage(language)
-  for (const [key, value] of mirrors) localStore.set(key, String(value))
+  // The page is shown in the language of the user's record.
+  if (record.language !== undefined) Users.update(userId, { $set: { language: record.language } })
   toast.success(t('Preferences_saved'))
-  if (needsReload) setTimeout(() => location.reload(), 1000)
   return true
 }

@@ -1,10 +1,10 @@
 import { onCleanup } from 'solid-js'
 import { ownUser } from '../../foundation/data/collections'
-import type { Status, UserRecord } from '../../foundation/data/records'
+import type { Status } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
-import { syncUserdata } from '../../foundation/users/ownUser'
-import { getUserPreference } from '../../foundation/users/preferences'
+import { isSyncReady, syncUserdata } from '../../foundation/users/ownUser'
+import { getUserPreference, prefers } from '../../foundation/users/preferences'
 import { accounts } from '../../platform/accounts'
 import { afterFlush, autorun, computed, session } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
@@ -15,11 +15,15 @@ import { toast } from '../overlays/toasts'
 import { leaveRoomWithLogin } from './logOut'
 import { UserPresence } from './userPresence'
 
-const watchIdleTime = (user: UserRecord) => {
-  const seconds = getUserPreference(user, 'idleTimeLimit') || 300
-  UserPresence.awayTime = getUserPreference(user, 'enableAutoAway') ? seconds * 1000 : undefined
-  // Without an away time, this only stops the running timer.
-  UserPresence.start()
+const watchIdleTime = () => {
+  const seconds = () => getUserPreference(accounts.userId(), 'idleTimeLimit') || 300
+  const awayTime = computed(() => (prefers('enableAutoAway') ? seconds() * 1000 : undefined))
+  autorun(() => {
+    if (!isSyncReady.get()) return
+    UserPresence.awayTime = awayTime()
+    // Without an away time, this only stops the running timer.
+    UserPresence.start()
+  })
 }
 
 /** Loads the user's record at each login and reconnection. */
@@ -39,7 +43,6 @@ const followRecord = () => {
       () => wanted,
     )
     if (!user || !wanted) return
-    watchIdleTime(user)
     // The server treats a user without a connection as offline.
     if (!isConnected || user.status === announced) return
     announced = user.status
@@ -66,6 +69,7 @@ const remindOfEmail = () => {
 /** Keeps the logged-in user's record and presence in sync with the server. */
 export const startLoggedInUser = () => {
   followRecord()
+  watchIdleTime()
   leaveRoomWithLogin()
   autorun(tellTimeZone)
   autorun(remindOfEmail)
