@@ -1,11 +1,13 @@
 import { Show } from 'solid-js'
 import { roomTypes } from '../foundation/chat/roomTypes'
 import { t } from '../foundation/language/texts'
-import { template } from '../platform/templates'
+import { drawAtEnd, template } from '../platform/templates'
 import { holdPage } from '../platform/upgrades'
 import { Icon } from '../shell/look/Icon'
+import { confirm } from '../shell/overlays/confirm'
 import './runningCall.css'
 
+/** A call or a conference that the user is in. */
 interface Running {
   rid: string
   /** Reactive. */
@@ -13,13 +15,34 @@ interface Running {
   stop(): void
 }
 
-/** Stands above every page for as long as the user is in a call that the page doesn't show. Draw it at the page's end. */
-export const RunningCall = template('runningCall', {
+/** There is one microphone and one camera, so there is one call at a time. */
+let running: Running | undefined
+
+/** What entering a room's call would end, in words, if the user is in another. */
+export const endOfOther = (rid: string) =>
+  running && running.rid !== rid ? t('Ends_call_%s', roomTypes.nameOf(running.rid)) : undefined
+
+export const agreesToLeaveFor = async (rid: string) => {
+  const text = endOfOther(rid)
+  return !text || confirm({ text })
+}
+
+/** Call when the user is in a call, which ends any other. Returns a function for its end. */
+export const enterCall = (call: Running) => {
+  running?.stop()
+  running = call
+  const erase = drawAtEnd(RunningCall.templateName, call)
+  return () => {
+    erase()
+    if (running === call) running = undefined
+  }
+}
+
+/** Stands above every page for as long as the user is in a call that the page doesn't show. */
+const RunningCall = template('runningCall', {
   setup: ({ rid }: Running) => {
     holdPage(() => t('Call_will_end'))
-    return {
-      name: () => roomTypes.nameOf(rid),
-    }
+    return { name: () => roomTypes.nameOf(rid) }
   },
   view: ({ name }, call) => (
     <Show when={!call.isInSight()}>

@@ -5,7 +5,9 @@ import type { RoomPanelData } from '../../rooms/roomPanel'
 import { type Modal, modal } from '../../shell/overlays/modal'
 import { Loading } from '../../shell/widgets/Loading'
 import { Panel } from '../../shell/widgets/Panel'
+import { endOfOther } from '../RunningCall'
 import './conference.css'
+import { isConferenceEmbedded } from './conferenceApi'
 import { createParticipation } from './participation'
 
 const ConferencePanel = template('videoFlexTab', {
@@ -13,10 +15,12 @@ const ConferencePanel = template('videoFlexTab', {
     let area!: HTMLElement
     let question: Modal | undefined
     const close = () => data.tabBar.close()
-    const { stage, join } = createParticipation(data.rid, () => area, close)
+    const { stage, join } = createParticipation(data.rid, () => area, data.tabBar)
 
     whenDrawn(() => {
-      const texts = { title: t('Video_Conference'), text: t('Start_video_call'), confirmButtonText: t('Yes') }
+      if (stage() !== 'idle') return
+      const text = [t('Start_video_call'), !isConferenceEmbedded() && endOfOther(data.rid)].filter(Boolean).join('. ')
+      const texts = { title: t('Video_Conference'), text, confirmButtonText: t('Yes') }
       question = modal.push({ ...texts, type: 'warning', showCancelButton: true }, join, close)
     })
     onCleanup(() => question?.close())

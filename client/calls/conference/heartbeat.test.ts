@@ -15,10 +15,8 @@ const beat = (renewedAgo: number | undefined, connected = true) => {
   ChatRoom.replaceAll([{ _id: 'r', t: 'p', jitsiTimeout } as RoomRecord])
   const call = vi.spyOn(realtime, 'call').mockResolvedValue(undefined)
   const participation = new AbortController()
-  const stop = () => participation.abort()
-  const onOffline = vi.fn(stop)
-  startHeartbeat('r', participation.signal, onOffline)
-  return { call, onOffline, stop }
+  startHeartbeat('r', participation.signal)
+  return { call, stop: () => participation.abort() }
 }
 
 afterEach(() => {
@@ -42,9 +40,11 @@ test('it renews every ten seconds until it is stopped', () => {
   expect(call.mock.calls).toEqual(Array(3).fill(['jitsi:updateTimeout', 'r']))
 })
 
-test('without a connection it gives up, for good', () => {
-  const { call, onOffline } = beat(undefined, false)
-  vi.advanceTimersByTime(60_000)
+test('it sends nothing during a cut, and goes on after it', () => {
+  const { call } = beat(undefined, false)
+  vi.advanceTimersByTime(10_000)
   expect(call).not.toHaveBeenCalled()
-  expect(onOffline).toHaveBeenCalledOnce()
+  vi.mocked(realtime.status).mockReturnValue({ status: 'connected', connected: true, retryCount: 0 })
+  vi.advanceTimersByTime(10_000)
+  expect(call).toHaveBeenCalledOnce()
 })

@@ -2,12 +2,11 @@ import { realtime } from '../../platform/realtime'
 import { takingPart, timeLeft } from './running'
 import { DEBOUNCE, HEARTBEAT, TIMEOUT } from './timing'
 
-/** Keeps a room's conference marked as running. Runs until `ended` aborts, which `onOffline` may do at once. */
-export const startHeartbeat = (rid: string, ended: AbortSignal, onOffline: () => void) => {
+/** Keeps a room's conference marked as running until `ended` aborts. The mark outlasts a short cut. */
+export const startHeartbeat = (rid: string, ended: AbortSignal) => {
   const renew = () => {
-    if (TIMEOUT - timeLeft(rid) < DEBOUNCE) return
-    if (realtime.status().connected) realtime.call('jitsi:updateTimeout', rid).catch(console.error)
-    else onOffline()
+    if (TIMEOUT - timeLeft(rid) < DEBOUNCE || !realtime.status().connected) return
+    realtime.call('jitsi:updateTimeout', rid).catch(console.error)
   }
   const timer = setInterval(renew, HEARTBEAT)
   takingPart.set(rid, true)

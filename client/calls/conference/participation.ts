@@ -1,17 +1,19 @@
 import { onCleanup } from 'solid-js'
 import { Users } from '../../foundation/data/collections'
+import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
 import { accounts } from '../../platform/accounts'
 import { autorun, nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { latest } from '../../platform/requests'
-import { drawAtEnd } from '../../platform/templates'
 import { whenClosed } from '../../platform/whenClosed'
 import { RoomManager } from '../../rooms/RoomManager'
 import { handleError } from '../../shell/errors'
-import { RunningCall } from '../RunningCall'
+import type { ParlonetTabBar } from '../../shell/TabBar'
+import { enterCall } from '../RunningCall'
 import { type ConferenceApi, isConferenceEmbedded, loadConferenceApi } from './conferenceApi'
 import { startHeartbeat } from './heartbeat'
+import { takingPart } from './running'
 
 /** The conference takes no commands until it has loaded. */
 const NAME_SENT_AFTER = 5000
@@ -27,13 +29,17 @@ const isEmpty = (other: Window) => {
   }
 }
 
-/** The user's part in a room's conference. It ends with the screen that created it, which `close` removes. */
-export const createParticipation = (rid: string, area: () => HTMLElement, close: () => void) => {
-  const stage = new ReactiveVar<Stage>('idle')
+/** The user's part in a room's conference. It ends with the panel that created it, unless it has a window of its own. */
+export const createParticipation = (rid: string, area: () => HTMLElement, tabBar: ParlonetTabBar) => {
+  const stage = new ReactiveVar<Stage>(nonreactive(() => takingPart.get(rid)) ? 'in-window' : 'idle')
   const conferenceName = () => `${settings.get('Jitsi_URL_Room_Prefix') ?? ''}${settings.get('uniqueID') ?? ''}${rid}`
   const domain = () => settings.get('Jitsi_Domain') ?? ''
   const participation = new AbortController()
   const atEnd = (end: () => void) => participation.signal.addEventListener('abort', end)
+  const leave = () => {
+    participation.abort()
+    if (tabBar.getTemplate() === 'videoFlexTab') tabBar.close()
+  }
   let joinedName: string | undefined
   let awaitingToken: Window | null = null
 
@@ -51,7 +57,8 @@ export const createParticipation = (rid: string, area: () => HTMLElement, close:
     const query = token ? `?jwt=${encodeURIComponent(token)}` : ''
     other.location.href = `${settings.get('Jitsi_SSL') ? 'https' : 'http'}://${domain()}/${name}${query}`
     other.focus()
-    atEnd(whenClosed(other, close))
+    atEnd(whenClosed(other, leave))
+    accounts.duringLogin((ended) => ended.addEventListener('abort', () => participation.abort()))
     stage.set('in-window')
   }
 
@@ -64,8 +71,8 @@ export const createParticipation = (rid: string, area: () => HTMLElement, close:
       clearTimeout(timer)
       api.dispose()
     })
-    const isInSight = () => RoomManager.shownRoom() === rid
-    atEnd(drawAtEnd(RunningCall.templateName, { rid, isInSight, stop: close }))
+    tabBar.questionBeforeLeaving = () => t('Conference_ends_with_panel')
+    atEnd(() => (tabBar.questionBeforeLeaving = undefined))
     stage.set('embedded')
   }
 
@@ -78,13 +85,15 @@ export const createParticipation = (rid: string, area: () => HTMLElement, close:
     awaitingToken = other
     try {
       const { token, Api } = await prepare.run(!other)
-      if (other?.closed) return close()
+      if (other?.closed) return leave()
       if (other) fillWindow(other, name, token)
       else if (isConferenceEmbedded()) return stage.set('in-another')
       else embed(Api!, name, token)
       awaitingToken = null
+      const stop = other ? () => other.close() : leave
+      atEnd(enterCall({ rid, isInSight: () => RoomManager.shownRoom() === rid, stop }))
       RoomManager.getOpenedRoomByRid(rid)?.uses.push(participation.signal)
-      startHeartbeat(rid, participation.signal, close)
+      startHeartbeat(rid, participation.signal)
     } catch (error) {
       closeUnusedWindow()
       stage.set('idle')
@@ -94,12 +103,12 @@ export const createParticipation = (rid: string, area: () => HTMLElement, close:
 
   autorun(() => {
     const name = conferenceName()
-    if (!settings.get('Jitsi_Enabled') || (joinedName && joinedName !== name)) nonreactive(close)
+    if (!settings.get('Jitsi_Enabled') || (joinedName && joinedName !== name)) nonreactive(leave)
   })
 
   onCleanup(() => {
     closeUnusedWindow()
-    participation.abort()
+    if (stage.get() !== 'in-window') participation.abort()
   })
 
   return { stage: () => stage.get(), join }

@@ -6,6 +6,7 @@ import { realtime } from '../../platform/realtime'
 import { template, whenDrawn } from '../../platform/templates'
 import { holdPage } from '../../platform/upgrades'
 import { handleError } from '../../shell/errors'
+import { toast } from '../../shell/overlays/toasts'
 import { popout } from '../../shell/popout/popout'
 import './livestream.css'
 import type { BroadcastRecord } from './names'
@@ -31,9 +32,16 @@ export const BroadcastView = template('broadcastView', {
     /** Whether the broadcast went live, once that is known. */
     let live = Promise.resolve(false)
 
+    const onLost = () => {
+      toast.error(t('Broadcast_lost'))
+      state.streamStatus.set('finished')
+      stopStreaming()
+    }
+
     const prepare = async () => {
       if (!navigator.mediaDevices?.getUserMedia) return alert('getUserMedia() is not supported in your browser!')
-      await sendCamera(`${settings.get('Broadcasting_media_server_url')}/${record.id}`, video, signal)
+      const address = `${settings.get('Broadcasting_media_server_url')}/${record.id}`
+      await sendCamera(address, { preview: video, ended: signal, onLost })
       const streamId = record.stream.id
       await waitForStatus('active', () => realtime.call('livestreamStreamStatus', { streamId }), signal)
       await realtime.call('setLivestreamStatus', { broadcastId, status: 'testing' })

@@ -1,5 +1,6 @@
-import { drawAtEnd } from '../../platform/templates'
-import { RunningCall } from '../RunningCall'
+import { t } from '../../foundation/language/texts'
+import { toast } from '../../shell/overlays/toasts'
+import { agreesToLeaveFor, enterCall } from '../RunningCall'
 import { capture } from './capture'
 import { Mesh } from './Mesh'
 import type { Announcement, Media } from './signals'
@@ -9,6 +10,9 @@ type Kind = 'audio' | 'video'
 
 /** Between two statuses, and two checks of the connections, in ms. */
 const beat = 1000
+
+const tellMissing = (kind: Kind) =>
+  toast.warning(t(kind === 'audio' ? 'Call_without_microphone' : 'Call_without_camera'))
 
 /** The user's part in a room's call, from starting or joining it to hanging up: what is captured, and who gets it. */
 export class Call {
@@ -22,17 +26,20 @@ export class Call {
   #mesh?: Mesh
   #timer?: ReturnType<typeof setInterval>
   #remoteMonitoring = false
-  #eraseNotice?: () => void
+  #leave?: () => void
 
   constructor(engine: WebRTCClass) {
     this.#engine = engine
   }
 
   async start(media: Media) {
-    if (await this.#enter(media)) this.#engine.transport.startCall({ media: this.#media })
+    if ((await agreesToLeaveFor(this.#engine.room)) && (await this.#enter(media)))
+      this.#engine.transport.startCall({ media: this.#media })
   }
 
   async join({ to, monitor, media }: Announcement & { to?: string }) {
+    // Whoever answers a ring has read it there.
+    if (!to && !(await agreesToLeaveFor(this.#engine.room))) return
     const wanted = { ...this.#media, ...(media?.audio && { audio: true }), ...(media?.video && { video: true }) }
     if (await this.#enter(wanted)) this.#announce({ to, monitor })
   }
@@ -58,37 +65,41 @@ export class Call {
   end() {
     this.#pending?.abort()
     clearInterval(this.#timer)
-    // Whoever is being asked to join sees by a missing status that the call is over, so even the shortest sends one.
-    this.#sendStatus()
+    removeEventListener('pagehide', this.#engine.stop)
+    // The question to join goes once no status comes any more, so even the shortest call sends one.
+    this.#sendStatus(true)
     this.#mesh?.close()
     this.#use({})
-    this.#eraseNotice?.()
+    this.#leave?.()
     this.#engine.active.set(false)
   }
 
   /** Without a microphone or a camera the user still takes part. Returns false if the attempt was overtaken. */
   async #enter(media: Media) {
+    const { room: rid, active, views, stop } = this.#engine
+    // Before the capture, since the other call may hold the camera.
+    this.#leave ??= enterCall({ rid, isInSight: () => !active.get() || views.get() > 0, stop })
     const isCaptured =
       this.#engine.localUrl.get() && !media.audio === !this.#media.audio && !media.video === !this.#media.video
-    if (!isCaptured && (await this.#capture(media)) === 'overtaken') return false
+    if (!isCaptured && (await this.#captureAny(media)) === 'overtaken') return false
     if (!this.#engine.localUrl.get()) this.#use(media)
     this.#mesh ??= new Mesh(this.#engine, () => this.#media)
-    this.#timer ??= setInterval(() => {
-      this.#mesh?.checkPeerConnections()
-      this.#sendStatus()
-    }, beat)
-    const { room: rid, views } = this.#engine
-    this.#eraseNotice ??= drawAtEnd(RunningCall.templateName, {
-      rid,
-      isInSight: () => views.get() > 0,
-      stop: () => this.#engine.stop(),
-    })
-    this.#engine.active.set(true)
+    this.#timer ??= setInterval(() => this.#beat(), beat)
+    addEventListener('pagehide', stop)
+    active.set(true)
     return true
   }
 
-  #sendStatus() {
-    if (!this.#remoteMonitoring) this.#mesh?.broadcastStatus()
+  #beat() {
+    this.#mesh?.checkPeerConnections()
+    const ending = this.#mesh?.ending()
+    if (!ending) return this.#sendStatus()
+    this.#engine.stop()
+    if (ending === 'cut') toast.warning(t('Call_was_cut'))
+  }
+
+  #sendStatus(hasLeft?: boolean) {
+    if (!this.#remoteMonitoring) this.#mesh?.broadcastStatus(hasLeft)
   }
 
   /** Has the others offer new connections. */
@@ -102,7 +113,23 @@ export class Call {
     // Showing a shared screen again is no consent to the camera.
     if (!(enabled && kind === 'video' && this.#media.desktop)) this.#switchedOff[kind] = !enabled
     if (!enabled || this.#tracks(kind).length > 0) this.#enableTracks(kind, enabled)
-    else if ((await this.#capture({ ...this.#media, [kind]: true })) === 'captured') this.#announce()
+    else {
+      const outcome = await this.#capture({ ...this.#media, [kind]: true })
+      if (outcome === 'captured') this.#announce()
+      if (outcome === 'failed') tellMissing(kind)
+    }
+  }
+
+  /** Who lacks the microphone or the camera, or has refused one of them, takes part with the other. */
+  async #captureAny(media: Media) {
+    const outcome = await this.#capture(media)
+    if (outcome !== 'failed' || !media.audio || !media.video) return outcome
+    for (const missing of ['video', 'audio'] as const) {
+      const single = await this.#capture({ ...media, [missing]: false })
+      if (single === 'captured') tellMissing(missing)
+      if (single !== 'failed') return single
+    }
+    return outcome
   }
 
   /** If it fails, the running capture stays. Only the newest attempt counts. */

@@ -63,6 +63,30 @@ test('a participant who sends nothing shows too, once connected', async () => {
   await expect.poll(shown).toMatchObject([{ id: 'ben', url: undefined, connected: true }])
 })
 
+test.each([
+  [true, 'left', 3000],
+  [false, 'cut', 30_000],
+])('if the other has said goodbye: %s, the call counts as %s after %i ms', async (hasLeft, reason, patience) => {
+  const { enter, deliver } = room()
+  const [ann, ben] = [enter('ann'), enter('ben')]
+  ann.hears('join', { from: 'ben' })
+  const isConnected = () => {
+    deliver()
+    return ann.engine.remoteItems.get()[0]?.connected
+  }
+  await expect.poll(isConnected).toBe(true)
+  setClock(100_000)
+  ann.mesh.checkPeerConnections()
+  ben.mesh.close()
+  if (hasLeft) ann.hears('status', { from: 'ben', media: {}, hasLeft })
+  else ann.mesh.stopAllPeerConnections()
+  setClock(100_000 + patience)
+  ann.mesh.checkPeerConnections()
+  expect(ann.mesh.ending()).toBeUndefined()
+  setClock(100_001 + patience)
+  expect(ann.mesh.ending()).toBe(reason)
+})
+
 test('no status piles up while the server is away', () => {
   const { mesh } = room().enter('ann')
   const statuses = vi.spyOn(Notifications, 'notifyRoom').mockReturnValue()

@@ -15,8 +15,8 @@ export interface RemoteItem {
 
 /** How long a connection may take to come about, in ms. */
 const connectTimeout = 5000
-/** How long the last participant waits for somebody to come back, in ms. */
-const aloneTimeout = 3000
+/** How long the last participant waits for somebody, in ms: after the others have hung up, and after a cut. */
+const patience = { left: 3000, cut: 30_000 }
 
 /** The connections to all other participants. It answers their signals from its creation until `close`. */
 export class Mesh {
@@ -25,7 +25,9 @@ export class Mesh {
   readonly #engine
   readonly #ownMedia
   readonly #listeners
-  #aloneTimer?: ReturnType<typeof setTimeout>
+  /** When somebody was last connected. */
+  #metAt?: number
+  #lastOneLeft = false
 
   constructor(engine: WebRTCClass, ownMedia: () => Media) {
     this.#engine = engine
@@ -41,19 +43,27 @@ export class Mesh {
     ]
   }
 
-  broadcastStatus() {
+  broadcastStatus(hasLeft?: boolean) {
     // Listing unanswered offers would have the participants call somebody who has left, in turn and for ever.
     const remoteConnections = [...this.#peers.values()]
       .filter((peer) => peer.hasResponded)
       .map(({ id, remoteMedia }) => ({ id, media: remoteMedia }))
-    this.#engine.transport.sendStatus({ media: this.#ownMedia(), remoteConnections })
+    this.#engine.transport.sendStatus({ media: this.#ownMedia(), remoteConnections, hasLeft })
   }
 
   /** Gives up one connection that is overdue. The peer's next status starts another. */
   checkPeerConnections() {
     const overdue = (peer: Peer) => !peer.connected && peer.createdAt + connectTimeout < Date.now()
-    const peer = [...this.#peers.values()].find(overdue)
+    const peers = [...this.#peers.values()]
+    const peer = peers.find(overdue)
     if (peer) this.#stopPeerConnection(peer.id)
+    if (peers.some(({ connected }) => connected)) this.#metAt = Date.now()
+  }
+
+  /** Why the call is over for its last participant, if it is. Who has never met anybody goes on waiting. */
+  ending() {
+    const reason = this.#lastOneLeft ? 'left' : 'cut'
+    return this.#metAt !== undefined && this.#metAt + patience[reason] < Date.now() ? reason : undefined
   }
 
   stopAllPeerConnections() {
@@ -62,7 +72,6 @@ export class Mesh {
 
   close() {
     for (const remove of this.#listeners) remove()
-    clearTimeout(this.#aloneTimer)
     this.stopAllPeerConnections()
   }
 
@@ -72,9 +81,15 @@ export class Mesh {
     peer.offer(this.#engine.localUrl.get(), this.#ownMedia()).catch(console.error)
   }
 
-  #onRemoteStatus({ from, media, remoteConnections }: Received<Status>) {
+  #onRemoteStatus({ from, media, remoteConnections, hasLeft }: Received<Status>) {
     // The server sends one's own status back, and it may name somebody who has left meanwhile.
     if (from === this.#engine.selfId) return
+    if (hasLeft) {
+      this.#stopPeerConnection(from)
+      this.#lastOneLeft = this.#peers.size === 0
+      return
+    }
+    this.#lastOneLeft = false
     for (const peer of [{ id: from, media }, ...remoteConnections]) this.#meet(peer.id, peer.media)
   }
 
@@ -94,12 +109,8 @@ export class Mesh {
 
   #onPeerChange(peer: Peer) {
     if (this.#peers.get(peer.id) !== peer) return
-    if (peer.state !== 'disconnected' && peer.state !== 'closed') return this.#updateRemoteItems()
-    this.#stopPeerConnection(peer.id)
-    clearTimeout(this.#aloneTimer)
-    this.#aloneTimer = setTimeout(() => {
-      if (this.#peers.size === 0) this.#engine.stop()
-    }, aloneTimeout)
+    if (peer.state === 'disconnected' || peer.state === 'closed') this.#stopPeerConnection(peer.id)
+    else this.#updateRemoteItems()
   }
 
   #peer(id: string) {

@@ -63,7 +63,7 @@ export class WebRTCClass {
   }
 
   /** Hangs up. */
-  stop() {
+  readonly stop = () => {
     this.call?.end()
     this.call = undefined
   }

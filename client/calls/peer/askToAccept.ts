@@ -6,11 +6,13 @@ import { autorun } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { goToRoomById } from '../../shell/goToRoom'
 import { askAboutCall } from '../incomingCall'
+import { endOfOther } from '../RunningCall'
 import type { Announcement, Received } from './signals'
 import type { WebRTCClass } from './WebRTCClass'
 
-/** How long a call that no longer counts as running may take to go on, in ms. */
+/** How long the question waits for a status, in ms: once there was one, and before the first. */
 const PATIENCE = 3000
+const LONGEST_SILENCE = 60_000
 
 const heading = (rid: string, { from, media, monitor }: Received<Announcement>): { icon: IconName; title: string } => {
   const subscription = ChatSubscription.findOne({ rid })
@@ -28,8 +30,8 @@ const whenOver = (engine: WebRTCClass, end: () => void) => {
     if (engine.active.get()) return end()
     const isRunning = engine.callInProgress.get()
     wasRunning ||= isRunning
-    if (!wasRunning || isRunning || !realtime.status().connected) return
-    const timer = setTimeout(end, PATIENCE)
+    if (isRunning || !realtime.status().connected) return
+    const timer = setTimeout(end, wasRunning ? PATIENCE : LONGEST_SILENCE)
     onCleanup(() => clearTimeout(timer))
   })
 }
@@ -41,7 +43,7 @@ export const askToAccept = (engine: WebRTCClass, call: Received<Announcement>) =
     call.from,
     {
       ...heading(engine.room, call),
-      text: t('Do_you_want_to_accept'),
+      text: [t('Do_you_want_to_accept'), endOfOther(engine.room)].filter(Boolean).join(' '),
       confirmButtonText: t('Yes'),
       cancelButtonText: t('No'),
       showCancelButton: true,

@@ -222,6 +222,70 @@ test('two people who call each other at once are connected unasked, and may look
   expect(await liveTracks(ann)).toEqual([])
 })
 
+test('a call outlasts a break of some seconds', {
+  timeout: 120_000,
+}, async () => {
+  const { enter, server } = await start()
+  const [ann, ben] = await Promise.all([enter('ann', '/direct/ben'), enter('ben', '/direct/ann')])
+  for (const each of [ann, ben])
+    await each.evaluate(() => {
+      const connections = new Set<RTCPeerConnection>()
+      const Native = RTCPeerConnection
+      window.RTCPeerConnection = class extends Native {
+        constructor(config?: RTCConfiguration) {
+          super(config)
+          connections.add(this)
+        }
+      }
+      Object.assign(window, {
+        cut() {
+          for (const connection of connections) {
+            connection.close()
+            connection.dispatchEvent(new Event('iceconnectionstatechange'))
+          }
+        },
+      })
+    })
+  await pressTabButton(ann, 'user-info')
+  await button(ann, 'Start audio call').click()
+  await button(ben, 'Yes').click()
+  await Promise.all([tile(ann, 'ben').waitFor(), tile(ben, 'ann').waitFor()])
+
+  server.faults.set({ disconnect: 8000 })
+  for (const each of [ann, ben]) await each.evaluate('cut()')
+  await tile(ann, 'ben').waitFor({ state: 'detached' })
+  await new Promise((resolve) => setTimeout(resolve, 8000))
+  for (const each of [ann, ben]) await each.evaluate(`dispatchEvent(new Event('online'))`)
+  await Promise.all([tile(ann, 'ben').waitFor(), tile(ben, 'ann').waitFor()])
+})
+
+test('whoever has no camera is heard all the same, and a second call ends the first', async () => {
+  const { enter, server } = await start()
+  const [ann, ben] = await Promise.all([enter('ann'), enter('ben')])
+  await ann.evaluate(() => {
+    const devices = navigator.mediaDevices
+    const open = devices.getUserMedia.bind(devices)
+    devices.getUserMedia = (wanted) =>
+      wanted?.video ? Promise.reject(new DOMException('', 'NotFoundError')) : open(wanted)
+  })
+  await chooseCall(ann, 'Start video call')
+  await ann.getByText('Nobody can see you').waitFor()
+  await button(ben, 'Yes').click()
+  await tile(ben, 'ann').waitFor()
+  expect(await loudness(ben, 'ann')).toBeGreaterThan(0.01)
+  await button(ann.locator('.pn-toast'), 'Close').click()
+  await button(ann, 'Turn the camera on').click()
+  await ann.getByText('Nobody can see you').waitFor()
+
+  server.notifyUser('id-ben', 'webrtc', 'call', { from: 'id-cy', room: 'id-lunch', media: { audio: true } })
+  const question = ben.getByRole('dialog', { name: 'Group audio call' })
+  await question.getByText('This ends your running call (general).').waitFor()
+  await button(question, 'Yes').click()
+  await tile(ann, 'ben').waitFor({ state: 'detached' })
+  await ben.locator('.shown .pn-header').getByText('lunch').waitFor()
+  await expect.poll(() => liveTracks(ben)).toEqual(['audio'])
+})
+
 test('a question about a call closes once the caller has hung up, but not because of a cut', async () => {
   const { enter, server } = await start()
   const [ann, ben] = await Promise.all([enter('ann'), enter('ben')])

@@ -38,6 +38,8 @@ export interface Description {
 export interface Status {
   media: Media
   remoteConnections: { id: string; media: Media }[]
+  /** The sender is hanging up. Whoever falls silent without it may come back. */
+  hasLeft?: boolean
 }
 
 export type Received<Signal> = Signal & { from: string }
