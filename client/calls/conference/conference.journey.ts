@@ -52,6 +52,12 @@ test('a conference goes on and can be ended while the user looks into other room
   }
   expect(await conference.count()).toBe(1)
   await ann.getByRole('region', { name: 'Call' }).getByText('lunch').waitFor()
+  await ann.locator('.sidebar a[href$="/channel/lunch"]').first().click()
+  await pressTabButton(ann, 'members-list')
+  await ann.getByRole('dialog').getByText('You will leave the video conference.').waitFor()
+  await ann.getByRole('button', { name: 'Cancel' }).click()
+  await ann.locator('.sidebar a[href$="/channel/general"]').first().click()
+  expect(await conference.count()).toBe(1)
   await ann.setViewportSize({ width: 390, height: 780 })
   await ann.locator('.shown .burger').click()
   await ann.getByRole('button', { name: 'Stop' }).click()
@@ -74,6 +80,10 @@ test('a conference window waits for its token, goes if that fails, and takes the
   server.faults.set({})
   const conference = await press('Start video call')
   await conference.waitForURL(/\/conference\/ParlonetStandInid-lunch\?jwt=.+/)
+  await ann.getByText('Opened in a new window.').waitFor()
+  // The window goes on without its panel.
+  await pressTabButton(ann, 'members-list')
+  await pressTabButton(ann, 'video')
   await ann.getByText('Opened in a new window.').waitFor()
   await expect.poll(() => server.data.rooms.findOne('id-lunch')?.jitsiTimeout).toBeInstanceOf(Date)
   await conference.close()
