@@ -237,3 +237,16 @@ test('a message that was read while the line was cut is read once it is back', a
   server.faults.set({ disconnect: 0 })
   await expect.poll(() => attempts, { timeout: 15_000 }).toBeGreaterThan(1)
 })
+
+test('more unread messages than a page that are read on another device do not hold up later ones', async () => {
+  const { open, server } = await startJourney({ messages: 200 })
+  const { messages, subscriptions, users } = server.data
+  const own = { rid: 'id-general', 'u.username': 'ann' }
+  subscriptions.update(own, { $set: { ls: messages.findOne('id-general-50')!.ts, alert: true } })
+  const ann = await open('ann', '/channel/general')
+  await ann.locator('.unread-bar').waitFor()
+  subscriptions.update(own, { $set: { ls: new Date(), alert: false } })
+  await ann.locator('.unread-bar').waitFor({ state: 'detached' })
+  postMessage(server, { rid: 'id-general', msg: 'News', u: users.findOne('id-ben')! })
+  await expect.poll(() => subscriptions.findOne(own)).toMatchObject({ alert: false })
+})

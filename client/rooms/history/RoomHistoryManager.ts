@@ -69,6 +69,11 @@ class RoomHistory {
     return this.error.get() !== undefined || this.#newest.get() === 0
   }
 
+  /** Whether no message is missing between that date and the loaded range. */
+  reachesBackTo(date: Date) {
+    return this.#ends().from <= date.getTime()
+  }
+
   /** Selects the messages in the loaded range. */
   selector() {
     const { from, to } = this.#ends()

@@ -47,6 +47,13 @@ export const keepReadState = (rid: string, above: () => number, list: { isAtEnd(
     if (!isShown() || nonreactive(() => isUnread(rid))) readMessage.refreshUnreadMark(rid)
   })
 
+  // The room may be read in the sidebar or on another device.
+  autorun(() => {
+    const history = RoomHistoryManager.getRoom(rid)
+    const ls = ChatSubscription.findOne({ rid }, { fields: { ls: 1 } })?.ls
+    if (ls && history.reachesBackTo(ls)) history.read()
+  })
+
   // No mark is needed while the user watches messages arrive, unless they scroll out of view.
   autorun(() => {
     if (!isUnread(rid) || (above() === 0 && nonreactive(isFollowed))) return
