@@ -1,10 +1,12 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { outbox } from '../../server/areas/mailer'
+import { createRoom } from '../../server/chat/rooms'
 import { accessibilityFaults } from '../../testing/accessibility'
 import { button } from '../../testing/controls'
 import { startJourney } from '../../testing/journey'
 import { openPanel } from '../../testing/tabButtons'
+import { randomId } from '../platform/random'
 
 const design = 'id-design'
 
@@ -207,4 +209,28 @@ test('selected messages are mailed once recipients and messages are there, also 
     },
   ])
   expect(await panel.locator('.pn-tags__tag').count()).toBe(0)
+})
+
+test('the title of a discussion is typed as it is meant, in its own editor and in the administration', async () => {
+  const { open, server } = await startJourney()
+  const { rooms, users } = server.data
+  const title = 'Soup or salad?'
+  const fields = { t: 'c', name: randomId(), fname: title, prid: 'id-lunch' }
+  const { _id, name } = createRoom(server, fields, users.findOne('id-admin')!)
+  const admin = await open('admin', `/channel/${name}`)
+  const { panel, save } = await openEditor(admin)
+  await panel.getByLabel('Name').press('End')
+  await admin.keyboard.type(' Or two?')
+  await save()
+  await expect.poll(() => rooms.findOne(_id)).toMatchObject({ name, fname: `${title} Or two?` })
+
+  await admin.goto(new URL('/admin/rooms', admin.url()).href)
+  await admin.getByLabel('Discussions').check()
+  await admin.locator('tbody tr', { hasText: title }).click()
+  const info = admin.locator('.contextual-bar')
+  await info.getByRole('button', { name: 'Edit Name' }).click()
+  await admin.keyboard.press('End')
+  await admin.keyboard.type(' Or 3?')
+  await info.getByRole('button', { name: 'Save' }).click()
+  await expect.poll(() => rooms.findOne(_id)).toMatchObject({ name, fname: `${title} Or two? Or 3?` })
 })

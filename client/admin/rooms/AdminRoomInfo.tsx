@@ -9,6 +9,7 @@ import { Include, template } from '../../platform/templates'
 import { ChannelSettings } from '../../rooms/ChannelSettings'
 import { erase } from '../../rooms/roomActions'
 import type { ParlonetTabBar } from '../../shell/TabBar'
+import { givenName } from '../../shell/widgets/cleanName'
 import { Panel, PanelBody, PanelFooter } from '../../shell/widgets/Panel'
 import { DeleteButton } from '../../shell/widgets/RecordButtons'
 import { Editing, FieldRow, RoomField, trueOrFalse } from './RoomField'
@@ -49,7 +50,7 @@ const RoomEditor = template('adminRoomEditor', {
         <ul class="admin-room__fields">
           <Editing.Provider value={editing}>
             <Show when={data.room.t !== 'd'}>
-              <RoomField {...field()} name="roomName" label={t('Name')} value={data.room.name ?? ''} change={rename} />
+              <RoomField {...field()} name="roomName" label={t('Name')} value={givenName(data.room)} change={rename} />
               <Show when={owner()}>
                 <li>
                   <FieldRow label={t('Owner')}>{owner()}</FieldRow>

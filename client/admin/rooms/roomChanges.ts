@@ -1,4 +1,3 @@
-import { isValidName } from '../../foundation/chat/namePattern'
 import type { RoomRecord } from '../../foundation/data/records'
 import { callbacks } from '../../foundation/hooks'
 import { t } from '../../foundation/language/texts'
@@ -8,6 +7,7 @@ import { realtime } from '../../platform/realtime'
 import { setRoomType } from '../../rooms/confidential'
 import { confirm } from '../../shell/overlays/confirm'
 import { toast } from '../../shell/overlays/toasts'
+import { hasFreeName, isValidRoomName } from '../../shell/widgets/cleanName'
 
 /** What the rooms page gives its panel, and the rows that features add to it. */
 export interface ChosenRoom {
@@ -24,11 +24,11 @@ const isChannelOrGroup = (type: string) => type === 'c' || type === 'p'
 
 export const rename: Change<string> = async (room, name) => {
   if (!hasAllPermission('edit-room', room._id) || !isChannelOrGroup(room.t)) return refuse(t('error-not-allowed'))
-  if (!isValidName(name)) return refuse(t('error-invalid-room-name', { room_name: escapeHTML(name) }))
+  if (!isValidRoomName(name, room)) return refuse(t('error-invalid-room-name', { room_name: escapeHTML(name) }))
   callbacks.run('roomNameChanged', room)
   await realtime.call('saveRoomSettings', room._id, 'roomName', name)
   toast.success(t('Room_name_changed_successfully'))
-  return { name }
+  return hasFreeName(room) ? { fname: name } : { fname: name, name }
 }
 
 export const setTopic: Change<string> = async (room, topic) => {

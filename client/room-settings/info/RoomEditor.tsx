@@ -65,7 +65,13 @@ export const RoomEditor = template('channelSettingsEditing', {
         />
       </Show>
       <Show when={shows('name')}>
-        <TextField label={t('Name')} verbatim autocomplete="off" filter={cleanName} {...field('name')} />
+        <TextField
+          label={t('Name')}
+          verbatim
+          autocomplete="off"
+          filter={(text) => cleanName(text, room)}
+          {...field('name')}
+        />
       </Show>
       <Show when={shows('topic')}>
         <TextArea label={t('Topic')} rows={2} {...field('topic')} />

@@ -51,7 +51,7 @@ const saversOf = (room: RoomRecord, values: RoomValues): Record<RoomKey, () => P
     avatar: () => send('roomAvatar', avatar, 'Room_avatar_changed_successfully', 'roomAvatarChanged'),
     async name() {
       const { name } = values
-      if (!isValidRoomName(name)) {
+      if (!isValidRoomName(name, room)) {
         toast.error(t('error-invalid-room-name', { room_name: escapeHTML(name) }))
         return false
       }

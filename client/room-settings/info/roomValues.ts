@@ -1,10 +1,10 @@
 import { type RoomSetting, roomTypes } from '../../foundation/chat/roomTypes'
 import type { RoomRecord } from '../../foundation/data/records'
-import { settings } from '../../foundation/settings'
 import { hasAtLeastOnePermission, hasPermission, hasRole, type Permission } from '../../foundation/users/permissions'
 import { accounts } from '../../platform/accounts'
 import { globalRetention } from '../../rooms/retention'
 import type { AvatarChoice } from '../../shell/forms/avatarChoice'
+import { givenName } from '../../shell/widgets/cleanName'
 
 interface RoomAvatar extends Required<AvatarChoice> {
   /** Makes each choice a change: the picture behind an address may be a new one. */
@@ -15,11 +15,10 @@ interface RoomAvatar extends Required<AvatarChoice> {
 export const valuesOf = (room: RoomRecord) => {
   const retention = room.retention ?? {}
   const globalAge = globalRetention(room.t).maxAge
-  const hasFreeName = room.prid || settings.get('UI_Allow_room_names_with_special_chars')
   const picture = roomTypes.getConfig(room.t)?.getAvatarPath(room) ?? ''
   return {
     avatar: { service: 'url', blob: picture, contentType: '' } as RoomAvatar,
-    name: (hasFreeName && room.fname) || room.name || '',
+    name: givenName(room),
     topic: room.topic ?? '',
     announcement: room.announcement ?? '',
     description: room.description ?? '',

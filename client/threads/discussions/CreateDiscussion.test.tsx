@@ -47,11 +47,12 @@ test("a parent's name without a room is refused", async () => {
 })
 
 test.each([
-  ['a message', 'walrus', undefined],
+  ['a message', 'walrus', {}],
+  ['a message that quotes another', 'walrus', { msg: '[ ](https://chat.example/channel/lunch?msg=one) walrus' }],
   // The server reads the name.
-  ['an encrypted message', '', 'cipher'],
-])('the name of a discussion about %s is at first "%s"', async (_, name, cipherText) => {
-  const message = { _id: 'm', rid: 'lunch', msg: 'walrus', cipherText, ts: new Date(), u: ann }
+  ['an encrypted message', '', { cipherText: 'cipher' }],
+])('the name of a discussion about %s is at first "%s"', async (_, name, fields) => {
+  const message = { _id: 'm', rid: 'lunch', msg: 'walrus', ts: new Date(), u: ann, ...fields }
   draw(() => <CreateDiscussion rid="lunch" message={message} />)
   await expect.element(page.getByLabelText('Discussion name')).toHaveValue(name)
 })

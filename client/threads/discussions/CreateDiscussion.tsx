@@ -11,6 +11,7 @@ import { realtime } from '../../platform/realtime'
 import { template } from '../../platform/templates'
 import { composerFor } from '../../rooms/composer/composers'
 import { isConfidential } from '../../rooms/confidential'
+import { quoteLink } from '../../rooms/permaLink'
 import { createForm } from '../../shell/forms/createForm'
 import { Form } from '../../shell/forms/Form'
 import { FormButtons } from '../../shell/forms/FormButtons'
@@ -49,7 +50,7 @@ export const CreateDiscussion = template('CreateDiscussion', {
       prid: fixedParent?.rid ?? '',
       parentChannel: preset?.parentChannel || nameOf(fixedParent),
       // The name is not encrypted.
-      discussionName: message && !message.cipherText ? message.msg.slice(0, 140) : '',
+      discussionName: message && !message.cipherText ? message.msg.replace(quoteLink, '').slice(0, 140) : '',
       users: [] as UserRef[],
       reply: preset?.reply ?? '',
     }
