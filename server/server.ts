@@ -96,5 +96,8 @@ export const startServer = async (options: Options = {}) => {
 type AreaList = typeof areaList
 
 declare module './core/settings' {
-  interface Areas extends AreaList {}
+  interface Areas extends AreaList {
+    /** The only one of `vyloAreas` with settings. */
+    vyloPlatform: typeof import('./areas/vylo/platform')
+  }
 }

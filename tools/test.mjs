@@ -28,12 +28,12 @@ if (!chromium()) {
 
 const report = '.build/tests.json'
 rmSync(report, { force: true })
-// `npm test -- client/rooms` runs those tests and nothing else.
+// `npm test -- client/rooms` runs only those tests.
 const chosen = process.argv.slice(2)
 const skipped = missing()
 const checks = [
   !process.env.CI || skipped.length === 0,
-  chosen.length > 0 || run('npm', 'run', '--silent', 'check'),
+  run('npm', 'run', '--silent', 'check'),
   run('npx', 'vitest', 'run', '--reporter=dot', '--reporter=json', `--outputFile.json=${report}`, ...chosen),
 ]
 

@@ -10,6 +10,7 @@ export const settings = [
   publicSettings('Message', {
     Message_AllowUnrecognizedSlashCommand: false,
   }),
+  publicSettings('SlackBridge', { SlackBridge_Enabled: false }),
 ]
 
 export const register = (server: Server) => {

@@ -15,6 +15,7 @@ import type { Server } from '../core/server'
 import { type DeclaredSetting, publicSettings } from '../core/settings'
 
 export const settings = [
+  publicSettings('General > Chatops', { Chatops_Username: '' }),
   publicSettings('Message', {
     Message_ErasureType: { value: 'Delete', values: ['Keep', 'Delete', 'Unlink'] },
     Hide_System_Messages: {

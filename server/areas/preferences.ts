@@ -73,12 +73,15 @@ const defaults = {
   useEmojis: true,
 } satisfies Declarations<Preferences>
 
+type Defaults = typeof defaults
+type DefaultSettings = { [Name in keyof Defaults as `Accounts_Default_User_Preferences_${Name}`]: Defaults[Name] }
+
 export const settings = [
   publicSettings(
     'Accounts > Accounts_Default_User_Preferences',
     Object.fromEntries(
       Object.entries(defaults).map(([name, value]) => [`Accounts_Default_User_Preferences_${name}`, value]),
-    ) as object,
+    ) as DefaultSettings,
   ),
 ]
 

@@ -22,6 +22,7 @@ export const settings = [
     FileUpload_MaxFileSize: { value: 104857600, enabledBy: 'FileUpload_Enabled' },
     FileUpload_MediaTypeWhiteList: { value: '', enabledBy: 'FileUpload_Enabled' },
   }),
+  publicSettings('FileUpload > GoogleVision', { GoogleVision_Enable: false }),
   publicSettings('Message > Recording', {
     Message_AudioRecorderEnabled: true,
     Message_Audio_bitRate: 32,

@@ -66,10 +66,11 @@ const declareSettings = (isPublic: boolean, place: string, declarations: Record<
  *       Katex_Dollar_Syntax: { value: false, enabledBy: 'Katex_Enabled' },
  *     })
  */
-export const publicSettings = (
+export const publicSettings = <Given extends Declarations<PublicSettings>>(
   place: string,
-  declarations: Declarations<PublicSettings>,
-): Declared<keyof PublicSettings> => declareSettings(true, place, declarations)
+  // Without the second half, a misspelt name would pass.
+  declarations: Given & Record<Exclude<keyof Given, keyof PublicSettings>, never>,
+): Declared<keyof Given> => declareSettings(true, place, declarations)
 
 /** Like `publicSettings`, for those that only the server and the settings editor read. */
 export const privateSettings = <Name extends string>(

@@ -82,7 +82,7 @@ test('only a click on the logout button asks about what a logout would lose', as
   await page.getByRole('link', { name: 'design', exact: true }).click()
   await page.waitForURL(/design/)
   await logOut()
-  await expect.poll(() => question.innerText()).toContain('written in lunch will be deleted')
+  await expect.poll(() => question.innerText()).toContain('unsent text in lunch')
   await page.keyboard.press('Escape')
   await page.reload()
   await box.waitFor()

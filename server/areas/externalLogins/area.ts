@@ -19,7 +19,11 @@ const oauthProviders = {
   Nextcloud: 'Accounts_OAuth_Nextcloud_URL',
   Tokenpass: 'API_Tokenpass_URL',
   Wordpress: 'API_Wordpress_URL',
-} satisfies Record<string, SettingName>
+} as const satisfies Record<string, SettingName>
+
+type Providers = typeof oauthProviders
+type ProviderSettings = Record<`Accounts_OAuth_${keyof Providers}`, boolean> &
+  Record<Providers[keyof Providers], string>
 
 export const settings = [
   publicSettings('Accounts > Iframe', {
@@ -29,7 +33,7 @@ export const settings = [
     Accounts_Iframe_api_method: 'POST',
   }),
   ...Object.entries(oauthProviders).map(([name, address]) =>
-    publicSettings(`OAuth > ${name}`, { [`Accounts_OAuth_${name}`]: false, [address]: '' } as object),
+    publicSettings(`OAuth > ${name}`, { [`Accounts_OAuth_${name}`]: false, [address]: '' } as ProviderSettings),
   ),
   publicSettings('OAuth > Wordpress', {
     Accounts_OAuth_Wordpress_server_type: {
@@ -56,7 +60,7 @@ export const settings = [
 
 /** The services that settings switch on, each with its switch. Any other is a record in `loginServices`. */
 const switchedServices = (server: Server): [DeclaredSetting, Omit<LoginService, '_id'>][] => [
-  ...Object.keys(oauthProviders).map((name): [DeclaredSetting, Omit<LoginService, '_id'>] => [
+  ...(Object.keys(oauthProviders) as (keyof Providers)[]).map((name): [DeclaredSetting, Omit<LoginService, '_id'>] => [
     `Accounts_OAuth_${name}`,
     { service: name.toLowerCase(), clientId: 'parlonet', buttonLabelText: name.replace('_', ' ') },
   ]),
