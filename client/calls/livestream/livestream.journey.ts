@@ -27,6 +27,11 @@ test('a stream is set, announced, played and cleared', async () => {
 
   await source.fill('https://youtu.be/abc')
   await source.press('Enter')
+  await ann.locator('.livestream-source').click()
+  expect(room().announcement).toBe('Soup is free')
+  server.data.rooms.update('id-lunch', { $set: { announcement: '' } })
+  await ann.locator('.announcement').waitFor({ state: 'detached' })
+  await source.press('Enter')
   await ann.locator('.announcement').getByText('Broadcast is now live').click()
   expect(room().streamingOptions).toMatchObject({ type: 'livestream', id: 'abc', isAudioOnly: false })
   await ann.locator('iframe#ytplayer').waitFor()

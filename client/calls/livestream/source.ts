@@ -1,7 +1,8 @@
 import type { StreamingOptions } from '../streamingOptions'
 
-const videoAddress =
-  /\/\/(?:www.)?(?:youtube\.com|youtu\.be|youtube\.googleapis\.com)\/(?:video\/|embed\/|watch\?v=|v\/|embed\?clip=)?([\w.%-]*)/
+const hosts = String.raw`(?:www.|m\.|music\.)?(?:youtube\.com|youtu\.be|youtube\.googleapis\.com)`
+const pages = String.raw`(?:video/|embed/|live/|shorts/|watch\?(?:\S*?&)?v=|v/|embed\?clip=)`
+const videoAddress = new RegExp(String.raw`//${hosts}/${pages}?([\w.%-]+)`)
 
 export const videoSource = (id: string) => ({
   id,
