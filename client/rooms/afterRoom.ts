@@ -1,6 +1,7 @@
 import { startSlashCommands } from '../foundation/chat/slashCommands'
 import { templatesFrom } from '../platform/templates'
 import { registerClientCommands } from './composer/clientCommands'
+import { recoverAll } from './composer/composers'
 import './composer/FormattingBar'
 import './composer/JoinBar'
 import './composer/suggestions/SuggestionPopup'
@@ -8,6 +9,7 @@ import './header/RoomsActionTab'
 
 export const registerRoomsAfterRoom = () => {
   registerClientCommands()
+  recoverAll().catch(console.warn)
   startSlashCommands()
   templatesFrom(() => import('./composer/NotSubscribed'), ['messageBoxNotSubscribed'])
   templatesFrom(() => import('./composer/suggestions/CommandPreviews'), ['messagePopupSlashCommandPreview'])

@@ -100,6 +100,33 @@ test('an edit made offline is in the box after a reload, and nothing written is 
   expect(await ann.evaluate(() => JSON.stringify({ ...localStorage }))).not.toContain('secret')
 })
 
+test('a page leads to what the one before it has not sent in another room or in a thread', async () => {
+  const { open, server } = await startJourney()
+  const u = server.data.users.findOne('id-ben')!
+  const thread = postMessage(server, { rid, msg: 'Who has the key?', u })
+  postMessage(server, { rid, tmid: thread._id, msg: 'Not me', u })
+  const ann = await open('ann', '/channel/general')
+  await ann.getByRole('button', { name: '1 reply' }).last().click()
+  const reply = ann.locator('.thread .js-input-message')
+  await reply.waitFor()
+  server.faults.set({ disconnect: 60_000 })
+  await reply.fill('I do')
+  await reply.press('Enter')
+  await ann.getByRole('link', { name: 'lunch', exact: true }).click()
+  await write(ann, 'Soup')
+  await ann.getByRole('link', { name: 'design', exact: true }).click()
+  server.faults.set({})
+  await ann.reload()
+  const notices = ann.locator('.pn-toast--warning')
+  await notices.getByRole('link', { name: 'general' }).waitFor(patient)
+  await notices.getByRole('link', { name: 'lunch' }).click()
+  await expect.poll(() => box(ann).inputValue()).toBe('Soup')
+  await notices.getByRole('link', { name: 'general' }).click()
+  await ann.getByRole('button', { name: '1 reply' }).last().click()
+  await expect.poll(() => reply.inputValue()).toBe('I do')
+  expect(server.data.messages.find({ msg: { $in: ['Soup', 'I do'] } })).toEqual([])
+})
+
 test('what a closed tab has not sent comes to the one that is left, and a reply to a deleted thread to the room’s box', async () => {
   const { open, server } = await startJourney()
   const { messages, users } = server.data

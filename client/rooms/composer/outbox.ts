@@ -72,13 +72,16 @@ export class Pending {
     return pending
   }
 
-  /** Returns the entries that are stored for a thread, or for a room with all its threads, oldest first. */
-  static of(rid: string, tmid: string | undefined) {
+  /** Returns the entries that are stored: all, those of a room with its threads, or of one thread. Oldest first. */
+  static of(rid?: string, tmid?: string) {
     return localStore
       .keys()
       .filter((key) => key.startsWith(prefix))
       .map((key) => localStore.parsed<Entry>(key))
-      .filter((entry): entry is Entry => entry?.rid === rid && (!tmid || entry.tmid === tmid))
+      .filter(
+        (entry): entry is Entry =>
+          entry !== undefined && [entry.rid, undefined].includes(rid) && (!tmid || entry.tmid === tmid),
+      )
       .sort((a, b) => a.at - b.at)
       .map((entry) => new Pending(entry))
   }

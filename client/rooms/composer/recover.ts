@@ -1,12 +1,17 @@
 import { createRoot } from 'solid-js'
-import { ChatMessage } from '../../foundation/data/collections'
+import { roomTypes } from '../../foundation/chat/roomTypes'
+import { ChatMessage, ChatSubscription } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
+import { t } from '../../foundation/language/texts'
 import { getURL } from '../../foundation/network/addresses'
 import { accounts, isPassing } from '../../platform/accounts'
+import { escapeHTML } from '../../platform/markup'
 import { until } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
+import { toast } from '../../shell/overlays/toasts'
 import { decryptedCopy } from '../history/decryptedCopy'
 import { receiveMessages } from '../history/upsertMessage'
+import { RoomManager } from '../RoomManager'
 import { type ChatMessages, editableText, emptyDraft } from './ChatMessages'
 import { fetchMessage } from './delivery'
 import { isTooLong } from './messageProperties'
@@ -41,6 +46,15 @@ const isPostedAsFile = async ({ rid, text = '', at }: Pending['entry']) => {
   return (await Promise.all(texts)).includes(text.trim())
 }
 
+/** Leads to a text that is back in a box out of sight. */
+const leadTo = ({ rid, tmid, input }: ChatMessages) => {
+  const room = ChatSubscription.findOne({ rid }, { reactive: false })
+  if (!room || (input && RoomManager.shownRoom() === rid)) return
+  const address = roomTypes.getRouteLink(room.t, room, tmid ? { msg: tmid } : {})
+  const name = escapeHTML(roomTypes.getRoomName(room.t, room) ?? '')
+  toast.warning(t('Message_waits_in_box', { room: `<a href="${escapeHTML(address ?? '')}">${name}</a>` }))
+}
+
 /** Restores a text to the box if the page that sent it has closed and the server does not have it. */
 export const recover = async (composer: ChatMessages, pending: Pending, options?: LockOptions) => {
   const { entry } = pending
@@ -60,4 +74,5 @@ export const recover = async (composer: ChatMessages, pending: Pending, options?
   // An encrypted text begins with the links to what it quotes.
   const answered = cipherText && !entry.mentionUser ? emptyDraft : fromStored(entry)
   await composer.giveBack({ ...emptyDraft, ...answered, text, editing: isEdit ? _id : undefined }, pending)
+  leadTo(composer)
 }
