@@ -23,8 +23,17 @@ test('values are put in literally, and the count chooses the form', async () => 
 test('a locale without a table shows English, and a table that comes late does not win', async () => {
   await changeLocale('ar')
   expect(document.documentElement.dir).toBe('rtl')
-  await Promise.all([changeLocale('it'), changeLocale('de_CH')])
+  await Promise.all([changeLocale('it'), changeLocale('en_GB')])
   expect([t('Yes'), document.documentElement.lang, document.documentElement.dir]).toEqual(['Yes', 'en', 'ltr'])
+})
+
+test.each([
+  ['de_DE', 'Ja', 'de-DE', 'ltr'],
+  ['pt_BR', 'Sim', 'pt-BR', 'ltr'],
+  ['ar_EG', 'نعم', 'ar-EG', 'rtl'],
+])('a browser set to %s reads the texts of its region, or else of its language', async (name, yes, lang, dir) => {
+  await changeLocale(name)
+  expect([t('Yes'), document.documentElement.lang, document.documentElement.dir]).toEqual([yes, lang, dir])
 })
 
 test('the texts in the code are those of the tables, to the letter', () => {

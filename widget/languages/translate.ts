@@ -6,7 +6,7 @@ import { textKey } from './textKey'
 /** A text that is read when it is drawn, so that it follows a change of language. */
 export type LiveText = () => string
 
-const files = import.meta.glob<TableFile>(['./tables/*.json', '!**/*.{en,default}.json'], { import: 'default' })
+const files = import.meta.glob<{ default: TableFile }>(['./tables/*.json', '!**/*.{en,default}.json'])
 const rightToLeft = ['ar', 'fa', 'he', 'ug']
 
 const [table, setTable] = createSignal<Table>()
@@ -30,16 +30,22 @@ export const localeName = (wish: unknown) => {
 export const wishedLocale = () =>
   localeName(state.iframe.language || state.config.settings.language || navigator.language)
 
-/** A locale without a table, or one whose table can't be loaded, shows the English texts of the code. */
+const fileOf = (name: string) => files[`./tables/i18n.${name}.json`]
+
+/**
+ * A region without a table of its own shows that of its language. Without one, or if it can't be loaded, the English
+ * texts of the code show.
+ */
 export const changeLocale = async (name: string) => {
   locale = name
-  const file = await files[`./tables/i18n.${name}.json`]?.().catch(() => undefined)
+  const [language] = name.split('_')
+  const file = await (fileOf(name) ?? fileOf(language))?.().catch(() => undefined)
   if (locale !== name) return
-  setTable(file?.[name])
+  setTable(file && Object.values(file.default)[0])
   // Most tables translate only a few texts, which leaves an English page.
-  const shown = t('Need help?') === 'Need help?' ? 'en' : name
-  document.documentElement.lang = shown.replace('_', '-')
-  document.documentElement.dir = rightToLeft.includes(shown) ? 'rtl' : 'ltr'
+  const isTranslated = t('Need help?') !== 'Need help?'
+  document.documentElement.lang = isTranslated ? name.replace('_', '-') : 'en'
+  document.documentElement.dir = isTranslated && rightToLeft.includes(language) ? 'rtl' : 'ltr'
 }
 
 export const chooseLocale = () => changeLocale(wishedLocale())
