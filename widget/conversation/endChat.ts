@@ -3,6 +3,7 @@ import { hasOpenPopout, isPopout } from '../host/popout'
 import { t } from '../languages/translate'
 import { api } from '../server/api'
 import { loadConfig } from '../server/config'
+import { showError, showFailure } from '../state/alerts'
 import { ModalManager, modal } from '../state/dialogs'
 import { route } from '../state/router'
 import { setState, state } from '../state/store'
@@ -20,8 +21,14 @@ const offerTranscript = async (rid: string) => {
     () => state.config.messages.transcriptMessage || t('Would you like a copy if this chat emailed'),
   )
   if (!isWanted) return
-  const { success, message } = await api.requestTranscript(rid, email)
-  if (success && message) ModalManager.alert(() => message, 1000)
+  try {
+    const { success, message } = await api.requestTranscript(rid, email)
+    if (!message) return
+    if (success) ModalManager.alert(() => message, 1000)
+    else showError(() => message)
+  } catch (failure) {
+    showFailure(failure)
+  }
 }
 
 /** What was still unread when the chat ended stays on the screen until the next one. */
@@ -39,20 +46,19 @@ export const followEndInOtherTab = (rid: string) => {
   showEnd()
 }
 
-/** Reloads the visitor's situation. If the server can't be asked, the room is taken to be gone. */
-export const leaveRoom = () => loadConfig().catch(() => setState(noRoom))
-
-/** Runs once for a room, though the visitor's own action and the server's closing message both lead here. */
+/**
+ * Call it once the server has closed the room. It runs once, though the visitor's own action and the closing message
+ * both lead here.
+ */
 export const endChat = async (rid: string) => {
   if (ended === rid) return
   ended = rid
   if (isLooking()) markAllRead()
   // Whatever was being asked went with the chat.
   modal()?.close(false)
-  await offerTranscript(rid).catch(() => {})
-  await leaveRoom()
-  // The server has refused to close the room, so its real end is still to come.
-  if (state.room?._id === rid) ended = undefined
+  await offerTranscript(rid)
+  // The room is gone, even if the server can't be asked now.
+  await loadConfig().catch(() => state.room?._id === rid && setState(noRoom))
   hostCallback('chat-ended')
   showEnd()
 }

@@ -1,8 +1,9 @@
 import type { IconName } from '../../controls/Icon'
-import { endChat, leaveRoom } from '../../conversation/endChat'
+import { endChat } from '../../conversation/endChat'
 import { type LiveText, t } from '../../languages/translate'
 import { api } from '../../server/api'
 import { loadConfig } from '../../server/config'
+import type { ConfigAnswer } from '../../server/records'
 import { showError } from '../../state/alerts'
 import { ModalManager } from '../../state/dialogs'
 import { route } from '../../state/router'
@@ -17,30 +18,30 @@ export interface Option {
   run: () => void
 }
 
+/** Whether it was done. If it failed, the agent may have been quicker, or only the answer been lost. */
+const succeeds = (request: Promise<unknown>, isDone: (now: ConfigAnswer) => boolean) =>
+  whileLoading(() =>
+    request.then(
+      () => true,
+      () => api.config().then(isDone, () => false),
+    ),
+  )
+
 const finishChat = async () => {
   const rid = state.room?._id
   if (!rid || !(await ModalManager.confirm(() => t('Are you sure you want to finish this chat?')))) return
-  await whileLoading(async () => {
-    try {
-      await api.closeChat(rid)
-    } catch {
-      // The agent may have been quicker.
-      await loadConfig().catch(() => {})
-      if (state.room?._id === rid) showError(() => t('Error closing chat.'), 0)
-    }
-  })
-  await endChat(rid)
+  const isClosed = await succeeds(api.closeChat(rid), ({ room }) => room?._id !== rid)
+  if (isClosed) await endChat(rid)
+  else showError(() => t('Error closing chat.'), 0)
 }
 
 const removeUserData = async () => {
   if (!(await ModalManager.confirm(() => t('Are you sure you want to remove all of your personal data?')))) return
-  await whileLoading(async () => {
-    await api.deleteVisitor().then(
-      () => nextVisitor(),
-      () => showError(() => t('Error removing user data.'), 0),
-    )
-    await leaveRoom()
-  })
+  if (!(await succeeds(api.deleteVisitor(), ({ guest }) => !guest))) {
+    return showError(() => t('Error removing user data.'), 0)
+  }
+  nextVisitor()
+  await whileLoading(loadConfig).catch(() => {})
   route('/chat-finished')
 }
 
