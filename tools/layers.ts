@@ -28,9 +28,12 @@ export const rows = [
 ]
 
 /** All that the widget may import from the client. These modules import nothing but each other. */
-const sharedWithWidget = ['checks', 'composing', 'ejson', 'heavyTexts', 'host', 'keepFocus', 'upgrades'].map(
-  (name) => `client/platform/${name}`,
-)
+const sharedWithWidget = [
+  ...['checks', 'composing', 'ejson', 'heavyTexts', 'host', 'keepFocus', 'upgrades'].map(
+    (name) => `client/platform/${name}`,
+  ),
+  ...['emojiByName', 'replaceNames'].map((name) => `client/messages/emoji/${name}`),
+]
 
 const rowOf = new Map(rows.flatMap((folders, row) => folders.map((folder) => [folder, row])))
 

@@ -1,5 +1,6 @@
 import { build, defineConfig, type Plugin, type Rolldown } from 'vite'
 import solid from 'vite-plugin-solid'
+import { emojiTable } from '../tools/emojiTable.ts'
 import { notices } from '../tools/notices.ts'
 import { oldestBrowsers } from '../tools/oldestBrowsers.ts'
 
@@ -32,7 +33,12 @@ const standaloneScripts = (): Plugin => ({
 export default defineConfig({
   root,
   base: './',
-  plugins: [solid({ solid: { delegateEvents: false } }), standaloneScripts(), notices().ofAll],
+  plugins: [
+    solid({ solid: { delegateEvents: false } }),
+    emojiTable(),
+    standaloneScripts(),
+    notices('emojibase-data').ofAll,
+  ],
   build: {
     outDir: '../dist/livechat',
     emptyOutDir: true,
@@ -43,12 +49,12 @@ export default defineConfig({
     rolldownOptions: {
       checks: { bundlerTimings: false },
       // All that the closed widget needs comes as one file, and all screens as another: a chat that has begun must not
-      // miss one because a newer build has replaced the files.
+      // miss one because a newer build has replaced the files. Only languages and the names of emoji come apart.
       output: {
         codeSplitting: {
           groups: [
             { name: 'widget', tags: ['$initial'] },
-            { name: 'screens', test: (id) => !id.includes('/tables/') },
+            { name: 'screens', test: (id) => !/\/tables\/|emoji(-t|ByN)a/.test(id) },
           ],
         },
       },

@@ -1,18 +1,26 @@
+import { type LiveText, t } from '../languages/translate'
 import { api } from '../server/api'
-import type { Message } from '../server/records'
+import type { Attachment, Message } from '../server/records'
 import { showFailure } from '../state/alerts'
 import { setState, state } from '../state/store'
 
-const hiddenTypes = [
-  'livechat_video_call',
-  'livechat_navigation_history',
-  'livechat_transfer_history',
-  'au',
-  'command',
-  'livechat-close',
-]
+/** What a system message of each type says. Any other type is no news for a visitor. */
+export const systemTexts = new Map<string, LiveText>([
+  ['r', () => t('Room name changed')],
+  ['ru', () => t('User removed by')],
+  ['uj', () => t('User joined')],
+  ['ul', () => t('User left')],
+  ['wm', () => t('Welcome')],
+])
 
-export const canRenderMessage = ({ t = '' }: Message) => !hiddenTypes.includes(t)
+const isShown = (attachment: Attachment) =>
+  (['audio_url', 'video_url', 'image_url', 'title_link', 'message_link', 'tmid', 'description'] as const).some(
+    (field) => attachment[field],
+  )
+
+/** Whether it has anything to show. */
+export const canRenderMessage = ({ t: type, msg, attachments }: Message) =>
+  Boolean((type ? systemTexts.has(type) : msg?.trim()) || attachments?.some(isShown))
 
 export const renderableMessages = () => state.messages.filter(canRenderMessage)
 

@@ -24,8 +24,14 @@ export const receiveMessage = async (received: Message) => {
   if (!isOwn(message)) playSound()
 }
 
+/** Whoever doesn't repeat it has gone. */
+const typingExpiry = 15_000
+const expiries = new Map<string, ReturnType<typeof setTimeout>>()
+
 export const receiveTyping = (username: string, isTyping?: boolean) => {
   if (username === state.user?.username || state.agent?.hiddenInfo) return
+  clearTimeout(expiries.get(username))
+  if (isTyping) expiries.set(username, setTimeout(receiveTyping, typingExpiry, username))
   const others = state.typing.filter((name) => name !== username)
   setState({ typing: isTyping ? [...others, username] : others })
 }

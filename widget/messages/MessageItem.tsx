@@ -1,9 +1,8 @@
 import { For, type JSX, Show } from 'solid-js'
 import { Avatar } from '../controls/Avatar'
 import { Icon } from '../controls/Icon'
-import { isOwn } from '../conversation/messages'
+import { isOwn, systemTexts } from '../conversation/messages'
 import { clockTime, isSameDay, weekday } from '../languages/times'
-import { type LiveText, t } from '../languages/translate'
 import { attachmentUrlFor } from '../server/address'
 import { api } from '../server/api'
 import type { Attachment, Message } from '../server/records'
@@ -11,14 +10,6 @@ import { showFailure } from '../state/alerts'
 import { whileLoading } from '../state/store'
 import { FileTypeIcon } from './FileTypeIcon'
 import { renderMarkdown } from './markdown'
-
-const systemTexts = new Map<string, LiveText>([
-  ['r', () => t('Room name changed')],
-  ['ru', () => t('User removed by')],
-  ['uj', () => t('User joined')],
-  ['ul', () => t('User left')],
-  ['wm', () => t('Welcome')],
-])
 
 /** In a foreign frame, a link's request would go without the cookies that open the file. */
 const download = async (path: string, name: string) => {
@@ -34,17 +25,13 @@ const drawAttachment = (attachment: Attachment): JSX.Element => {
   if (audio_url) {
     return (
       // biome-ignore lint/a11y/useMediaCaption: people send their recordings without captions
-      <audio controls preload="metadata" src={attachmentUrlFor(audio_url)}>
-        {t("You browser doesn't support audio element")}
-      </audio>
+      <audio controls preload="metadata" src={attachmentUrlFor(audio_url)} />
     )
   }
   if (video_url) {
     return (
       // biome-ignore lint/a11y/useMediaCaption: as above
-      <video controls preload="metadata" src={attachmentUrlFor(video_url)}>
-        {t("You browser doesn't support video element")}
-      </video>
+      <video controls preload="metadata" src={attachmentUrlFor(video_url)} />
     )
   }
   if (image_url) return <img src={attachmentUrlFor(image_url)} alt={title} />
@@ -68,7 +55,18 @@ const drawAttachment = (attachment: Attachment): JSX.Element => {
 
 const Parts = (props: { text?: string; attachments?: Attachment[] }) => (
   <>
-    <For each={props.attachments}>{drawAttachment}</For>
+    <For each={props.attachments}>
+      {(attachment) => (
+        <>
+          {drawAttachment(attachment)}
+          <Show when={attachment.description}>
+            <div class="message-bubble" dir="auto">
+              {attachment.description}
+            </div>
+          </Show>
+        </>
+      )}
+    </For>
     <Show when={props.text}>
       {(text) => (
         <div class="message-bubble" dir="auto">

@@ -1,5 +1,6 @@
 import './messages.css'
-import { createMemo, For, onMount, Show } from 'solid-js'
+import { createEffect, createMemo, For, on, onMount, Show } from 'solid-js'
+import { isOwn } from '../conversation/messages'
 import { isSameDay, monthAndDay } from '../languages/times'
 import { t } from '../languages/translate'
 import type { Message } from '../server/records'
@@ -24,7 +25,14 @@ export const MessageList = (props: MessageListProps) => {
   const messages = createMemo(() => props.messages)
   let list!: HTMLDivElement
   let content!: HTMLOListElement
-  onMount(() => keepPlace(list, content, () => props.onTop()))
+  const last = createMemo(() => messages().at(-1))
+  onMount(() => {
+    const followNews = keepPlace(list, content, () => props.onTop())
+    // Whoever writes wants to see it.
+    createEffect(
+      on(last, (message, before) => message && isOwn(message) && message.ts > (before?.ts ?? '') && followNews()),
+    )
+  })
 
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard must be able to scroll it

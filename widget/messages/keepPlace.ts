@@ -42,4 +42,9 @@ export const keepPlace = (list: HTMLElement, content: HTMLElement, onTop: () => 
   observer.observe(list)
   observer.observe(content)
   onCleanup(() => observer.disconnect())
+
+  /** Goes to the end, and stays there, once the list has grown. */
+  return () => {
+    position = 'bottom'
+  }
 }

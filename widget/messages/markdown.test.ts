@@ -15,6 +15,7 @@ test.each([
   ['&copy; &lt;b&gt; &#38;amp; \\*', '<p>© &lt;b&gt; &amp;amp; *</p>'],
   ['<img src=x onerror=alert(1)> *a*', '<p>&lt;img src=x onerror=alert(1)&gt; <strong>a</strong></p>'],
   ['<div>\n*a*\n</div>', '<p>&lt;div&gt;\n<strong>a</strong>\n&lt;/div&gt;</p>'],
+  ['[ ](https://a.example/?msg=b) c', '<p> c</p>'],
   ['[a](JavaScript:alert(1))', '<p>[a](JavaScript:alert(1))</p>'],
   ['[a](java&Tab;script:x)', '<p>[a](java&amp;Tab;script:x)</p>'],
   ['![a](data:text/html,x)', '<p>![a](data:text/html,x)</p>'],

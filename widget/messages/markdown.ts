@@ -1,5 +1,6 @@
 import { Lexer, type MarkedToken, type Token, Tokenizer, type Tokens } from 'marked'
 import { isTooComplex, withoutSurplusAccents } from '../../client/platform/heavyTexts'
+import { withEmoji } from './emoji'
 import { typeset } from './typography'
 
 /**
@@ -71,7 +72,7 @@ const draw = (all: Token[], isChat: boolean) => {
     switch (token.type) {
       case 'text':
         if (token.tokens) return inside(token)
-        return decodeEntities(isChat ? typeset(token.raw, before) : token.raw)
+        return decodeEntities(isChat ? typeset(withEmoji(token.raw), before) : token.raw)
       case 'escape':
         return token.text
       case 'paragraph':
@@ -101,6 +102,8 @@ const draw = (all: Token[], isChat: boolean) => {
       case 'image': {
         const address = safeAddress(token.href)
         if (address === undefined) return token.raw
+        // A link to a quoted message, which an attachment shows.
+        if (token.type === 'link' && !token.text.trim()) return []
         const title = token.title ? { title: decodeEntities(token.title) } : {}
         if (token.type === 'image') return element('img', [], { src: address, alt: token.text, ...title })
         const label = token.raw.startsWith('[') ? inside(token) : [token.text]

@@ -1,4 +1,14 @@
-import { type Check, date, listOf, number, record, type Shape, title, wholeText } from '../../client/platform/checks'
+import {
+  type Check,
+  date,
+  listOf,
+  number,
+  paragraph,
+  record,
+  type Shape,
+  title,
+  wholeText,
+} from '../../client/platform/checks'
 import type {
   Agent,
   Attachment,
@@ -25,6 +35,7 @@ const sender = record<Sender>([
 const attachment: ReturnType<typeof record<Attachment>> = record<Attachment>([
   [wholeText, 'audio_url', 'video_url', 'image_url', 'title_link', 'message_link', 'tmid', 'text'],
   [title, 'title'],
+  [paragraph, 'description'],
   [listOf((nested) => attachment(nested)), 'attachments'],
 ])
 
@@ -77,7 +88,7 @@ export const checkDeleted = record<Pick<Message, '_id'>>([[wholeText, '_id']], [
 
 export const checkRoom = record<Room>(
   [
-    [wholeText, '_id'],
+    [wholeText, '_id', 'departmentId'],
     [sender, 'servedBy'],
   ],
   ['_id'],

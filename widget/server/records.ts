@@ -85,6 +85,7 @@ export interface Visitor {
 export interface Room {
   _id: string
   servedBy?: { _id: string }
+  departmentId?: string
 }
 
 export interface QueueInfo {
@@ -100,6 +101,8 @@ export interface Attachment {
   image_url?: string
   title_link?: string
   title?: string
+  /** What was written to a file. */
+  description?: string
   /** With one of these two, the attachment quotes a message. */
   message_link?: string
   tmid?: string
