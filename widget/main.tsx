@@ -6,6 +6,7 @@ import { followConversation } from './conversation/conversation'
 import { sendCustomFieldsOnceRegistered } from './conversation/customFields'
 import { reportPresence } from './conversation/presence'
 import { startTriggers } from './conversation/triggers'
+import { markReadAfterLooking } from './conversation/unread'
 import { Screen } from './frame/Screen'
 import { parentCall } from './host/bridge'
 import { receiveHostCommands } from './host/commands'
@@ -22,9 +23,11 @@ const start = async () => {
   followUpgrades()
   trackVisibility()
   document.addEventListener('visibilitychange', trackVisibility)
+  addEventListener('pagehide', () => setState({ visible: false }))
 
   await joinPopoutAndFrame()
   followConversation()
+  markReadAfterLooking()
   await connect()
 
   startTriggers()

@@ -46,13 +46,13 @@ const showMessage = async ({ sender, name, msg }: TriggerAction['params']) => {
   if (state.user) return
   setState({ triggered: true })
   maximize()
+  route('/')
   addMessage({ _id: createToken(), msg, u: agent, ts: new Date().toISOString() })
   processUnread()
   if (agent?._id) {
     setState({ agent })
     hostCallback('assign-agent', normalizeAgent(agent))
   }
-  route('/')
 }
 
 const fire = (trigger: Trigger) => {

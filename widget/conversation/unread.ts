@@ -1,7 +1,10 @@
+import { createEffect, createRoot, untrack } from 'solid-js'
 import { hasOpenPopout, isClosed } from '../host/popout'
 import { clockTime, monthAndDay } from '../languages/times'
 import { t } from '../languages/translate'
 import { dismissAlert, showAlert } from '../state/alerts'
+import { modal } from '../state/dialogs'
+import { path } from '../state/router'
 import { setState, state } from '../state/store'
 import { countedMessages, isOwn } from './messages'
 
@@ -39,7 +42,20 @@ export const countUnread = () => {
   showAlert({ id: alertId, text: () => t(newMessages, { count, since }), tone: 'success', timeout: 0 })
 }
 
-export const isLooking = () => state.visible && (!isClosed() || hasOpenPopout())
+/** The messages are in view here. */
+const isInView = () => state.visible && !isClosed() && !modal() && path() === '/'
+
+export const isLooking = () => isInView() || (state.visible && hasOpenPopout())
 
 /** New messages have come. They are read if the visitor is looking. */
 export const processUnread = () => (isLooking() ? markAllRead() : countUnread())
+
+/** What was in view has been read once it no longer is. Until then its notice and the line above it stay. */
+export const markReadAfterLooking = () =>
+  createRoot(() => {
+    createEffect<boolean>((wasInView) => {
+      const inView = isInView()
+      if (wasInView && !inView) untrack(() => state.unread && markAllRead())
+      return inView
+    }, false)
+  })
