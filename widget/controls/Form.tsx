@@ -20,6 +20,7 @@ export const sortedByName = (departments: Department[]) =>
 interface FormProps {
   valid: boolean
   submitText: string
+  onInput?: () => void
   onSubmit: () => void
   /** Adds a button that leaves the form. */
   onCancel?: () => void
@@ -30,6 +31,7 @@ interface FormProps {
 export const Form = (props: FormProps) => (
   <form
     noValidate
+    onInput={() => props.onInput?.()}
     onSubmit={(event) => {
       event.preventDefault()
       props.onSubmit()

@@ -389,7 +389,7 @@ test('two quick first messages share one room and keep their order; refused ones
 
   server.faults.set({ rest: 'livechat/room', error: 'no-agent-online' })
   await visitor.say('Anybody?')
-  await visitor.sees('Error starting a new conversation: no-agent-online')
+  await visitor.sees('Error starting a new conversation: No available agents to transfer')
   expect(await visitor.composer.inputValue()).toBe('Anybody?')
   expect(await visitor.heard('onServiceOffline')).toHaveLength(1)
 
@@ -412,7 +412,7 @@ test('two quick first messages share one room and keep their order; refused ones
   answer()
   await visitor.sees('room-closed')
   await expect.poll(() => visitor.composer.inputValue()).toBe('Third\nFourth\nFifth')
-  expect(roomRequests).toBe(2)
+  expect(roomRequests).toBe(3)
   expect(await visitor.heard('onChatStarted')).toHaveLength(1)
 })
 
@@ -565,6 +565,162 @@ test('only another’s new message makes a sound, and none while the sound is of
   await agent.say('Two')
   await expect.poll(async () => (await visitor.texts()).sort()).toEqual(['Edited', 'Hello', 'Mine', 'Two'])
   expect(await sounds()).toBe(1)
+})
+
+test('what an agent writes arrives as written: lines, emoji and what goes with a file, but no empty notes', async () => {
+  const { startChat, server } = await startShopJourney(straightToChat)
+  const { visitor, agent } = await startChat()
+  await visitor.press('Minimize chat')
+  await agent.call('createDiscussion', { prid: agent.rid, t_name: 'How come?', users: [] })
+  await agent.say('Main Street 1\n12345 Town :smile: :none: `:smile:`')
+  const file = { title: 'invoice.pdf', title_link: '/invoice.pdf', description: 'Please *sign* <b>\nand send' }
+  const u = { _id: 'id-sam', username: 'sam' }
+  server.data.messages.insert({ rid: agent.rid, msg: '', u, ts: new Date(), attachments: [file] })
+  await expect.poll(() => visitor.widget.locator('.screen__badge').innerText()).toBe('2')
+  await visitor.chatButton.click()
+  await expect
+    .poll(visitor.texts)
+    .toEqual([
+      'Hello',
+      'Main Street 1\n12345 Town 😄 :none: :smile:',
+      expect.stringMatching(/^invoice\.pdf\s+Please \*sign\* <b>\nand send$/),
+    ])
+})
+
+test('what stood in the open widget is read once it closes or the page goes, unless a question covered it', async () => {
+  const { startChat, enter } = await startShopJourney(straightToChat)
+  const { visitor, agent } = await startChat()
+  const badge = visitor.widget.locator('.screen__badge')
+  const receiveClosed = async (text: string) => {
+    await visitor.press('Minimize chat')
+    await agent.say(text)
+    await badge.waitFor()
+  }
+  await receiveClosed('One')
+  await visitor.chatButton.click()
+  await visitor.sees(/^One new message since/)
+  await visitor.press('Minimize chat')
+  await badge.waitFor({ state: 'detached' })
+  await visitor.chatButton.click()
+
+  await receiveClosed('Two')
+  await visitor.chatButton.click()
+  await visitor.sees('Two')
+  await enter(visitor.page)
+  await visitor.sees('Two')
+  expect(await visitor.widget.locator('.separator--unread').count()).toBe(0)
+
+  await visitor.choose('Finish this chat')
+  await agent.say('Three')
+  await badge.waitFor()
+  await visitor.command('minimizeWidget')
+  await visitor.page.locator('[data-state=closed]').waitFor()
+  expect(await badge.innerText()).toBe('1')
+})
+
+test('whoever writes while reading older messages sees it, also on a line that is silent without closing', async () => {
+  const { newBrowser, enter, takeChat } = await startShopJourney(straightToChat)
+  const page = await newBrowser()
+  let isSilent = false
+  await page.routeWebSocket(/websocket/, (client) => {
+    const server = client.connectToServer()
+    server.onMessage((text) => isSilent || client.send(text))
+  })
+  const visitor = await enter(page)
+  await visitor.chatButton.click()
+  await visitor.say('Hello')
+  const agent = await takeChat()
+  for (let number = 1; number <= 15; number++) await agent.say(`Answer ${number}`)
+  await visitor.sees('Answer 15')
+  const list = visitor.widget.getByRole('log')
+  const toEnd = () => list.evaluate((element) => element.scrollHeight - element.scrollTop - element.clientHeight)
+  await expect.poll(toEnd).toBeLessThan(2)
+  await list.hover()
+  await page.mouse.wheel(0, -150)
+  await expect.poll(toEnd).toBeGreaterThan(100)
+  await agent.say('Answer 16')
+  await visitor.sees('Answer 16')
+  expect(await toEnd()).toBeGreaterThan(100)
+  isSilent = true
+  await visitor.say('Thanks')
+  await visitor.widget.getByText('Thanks').waitFor({ timeout: 10_000 })
+  await expect.poll(toEnd).toBeLessThan(2)
+})
+
+test('an agent whose browser has closed stops typing', async () => {
+  const { startChat } = await startShopJourney(straightToChat)
+  const { visitor, agent } = await startChat()
+  const frame = visitor.page.frames()[1]
+  await frame.evaluate(() => {
+    const { setTimeout: later } = window
+    Object.assign(window, {
+      setTimeout: (work: () => void, delay: number, ...args: unknown[]) =>
+        later(work, delay === 15_000 ? 1000 : delay, ...args),
+    })
+  })
+  await agent.call('stream-notify-room', `${agent.rid}/typing`, 'Sam Sato', true)
+  const dots = visitor.widget.locator('.typing-dots')
+  await dots.waitFor()
+  await dots.waitFor({ state: 'detached' })
+})
+
+test('a visitor whose department was deleted gets another agent, and one of an empty department is told', async () => {
+  const { visit, takeChat, server, departments } = await startShopJourney(straightToChat)
+  const visitor = await visit()
+  await visitor.command('registerGuest', { name: 'Vera', department: 'Returns' })
+  const offered = () => visitor.widget.locator('option:not([disabled])').allInnerTexts()
+  for (const other of ['Orders', 'Returns']) {
+    await visitor.choose('Change department')
+    await expect.poll(offered).toEqual([other])
+    await visitor.widget.getByLabel('Departments').selectOption(other)
+    await visitor.press('Start chat')
+    await visitor.press('Yes')
+    await visitor.composer.waitFor()
+  }
+
+  server.data.users.update('id-uma', { $set: { status: 'offline' } })
+  await visitor.say('Hello')
+  await visitor.sees('Error starting a new conversation: No available agents to transfer')
+  expect(await visitor.composer.inputValue()).toBe('Hello')
+  departments.remove('id-returns')
+  await visitor.composer.press('Enter')
+  await expect.poll(visitor.texts).toEqual(['Hello'])
+  await takeChat()
+})
+
+test('when the last agent leaves, the text goes to the offline form and its next page, and back to the chat', async () => {
+  const { visit, enter, server } = await startShopJourney(straightToChat)
+  const visitor = await visit()
+  const setAgents = (statusLivechat: string) => {
+    for (const id of ['id-sam', 'id-uma']) server.data.users.update(id, { $set: { statusLivechat } })
+  }
+  setAgents('not-available')
+  await visitor.say('Is Sencha in stock?')
+  const message = visitor.widget.locator('[name=message]')
+  await expect.poll(() => message.inputValue()).toBe('Is Sencha in stock?')
+  await message.fill('Is Assam in stock?')
+  await enter(visitor.page)
+  await expect.poll(() => message.inputValue()).toBe('Is Assam in stock?')
+
+  setAgents('available')
+  // The widget looks for agents when it opens.
+  const reopen = async () => {
+    await visitor.press('Minimize chat')
+    const asked = visitor.page.waitForResponse(/livechat\/config/)
+    await visitor.chatButton.click()
+    await (await asked).finished()
+  }
+  const name = visitor.widget.locator('[name=name]')
+  await name.pressSequentially('V')
+  await reopen()
+  await visitor.page.waitForTimeout(300)
+  expect(await name.inputValue()).toBe('V')
+  setAgents('not-available')
+  await enter(visitor.page)
+  await message.waitFor()
+  setAgents('available')
+  await reopen()
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Is Assam in stock?')
 })
 
 test('a visitor is away after five idle minutes, and back as soon as they use any tab', async () => {

@@ -4,13 +4,14 @@ import { hostCallback } from '../host/bridge'
 import { hostEvents } from '../host/protocol'
 import { t } from '../languages/translate'
 import { api, failureText, refusalOf } from '../server/api'
-import { identify } from '../server/config'
+import { grantVisitor, identify, loadConfig } from '../server/config'
 import { liveSocket } from '../server/connection'
 import type { Message } from '../server/records'
 import { showError, showFailure } from '../state/alerts'
 import { pause } from '../state/pause'
+import { route } from '../state/router'
 import { onChange, type Sent, setState, state, whileLoading } from '../state/store'
-import { isNextVisitor, toldGuest } from '../state/visitor'
+import { departmentId, isNextVisitor, toldGuest } from '../state/visitor'
 import { loadRoomMessages } from './history'
 import { countedMessages, isOwn } from './messages'
 import { stopTyping } from './typing'
@@ -66,24 +67,41 @@ onChange((previous) => {
 /** Waits a moment at most, and not at all once the page goes. */
 const briefly = (work: Promise<unknown>) => Promise.race([work, pause(2000)])
 
+const noAgent = hostEvents.onServiceOffline
+
 const openRoom = async () => {
   const own = underWay
+  const askForRoom = () => api.room(state.triggerAgent?.agent?._id)
+
+  /** The visitor's department may have been deleted, which would lock them out. */
+  const askWithoutDepartment = async (failure: unknown) => {
+    if (refusalOf(failure).error !== noAgent) throw failure
+    await loadConfig()
+    if (own !== underWay || !state.config.online || departmentId(state.department)) throw failure
+    await grantVisitor({ department: '' })
+    return askForRoom()
+  }
+
   try {
     if (!state.user) await identify(toldGuest())
     // The page has named the visitor meanwhile, and the server knows nobody of that name.
     if (!state.user && own === underWay) await identify(toldGuest())
     if (own !== underWay) return
     if (state.room) return state.room._id
-    const room = await whileLoading(() => api.room(state.triggerAgent?.agent?._id))
+    const room = await whileLoading(() => askForRoom().catch(askWithoutDepartment))
     if (own !== underWay) return
     // A greeting's agent need not be the one who takes the chat.
     setState({ room, ...(!room.servedBy && { agent: undefined }) })
     hostCallback('chat-started')
     return room._id
   } catch (failure) {
-    const reason = failureText(failure)
+    if (own !== underWay) return
+    const { error } = refusalOf(failure)
+    // The form there takes over what was written.
+    if (error === noAgent && !state.config.online) return void route('/leave-message')
+    const reason = error === noAgent ? () => t('No available agents to transfer') : failureText(failure)
     showError(() => t('Error starting a new conversation: %{reason}', { reason: reason() }), 10_000)
-    const event = Object.values(hostEvents).find((name) => name === refusalOf(failure).error)
+    const event = Object.values(hostEvents).find((name) => name === error)
     if (event) hostCallback(event)
   }
 }
@@ -121,12 +139,16 @@ const takeUp = async (sent: Sent[]) => {
 const lost = [...underWay].filter(({ status }) => status !== 'back')
 if (lost.length > 0) takeUp(lost)
 
+/** Shows what the server has taken also if the connection is down, or has gone silent without closing. */
+const seeArrive = async (sent: Sent, rid: string) => {
+  if (liveSocket()) await pause(2000)
+  if (state.room?._id === rid && !arrivalOf(sent)) await loadRoomMessages(rid).catch(() => {})
+}
+
 const post = async (sent: Sent, rid: string, request: () => Promise<unknown>) => {
   markAsOut(sent)
   await request()
-  underWay.delete(sent)
-  // Nothing else would show it before the connection is back.
-  if (!liveSocket()) await loadRoomMessages(rid)
+  if (underWay.delete(sent)) seeArrive(sent, rid)
 }
 
 const deliver = async (text: string, previous: Promise<void>) => {

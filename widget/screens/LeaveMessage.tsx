@@ -1,4 +1,4 @@
-import { Show } from 'solid-js'
+import { createEffect, on, onCleanup, Show } from 'solid-js'
 import {
   createField,
   DepartmentField,
@@ -9,12 +9,29 @@ import {
   NameField,
   sortedByName,
 } from '../controls/Form'
+import { draft, setDraft } from '../conversation/sending'
 import { Page } from '../frame/Page'
 import { hostCallback } from '../host/bridge'
+import { isClosed } from '../host/popout'
 import { t } from '../languages/translate'
 import { api, failureText, refusalOf } from '../server/api'
+import { loadConfig } from '../server/config'
 import { showAlert, showError } from '../state/alerts'
-import { state, whileLoading } from '../state/store'
+import { setState, state, whileLoading } from '../state/store'
+
+const lookInterval = 60_000
+
+/** While the form is in view: nothing else tells the widget that an agent is back, and the router leads to the chat. */
+const lookForAgents = () =>
+  createEffect(
+    on([isClosed, () => state.visible], ([closed, visible]) => {
+      if (closed || !visible) return
+      const look = () => loadConfig().catch(() => {})
+      look()
+      const timer = setInterval(look, lookInterval)
+      onCleanup(() => clearInterval(timer))
+    }),
+  )
 
 const hasForm = () => state.config.settings.displayOfflineForm
 const departments = () => sortedByName(state.config.departments.filter((department) => department.showOnOfflineForm))
@@ -43,7 +60,12 @@ export default function LeaveMessage() {
   const name = createField()
   const email = createField()
   const department = createField()
-  const message = createField()
+  /** What was written for a chat that nobody could take. The next page has it too. */
+  const message = { value: draft, set: setDraft }
+  lookForAgents()
+
+  const noteTyping = () => setState({ filling: [name, email, message].some((field) => field.value()) })
+  onCleanup(() => setState({ filling: false }))
 
   const isValid = () => name.value() !== '' && isEmail(email.value()) && message.value() !== ''
 
@@ -55,14 +77,16 @@ export default function LeaveMessage() {
       message: message.value(),
     })
     // A second click would send it again.
-    if (isSent) message.set('')
+    if (!isSent) return
+    message.set('')
+    setState({ filling: false })
   }
 
   return (
     <Page>
       <p dir="auto">{mainText()}</p>
       <Show when={hasForm()}>
-        <Form valid={isValid()} submitText={t('Send')} onSubmit={submit}>
+        <Form valid={isValid()} submitText={t('Send')} onInput={noteTyping} onSubmit={submit}>
           <NameField field={name} />
           <EmailField field={email} />
           <Show when={departments().length > 0}>

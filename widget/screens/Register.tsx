@@ -30,7 +30,6 @@ const createGuestField = (guestValue: () => string | undefined) => {
 /** The router leaves the screen as soon as the configuration brings the registered visitor. */
 const register = (fields: Guest) =>
   whileLoading(async () => {
-    setState({ department: fields.department })
     await grantVisitor(fields, toldGuest())
     hostCallback('pre-chat-form-submit', fields)
     await loadConfig()

@@ -49,6 +49,8 @@ const switchTo = async (department: string) => {
 
 export default function SwitchDepartment() {
   const department = createField()
+  // An agent may have forwarded the chat since.
+  refresh()
   return (
     <Page>
       <p>{t('Choose a department')}</p>

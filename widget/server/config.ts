@@ -1,5 +1,6 @@
 import type { Guest } from '../host/protocol'
 import { emptyConfig, setState, state } from '../state/store'
+import { departmentId } from '../state/visitor'
 import { api, isRefusal } from './api'
 
 let newest: Promise<void>
@@ -18,6 +19,8 @@ export const loadConfig = (): Promise<void> => {
       room,
       user: guest,
       queueInfo,
+      // An agent may have forwarded the chat.
+      department: room?.departmentId ?? state.department,
       // A visitor who has switched the sound off wants it off on the next page too, for as long as the chat lasts.
       sound: { src: resources?.sound, enabled: state.sound.enabled || room?._id !== state.room?._id },
     })
@@ -34,7 +37,8 @@ export const grantVisitor = async (fields: Guest, told: Guest = {}) => {
   let { token } = state
   const grant = async (guest: Guest) => {
     const { token: granted = token } = await api.grantVisitor({ ...guest, token })
-    if (state.token === token) setState({ token: granted })
+    const { department = state.department } = guest
+    if (state.token === token) setState({ token: granted, department: departmentId(department) ?? department })
     token = granted
   }
   try {

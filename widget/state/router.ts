@@ -59,6 +59,8 @@ export const startRouter = () => {
     // Another tab may have got the consent.
     const agreed = state.gdpr.accepted && !previous.gdpr.accepted
     if (registered || agreed || (state.room && !previous.room)) route('/')
+    // An agent is back. What has been begun for none stays.
+    else if (here() === '/leave-message' && state.config.online && !state.filling) route('/')
     // The server could not be reached at the start, and has answered only now.
     else if (previous.config.online === undefined && state.config.online !== undefined) arrive()
   })

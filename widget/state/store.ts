@@ -25,7 +25,7 @@ export interface StoredState {
   room?: Room
   agent?: Agent
   queueInfo?: QueueInfo
-  /** The department that the visitor chose last. */
+  /** The department that the visitor, or their chat, belongs to. Empty if they have left it. */
   department?: string
   lastReadMessageId?: string
   /** What stood in the composer, or was on its way, when the last page went. */
@@ -53,7 +53,7 @@ interface PageState {
   typing: string[]
   unread: number
   loading: boolean
-  /** The visitor has begun to fill in the registration form. */
+  /** The visitor has begun to fill in the registration form, or the one for a message while nobody is online. */
   filling: boolean
   /** False while the tab is in the background. */
   visible: boolean

@@ -30,7 +30,12 @@ declare module '../../../client/platform/methods' {
 const defaultHistoryLimit = 20
 
 /** What a visitor gets to see of their room. */
-export const roomFields = ({ _id, open, servedBy }: LivechatRoom) => ({ _id, open, servedBy })
+export const roomFields = ({ _id, open, servedBy, departmentId }: LivechatRoom) => ({
+  _id,
+  open,
+  servedBy,
+  departmentId,
+})
 
 const requireOwnChat = (server: Server, token: unknown, rid: unknown) => {
   const visitor = requireVisitor(server, token)

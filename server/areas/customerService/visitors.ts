@@ -25,13 +25,12 @@ export const findOwnChat = (server: Server, token: unknown, rid: unknown) => {
 }
 
 /** What a visitor gets to see of their own record. */
-export const guestFields = ({ _id, token, username, name, visitorEmails, department }: VisitorRecord) => ({
+export const guestFields = ({ _id, token, username, name, visitorEmails }: VisitorRecord) => ({
   _id,
   token,
   username,
   name,
   visitorEmails,
-  department,
 })
 
 /** The endpoints with which visitors keep their own record. */
