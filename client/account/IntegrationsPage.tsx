@@ -15,14 +15,18 @@ import { template } from '../platform/templates'
 import { handleError } from '../shell/errors'
 import { FormSection } from '../shell/forms/FormSection'
 import '../shell/forms/form.css'
+import { confirm } from '../shell/overlays/confirm'
 import { toast } from '../shell/overlays/toasts'
 import { Page, PageContent } from '../shell/pages/Page'
 import { LoadFailed } from '../shell/widgets/LoadFailed'
 import { Loading } from '../shell/widgets/Loading'
 import { RemovalList } from './RemovalList'
 
-const removeAccount = (id: string) =>
-  realtime.call('removeWebdavAccount', id).then(() => toast.success(t('webdav-account-removed')), handleError)
+const removeAccount = async (id: string) => {
+  const account = WebdavAccounts.findOne(id)
+  if (account && !(await confirm({ text: labelOf(account) }))) return
+  await realtime.call('removeWebdavAccount', id).then(() => toast.success(t('webdav-account-removed')), handleError)
+}
 
 const IntegrationsPage = template('accountIntegrations', {
   setup: () => {

@@ -62,14 +62,15 @@ const TokensPage = template('accountTokens', {
     })
 
     const regenerate = async (tokenName: string) => {
-      const text = t('API_Personal_Access_Tokens_Regenerate_Modal')
+      const text = `${tokenName}\n${t('API_Personal_Access_Tokens_Regenerate_Modal')}`
       if (!(await confirm({ text, confirmButtonText: t('API_Personal_Access_Tokens_Regenerate_It') }))) return
       showToken(await realtime.call('personalAccessTokens:regenerateToken', { tokenName }))
       list.reload()
     }
 
     const remove = async (tokenName: string) => {
-      if (!(await confirm({ text: t('API_Personal_Access_Tokens_Remove_Modal') }))) return
+      const text = `${tokenName}\n${t('API_Personal_Access_Tokens_Remove_Modal')}`
+      if (!(await confirm({ text }))) return
       await realtime.call('personalAccessTokens:removeToken', { tokenName })
       toast.success(t('Removed'))
       list.reload()

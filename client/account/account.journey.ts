@@ -214,11 +214,13 @@ test('an access token is shown once and works until it is replaced, and WebDAV a
   await ann.getByRole('listbox').selectOption({ label: 'Team drive' })
   server.faults.set({ method: 'removeWebdavAccount', error: 'error-not-allowed' })
   await button(ann, 'Remove').press('Enter')
+  await button(ann, 'Yes').click()
   await toast(ann, 'Not allowed')
   expect(await listed()).toHaveLength(2)
   server.faults.set({})
   // By keyboard, since the toasts may cover it.
   await button(ann, 'Remove').press('Enter')
+  await button(ann, 'Yes').click()
   await expect.poll(listed).toEqual(['ann@archive.parlonet.example'])
   await ann.getByRole('link', { name: 'Preferences' }).click()
   webdavAccounts(server).update({}, { $set: { name: 'Archive' } })

@@ -123,6 +123,7 @@ test('the history of a new outgoing webhook follows its calls, replays one and i
   await expect.poll(states).toEqual(['failed'])
   expect(calls(server).find({ step: 'refused' })).toHaveLength(1)
   await button(admin, 'Clear History').click()
+  await button(admin, 'Yes').click()
   await nothingYet.waitFor()
   expect(calls(server).find({ integrationId: _id })).toEqual([])
 })

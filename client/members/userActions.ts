@@ -52,6 +52,7 @@ const withToast = (request: Promise<unknown>, text: string, done?: () => void) =
   })
 
 interface Confirmed {
+  user: UserRecord
   warning: string
   confirmButtonText: string
   request: () => Promise<unknown>
@@ -59,8 +60,12 @@ interface Confirmed {
   done?: () => void
 }
 
-const afterConfirming = ({ warning, confirmButtonText, request, success, done }: Confirmed) =>
-  confirmAction({ question: { text: warning, confirmButtonText }, run: () => attempt(request(), done), success })
+const afterConfirming = ({ user, warning, confirmButtonText, request, success, done }: Confirmed) =>
+  confirmAction({
+    question: { text: `${user.username}\n${warning}`, confirmButtonText },
+    run: () => attempt(request(), done),
+    success,
+  })
 
 const roomRolesOf = (userId: string, rid: string) => RoomRoles.findOne({ rid, 'u._id': userId })?.roles ?? []
 
@@ -170,6 +175,7 @@ const mute = ({ user }: Target, room: RoomRecord): UserAction => {
     name: t('Mute_user'),
     action: () =>
       afterConfirming({
+        user,
         warning: t('The_user_wont_be_able_to_type_in_s', roomName(room)),
         confirmButtonText: t('Yes_mute_user'),
         request: () => realtime.call('muteUserInRoom', member),
@@ -184,6 +190,7 @@ const removal = ({ user, onRemoved }: Target, room: RoomRecord): UserAction => (
   modifier: 'alert',
   action: () =>
     afterConfirming({
+      user,
       warning: t('The_user_will_be_removed_from_s', roomName(room)),
       confirmButtonText: t('Yes_remove_user'),
       request: () => realtime.call('removeUserFromRoom', { rid: room._id, username: user.username ?? '' }),
@@ -225,6 +232,7 @@ const administration = ({ user, onEdit, onChanged, onDeleted }: Target): UserAct
       name: t('Delete'),
       action: () =>
         afterConfirming({
+          user,
           warning: t(`Delete_User_Warning_${settings.get('Message_ErasureType')}`),
           confirmButtonText: t('Yes_delete_it'),
           request: () => realtime.call('deleteUser', _id),

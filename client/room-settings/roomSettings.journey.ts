@@ -68,6 +68,7 @@ test('the editor keeps what is typed during a save, and refuses an age that woul
   await button(admin, 'Automatically prune old messages: Disabled (Default)').click()
   await admin.getByRole('radio', { name: 'Enabled' }).click()
   await admin.keyboard.press('Escape')
+  await panel.getByText('Messages older than 30 days are automatically pruned here').waitFor()
   await panel.getByRole('switch', { name: 'Override global retention policy' }).click()
   const age = panel.getByLabel('Maximum message age')
   for (const typed of ['', '-1']) {

@@ -1,4 +1,4 @@
-import { roomTypes, UiTextContext } from '../foundation/chat/roomTypes'
+import { type RoomData, roomTypes, UiTextContext } from '../foundation/chat/roomTypes'
 import { t } from '../foundation/language/texts'
 import { session } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
@@ -49,9 +49,10 @@ export const leave = (type: string, rid: string, name: string) =>
   )
 
 /** Deletes a room with all its messages, if the user confirms it. */
-export const erase = (rid: string, onErased?: () => void) =>
+export const erase = (room: RoomData & { _id: string }, onErased?: () => void) =>
   confirmDeletion({
+    name: roomTypes.getRoomName(room.t ?? '', room),
     warning: t('Delete_Room_Warning'),
     done: t('Room_has_been_deleted'),
-    remove: () => call('eraseRoom', rid).then(onErased),
+    remove: () => call('eraseRoom', room._id).then(onErased),
   })

@@ -1,5 +1,6 @@
 import { ownUser } from '../../foundation/data/collections'
 import { t } from '../../foundation/language/texts'
+import { settings } from '../../foundation/settings'
 import { accounts, isPassing } from '../../platform/accounts'
 import { realtime } from '../../platform/realtime'
 import { handleError } from '../../shell/errors'
@@ -38,6 +39,8 @@ export const deleteAccount = () => {
     confirmButtonColor: '#DD6B55',
     waitText: t('Please_wait_while_your_account_is_being_deleted'),
   }
-  if (hasPassword()) askForPassword({ ...question, text: t('If_you_are_sure_type_in_your_password') }, requestDeletion)
-  else askForUsername({ ...question, text: t('If_you_are_sure_type_in_your_username') }, requestDeletion)
+  const warning = t(`Delete_User_Warning_${settings.get('Message_ErasureType')}`)
+  const ask = (request: string) => ({ ...question, text: `${warning}\n${request}` })
+  if (hasPassword()) askForPassword(ask(t('If_you_are_sure_type_in_your_password')), requestDeletion)
+  else askForUsername(ask(t('If_you_are_sure_type_in_your_username')), requestDeletion)
 }

@@ -6,8 +6,9 @@ import { RecordInfo } from '../lists/RecordInfo'
 import { CustomFileForm } from './CustomFileForm'
 import type { CustomFile, PanelData } from './kind'
 
-const remove = ({ _id }: CustomFile, { kind, tabBar, reload }: PanelData) =>
+const remove = ({ _id, name }: CustomFile, { kind, tabBar, reload }: PanelData) =>
   confirmDeletion({
+    name,
     warning: t(kind.texts.deleteWarning),
     done: t(kind.texts.deleted),
     async remove() {

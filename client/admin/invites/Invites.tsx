@@ -20,7 +20,7 @@ export const Invites = template('adminInvites', {
       return { rows, total: rows.length }
     })
     const remove = async ({ _id }: Invite) => {
-      const text = t('Are_you_sure_you_want_to_delete_this_record')
+      const text = `${_id}\n${t('Are_you_sure_you_want_to_delete_this_record')}`
       if (!(await confirm({ text, cancelButtonText: t('No') }))) return
       try {
         await APIClient.v1.delete(`removeInvite/${encodeURIComponent(_id)}`)

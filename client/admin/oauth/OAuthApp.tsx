@@ -55,7 +55,7 @@ export const OAuthApp = template('oauthApp', {
     })
     const remove = (id: string) =>
       confirmDeletion({
-        warning: t('You_will_not_be_able_to_recover'),
+        name: form.values().name,
         remove: () => call('deleteOAuthApp', id),
         leadsTo: 'admin-oauth-apps',
         done: t('Your_entry_has_been_deleted'),

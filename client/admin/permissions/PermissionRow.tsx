@@ -1,8 +1,11 @@
 import { Key } from '@solid-primitives/keyed'
 import type { PermissionRecord, RoleRecord } from '../../foundation/data/records'
 import { hasText, t } from '../../foundation/language/texts'
+import { hasRole } from '../../foundation/users/permissions'
+import { accounts } from '../../platform/accounts'
 import { autorun, computed, ReactiveVar } from '../../platform/reactivity'
 import { call } from '../../shell/call'
+import { confirm } from '../../shell/overlays/confirm'
 import { labelOf } from '../settings/labels'
 
 const permissionLabel = ({ _id, level, group, section, settingId = _id }: PermissionRecord) => {
@@ -29,9 +32,20 @@ export const PermissionRow = (props: { permission: PermissionRecord; roles: Role
     }
   })
 
+  const isShown = (role: string) => ahead.get()[role]?.granted ?? isStored(role)
+
+  const isLastOwn = (role: string) => {
+    const own = props.roles.filter(({ _id }) => isShown(_id) && hasRole(accounts.userId() ?? '', _id))
+    return own.length === 1 && own[0]._id === role
+  }
+
   const toggle = async (role: string, granted: boolean) => {
     const click = { granted }
+    // Nobody could give it back here.
+    const locksOut = !granted && props.permission._id === 'access-permissions' && isLastOwn(role)
     setAhead(role, click)
+    if (locksOut && !(await confirm({ text: `${label()}: ${role}\n${t('You_would_lose_this_page')}` })))
+      return setAhead(role)
     const method = granted ? 'authorization:addPermissionToRole' : 'authorization:removeRoleFromPermission'
     const outcome = await call(method, props.permission._id, role).then(
       () => ({ granted, answered: true }),
@@ -57,7 +71,7 @@ export const PermissionRow = (props: { permission: PermissionRecord; roles: Role
               aria-label={`${label()}: ${role()._id}`}
               data-role={role()._id}
               data-permission={props.permission._id}
-              checked={ahead.get()[role()._id]?.granted ?? isStored(role()._id)}
+              checked={isShown(role()._id)}
               onChange={(event) => toggle(role()._id, event.currentTarget.checked)}
             />
           </td>

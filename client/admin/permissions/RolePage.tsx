@@ -3,10 +3,10 @@ import { Roles } from '../../foundation/data/collections'
 import type { RoleRecord } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
 import { realtime } from '../../platform/realtime'
-import { latest } from '../../platform/requests'
+import { oneAtATime } from '../../platform/requests'
 import { router } from '../../platform/router'
 import { template } from '../../platform/templates'
-import { handleError } from '../../shell/errors'
+import { call } from '../../shell/call'
 import { ButtonBar } from '../../shell/forms/ButtonBar'
 import { Checkbox } from '../../shell/forms/Checkbox'
 import { createForm } from '../../shell/forms/createForm'
@@ -14,6 +14,7 @@ import { Form } from '../../shell/forms/Form'
 import { Select } from '../../shell/forms/Select'
 import { SaveButton } from '../../shell/forms/SubmitButton'
 import { TextField } from '../../shell/forms/TextField'
+import { confirmDeletion } from '../../shell/overlays/confirmDeletion'
 import { toast } from '../../shell/overlays/toasts'
 import { BackLink } from '../../shell/pages/BackLink'
 import { Page, PageContent } from '../../shell/pages/Page'
@@ -56,19 +57,24 @@ const RoleForm = template('permissionsRole', {
       },
       onSaved: () => data.name || router.go('admin-permissions-edit', { name: created?.name }),
     })
-    const deletion = latest((name: string) => realtime.call('authorization:deleteRole', name))
+    const deletion = oneAtATime((name: string) => call('authorization:deleteRole', name))
     return {
       role,
       // A deleted role may be gone before the answer is here, and this page stays until the list has loaded.
       isMissing: () => data.name && !role() && !deletion.running() && router.name() === 'admin-permissions-edit',
       form,
       isDeleting: deletion.running,
-      remove: () =>
-        deletion.run(data.name!).then(() => {
-          created = undefined
-          toast.success(t('Role_removed'))
-          router.go('admin-permissions')
-        }, handleError),
+      remove: (name: string) =>
+        confirmDeletion({
+          name,
+          async remove() {
+            await deletion.run(name)
+            created = undefined
+          },
+          leadsTo: 'admin-permissions',
+          done: t('Role_removed'),
+          timer: 1000,
+        }),
     }
   },
   view: ({ role, isMissing, form, isDeleting, remove }, data) => (
@@ -100,7 +106,7 @@ const RoleForm = template('permissionsRole', {
         <Checkbox label={t('Users must use Two Factor Authentication')} {...form.field('mandatory2fa')} />
         <ButtonBar>
           <Show when={role() && !role()?.protected}>
-            <DeleteButton disabled={isDeleting()} onClick={remove} />
+            <DeleteButton disabled={isDeleting()} onClick={() => remove(data.name!)} />
           </Show>
           <SaveButton form={form} />
         </ButtonBar>

@@ -38,6 +38,13 @@ test("a tick shows at once, reaches another user's window, and is taken back whe
     })
     .toBe(true)
 
+  await admin.locator('#permissions-filter').fill('access-permissions')
+  const own = admin.getByLabel('Access permissions: admin')
+  await own.click()
+  await admin.getByText('None of your other roles has this permission.').waitFor()
+  await admin.keyboard.press('Escape')
+  await expect.poll(() => own.isChecked()).toBe(true)
+
   await admin.getByRole('tab', { name: 'Settings' }).click()
   await admin.locator('#permissions-filter').fill('UTF8_Names')
   await expect
@@ -73,6 +80,7 @@ test('a role is created, given, taken and deleted, and a room role is held room 
   // The list never arrives.
   await page.route(/PermissionsPage/, () => {})
   await press('Delete')
+  await press('Yes, delete it!')
   await page.waitForURL('**/admin/permissions')
   expect(await page.getByText('Not Found or Not Allowed').count()).toBe(0)
   expect(server.data.roles.findOne('editor')).toBeUndefined()

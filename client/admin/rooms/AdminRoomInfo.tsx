@@ -41,7 +41,7 @@ const RoomEditor = template('adminRoomEditor', {
       field: () => ({ of: data, editable: hasAllPermission('edit-room', rid), onSaved: () => data.tabBar.close() }),
       options: () => ChannelSettings.getOptions({}, 'admin-room'),
       canDelete: () => hasAllPermission(`delete-${data.room.t}` as Permission),
-      remove: () => erase(rid, () => onSuccess(rid, 'deleted')),
+      remove: () => erase(data.room, () => onSuccess(rid, 'deleted')),
     }
   },
   view: ({ editing, owner, field, options, canDelete, remove }, data) => (

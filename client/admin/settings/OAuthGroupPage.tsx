@@ -36,7 +36,7 @@ const addService = () =>
   )
 
 const removeService = async (name: string) => {
-  if (await confirm({ confirmButtonText: t('Yes_delete_it') }))
+  if (await confirm({ text: name, confirmButtonText: t('Yes_delete_it') }))
     await realtime.call('removeOAuthService', name).catch(handleError)
 }
 

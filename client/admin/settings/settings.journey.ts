@@ -145,6 +145,7 @@ test('assets are uploaded and deleted, and custom OAuth services added and remov
   const address = await admin.locator('.settings-file-preview img').getAttribute('src')
   expect(Buffer.from(await (await fetch(address!)).arrayBuffer())).toEqual(buffer)
   await button(admin, 'Delete').click()
+  await button(admin, 'Yes, delete it!').click()
   await expect.poll(() => server.data.setting('Assets_logo')).not.toHaveProperty('url')
 
   await visit(admin, 'OAuth')

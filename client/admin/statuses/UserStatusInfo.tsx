@@ -12,8 +12,9 @@ export const StatusPreview = (props: { status: CustomStatus }) => (
   <span class="user-status-preview" data-user-status={props.status.name} data-presence={props.status.statusType} />
 )
 
-const remove = ({ _id }: CustomStatus, { onSuccess }: StatusPanelData) =>
+const remove = ({ _id, name }: CustomStatus, { onSuccess }: StatusPanelData) =>
   confirmDeletion({
+    name,
     warning: t('Custom_User_Status_Delete_Warning'),
     done: t('Custom_User_Status_Has_Been_Deleted'),
     remove: () => call('deleteCustomUserStatus', _id).then(() => onSuccess(_id)),

@@ -24,7 +24,7 @@ export const handleAPIError = (error: unknown) => {
 export const warnStatusChange = (appName: string, status?: string) =>
   toast[isFailureStatus(status) ? 'error' : 'info'](escapeHTML(t(`App_status_${status}`)), escapeHTML(appName))
 
-const ask = (question: string) => confirm({ text: t(question), cancelButtonText: t('No') })
+const ask = (name: string, question: string) => confirm({ text: `${name}\n${t(question)}`, cancelButtonText: t('No') })
 
 /** The screens learn what came of an action from the apps stream. */
 export const triggerAppPopoverMenu = ({ id, name, version, status }: App, currentTarget: Element) => {
@@ -42,7 +42,7 @@ export const triggerAppPopoverMenu = ({ id, name, version, status }: App, curren
     name: t('Disable'),
     modifier: 'alert',
     async action() {
-      if (await ask('Apps_Marketplace_Deactivate_App_Prompt')) setStatus(AppStatus.MANUALLY_DISABLED)
+      if (await ask(name, 'Apps_Marketplace_Deactivate_App_Prompt')) setStatus(AppStatus.MANUALLY_DISABLED)
     },
   }
   const uninstall: MenuItem = {
@@ -50,7 +50,7 @@ export const triggerAppPopoverMenu = ({ id, name, version, status }: App, curren
     name: t('Uninstall'),
     modifier: 'alert',
     async action() {
-      if (await ask('Apps_Marketplace_Uninstall_App_Prompt')) Apps.uninstallApp(id).catch(handleAPIError)
+      if (await ask(name, 'Apps_Marketplace_Uninstall_App_Prompt')) Apps.uninstallApp(id).catch(handleAPIError)
     },
   }
   const groups = [{ items: [logs] }, { items: [isEnabledStatus(status) ? disable : enable, uninstall] }]

@@ -201,6 +201,7 @@ test('current chats are paged, filtered and removed', async () => {
 
   await press(page, 'More')
   await page.getByText('Delete all closed chats').click()
+  await page.getByText('also those that the filter hides').waitFor()
   await press(page, 'Yes')
   await page.getByText('No results found').waitFor()
   expect(server.data.rooms.find({ t: 'l' }).map(({ open }) => open)).toEqual([true, true, true])
@@ -214,6 +215,7 @@ test('agents, managers and custom fields are added and removed, by managers only
   await rows(page).getByText('Ben Brook').click()
   await page.locator('.contextual-bar').getByText('@ben', { exact: true }).waitFor()
   await press(page, 'Remove ben')
+  await page.getByRole('dialog').getByText('ben').waitFor()
   await press(page, 'Yes')
   await expect.poll(() => rows(page).count()).toBe(2)
   expect(await page.locator('.contextual-bar').count()).toBe(0)

@@ -20,6 +20,7 @@ const storedAt = ({ url }: RoomFile) => url && safeAddress(getURL(url))
 
 const remove = (file: RoomFile, onDeleted: () => void) =>
   confirmDeletion({
+    name: file.name,
     warning: t('You_will_not_be_able_to_recover_file'),
     remove: () => call('deleteFileMessage', file._id).then(onDeleted),
     done: t('Your_entry_has_been_deleted'),

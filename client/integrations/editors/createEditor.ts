@@ -64,7 +64,7 @@ export const createEditor = <V extends Values>(data: { id?: string }, options: O
     updateExamples,
     remove: (id: string) =>
       confirmDeletion({
-        warning: t('You_will_not_be_able_to_recover'),
+        name: form.values().name,
         remove: () => options.remove(id),
         leadsTo: 'admin-integrations',
         done: t('Your_entry_has_been_deleted'),

@@ -4,6 +4,7 @@ import { APIClient } from '../../foundation/network/rest'
 import { Streamer } from '../../foundation/network/streams'
 import { oneAtATime, type Pager, pager } from '../../platform/requests'
 import { call } from '../../shell/call'
+import { confirm } from '../../shell/overlays/confirm'
 import { toast } from '../../shell/overlays/toasts'
 import { fetchIntegration, leaveIfMissing } from '../getIntegration'
 import type { HistoryEntry, HistoryEvent } from '../records'
@@ -41,6 +42,7 @@ export const createHistory = (id: string) => {
   if (id) followRecord(integrationHistoryStreamer, id, follow, pages.reload)
 
   const clear = async () => {
+    if (!(await confirm({ text: t('clear_history') }))) return
     await call('clearIntegrationHistory', id)
     toast.success(t('Integration_History_Cleared'))
     empty()

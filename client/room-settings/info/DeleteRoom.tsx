@@ -6,6 +6,6 @@ import { DeleteButton } from '../../shell/widgets/RecordButtons'
 
 export const DeleteRoom = (props: { room: RoomRecord }) => (
   <Show when={roomTypes.getConfig(props.room.t)?.canBeDeleted(props.room)}>
-    <DeleteButton onClick={() => erase(props.room._id)} />
+    <DeleteButton onClick={() => erase(props.room)} />
   </Show>
 )

@@ -1,13 +1,14 @@
 import { Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { Markup } from '../../platform/markup'
-import { globalRetention } from '../../rooms/retention'
+import { globalRetention, retentionWarning } from '../../rooms/retention'
 import type { Binding } from '../../shell/forms/Field'
 import { FormSection } from '../../shell/forms/FormSection'
 import { NumberField } from '../../shell/forms/NumberField'
 import { SwitchField } from '../../shell/forms/SwitchField'
 import { Notice } from '../../shell/widgets/Notice'
 import { ChoiceField } from '../ChoiceField'
+import { isAge } from './roomForm'
 import type { RoomKey, RoomValues } from './roomValues'
 
 interface Props {
@@ -22,6 +23,17 @@ export const RetentionFields = (props: Props) => {
   const global = () => globalRetention(props.roomType)
   const enabled = () => props.field('retentionEnabled').value
   const age = () => props.field('retentionMaxAge')
+  const warning = () =>
+    retentionWarning({
+      t: props.roomType,
+      retention: {
+        enabled: enabled() ?? undefined,
+        overrideGlobal: props.field('retentionOverrideGlobal').value,
+        maxAge: Number(age().value),
+        excludePinned: props.field('retentionExcludePinned').value,
+        filesOnly: props.field('retentionFilesOnly').value,
+      },
+    })
   return (
     <FormSection icon="trash" title={t('Prune')}>
       <ChoiceField
@@ -33,6 +45,7 @@ export const RetentionFields = (props: Props) => {
         }))}
         {...props.field('retentionEnabled')}
       />
+      <Show when={isAge(age().value) && warning()}>{(text) => <Notice>{text()}</Notice>}</Show>
       <Show when={enabled()}>
         <SwitchField label={t('RetentionPolicyRoom_OverrideGlobal')} {...props.field('retentionOverrideGlobal')} />
       </Show>

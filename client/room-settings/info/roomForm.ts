@@ -18,7 +18,7 @@ type RoomForm = FormState<RoomValues>
 type ChangeHook = `room${'Announcement' | 'Avatar' | 'Code' | 'Topic'}Changed`
 
 /** An empty or negative age could prune everything. */
-const isAge = (days: number | string) => days !== '' && Number(days) >= 0
+export const isAge = (days: number | string) => days !== '' && Number(days) >= 0
 
 /** Resolves to false if the user backs out. After a failure the question stays. */
 const archive = (room: RoomRecord, archived: boolean) =>

@@ -4,6 +4,8 @@ import { confirmAction } from './confirmAction'
 import type { ModalOptions } from './modal'
 
 interface Deletion {
+  /** What goes: a click may have met the wrong one. */
+  name: string | undefined
   warning?: string
   /** The success message. */
   done: string
@@ -20,10 +22,10 @@ interface Deletion {
 
 /** Asks for confirmation, deletes and shows a success message. */
 export const confirmDeletion = (deletion: Deletion) => {
-  const { warning, done, timer, remove, leadsTo, question, doneTitle = t('Deleted') } = deletion
+  const { name, warning, done, timer, remove, leadsTo, question, doneTitle = t('Deleted') } = deletion
   const stays = router.stays()
   return confirmAction({
-    question: { text: warning, confirmButtonText: t('Yes_delete_it'), ...question },
+    question: { text: [name, warning].filter(Boolean).join('\n'), confirmButtonText: t('Yes_delete_it'), ...question },
     async run() {
       const outcome = await remove()
       if (leadsTo && stays()) router.go(leadsTo)

@@ -8,6 +8,7 @@ import { realtime } from '../../../platform/realtime'
 import { handleError } from '../../../shell/errors'
 import { FileButton } from '../../../shell/forms/FileField'
 import { Icon } from '../../../shell/look/Icon'
+import { confirm } from '../../../shell/overlays/confirm'
 import { toast } from '../../../shell/overlays/toasts'
 import { byteString } from '../../byteString'
 import { CallButton } from '../CallButton'
@@ -17,6 +18,11 @@ const upload = async (file: File, asset: string) => {
   toast.info(t('Uploading_file'))
   await realtime.apply('setAsset', [await byteString(file), file.type, asset], { repeatable: true })
   toast.success(t('File_uploaded'))
+}
+
+const remove = async (name: string, asset: string) => {
+  if (await confirm({ text: name, confirmButtonText: t('Yes_delete_it') }))
+    await realtime.apply('unsetAsset', [asset], { repeatable: true })
 }
 
 export const AssetSettingInput = (props: InputProps) => {
@@ -50,7 +56,7 @@ export const AssetSettingInput = (props: InputProps) => {
             </FileButton>
           }
         >
-          <CallButton request={() => realtime.apply('unsetAsset', [asset()], { repeatable: true })}>
+          <CallButton request={() => remove(props.label, asset())}>
             <KitIcon name="trash" size="16" /> {t('Delete')}
           </CallButton>
         </Show>

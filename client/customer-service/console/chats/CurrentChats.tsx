@@ -39,8 +39,12 @@ export const CurrentChats = template('livechatCurrentChats', {
     const departments = loaded(() => fetchDepartments({ sort: { name: 1 } }))
 
     const removeAllClosed = async () => {
-      const scope = managesAll() ? undefined : departments.value()!.map(({ _id }) => _id)
-      if (!(await confirm({})) || !(await realtime.call('livechat:removeAllClosedRooms', scope))) return
+      const listed = managesAll() ? undefined : departments.value()!
+      const text = listed
+        ? t('Closed_chats_of_s_are_deleted', listed.map(({ name }) => name).join(', '))
+        : t('All_closed_chats_are_deleted')
+      const scope = listed?.map(({ _id }) => _id)
+      if (!(await confirm({ text })) || !(await realtime.call('livechat:removeAllClosedRooms', scope))) return
       rooms.reload()
       toast.success(t('All_closed_chats_have_been_removed'))
     }
@@ -56,8 +60,9 @@ export const CurrentChats = template('livechatCurrentChats', {
         const items: MenuItem[] = [{ icon: 'trash', name: t('Delete_all_closed_chats'), modifier: 'alert', action }]
         popover.open({ currentTarget, offsetVertical: currentTarget.clientHeight, columns: [{ groups: [{ items }] }] })
       },
-      remove: ({ _id }: Chat) =>
+      remove: ({ _id, fname }: Chat) =>
         confirmRemoval(
+          fname,
           () => call('livechat:removeRoom', _id).then(rooms.reload),
           t('Room_has_been_deleted'),
           t('Deleted'),

@@ -18,7 +18,7 @@ export const CustomFields = template('livechatCustomFields', {
     return {
       fields,
       remove: ({ _id }: CustomField) =>
-        confirmRemoval(() => call('livechat:removeCustomField', _id).then(fields.reload), t('Field_removed')),
+        confirmRemoval(_id, () => call('livechat:removeCustomField', _id).then(fields.reload), t('Field_removed')),
     }
   },
   view: ({ fields, remove }, data) => (

@@ -3,19 +3,20 @@ import { Match, Show, Switch } from 'solid-js'
 import { t } from '../../../foundation/language/texts'
 import { template } from '../../../platform/templates'
 import { SwitchField } from '../../../shell/forms/SwitchField'
-import { confirmDeletion } from '../../../shell/overlays/confirmDeletion'
+import { confirmAction } from '../../../shell/overlays/confirmAction'
 import { Page, PageContent } from '../../../shell/pages/Page'
 import { Loading } from '../../../shell/widgets/Loading'
 import type { Screen } from '../screen'
 import { createFacebookState } from './facebookState'
 
 const confirmDisabling = (disable: () => Promise<void>) =>
-  confirmDeletion({
-    warning: t('Are_you_sure_you_want_to_disable_Facebook_integration'),
-    done: t('Integration_disabled'),
-    remove: disable,
-    question: { title: t('Disable_Facebook_integration'), confirmButtonText: t('Yes') },
-    doneTitle: t('Disabled'),
+  confirmAction({
+    question: {
+      title: t('Disable_Facebook_integration'),
+      text: t('Are_you_sure_you_want_to_disable_Facebook_integration'),
+    },
+    run: disable,
+    success: { title: t('Disabled'), text: t('Integration_disabled') },
   })
 
 export const Facebook = template('livechatIntegrationFacebook', {

@@ -21,11 +21,15 @@ import { fetchAgent } from './fetchAgent'
 
 /** Asks first. The panel closes, whichever agent it shows. */
 export const removeAgent = (username: string, tabBar: ParlonetTabBar, onRemoved?: () => unknown) =>
-  confirmRemoval(async () => {
-    await call('livechat:removeAgent', username)
-    tabBar.close()
-    await onRemoved?.()
-  }, t('Agent_removed'))
+  confirmRemoval(
+    username,
+    async () => {
+      await call('livechat:removeAgent', username)
+      tabBar.close()
+      await onRemoved?.()
+    },
+    t('Agent_removed'),
+  )
 
 /** One agent, beside the console's list of them. */
 export const AgentInfo = template('agentInfo', {

@@ -22,11 +22,12 @@ export const Departments = template('livechatDepartments', {
     return {
       filter,
       departments,
-      remove: ({ _id }: LivechatDepartment) =>
-        confirmRemoval(async () => {
-          await call('livechat:removeDepartment', _id)
-          departments.rows.remove(_id)
-        }, t('Department_removed')),
+      remove: ({ _id, name }: LivechatDepartment) =>
+        confirmRemoval(
+          name,
+          () => call('livechat:removeDepartment', _id).then(() => departments.rows.remove(_id)),
+          t('Department_removed'),
+        ),
     }
   },
   view: ({ filter, departments, remove }, data) => (

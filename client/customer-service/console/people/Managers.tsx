@@ -20,7 +20,11 @@ export const Managers = template('livechatManagers', {
       filter,
       managers,
       remove: (username: string) =>
-        confirmRemoval(() => call('livechat:removeManager', username).then(managers.reload), t('Manager_removed')),
+        confirmRemoval(
+          username,
+          () => call('livechat:removeManager', username).then(managers.reload),
+          t('Manager_removed'),
+        ),
     }
   },
   view: ({ filter, managers, remove }, data) => (

@@ -22,8 +22,8 @@ export const Triggers = template('livechatTriggers', {
     const triggers = pager(loadTriggers)
     return {
       triggers,
-      remove: ({ _id }: TriggerRecord) =>
-        confirmRemoval(() => call('livechat:removeTrigger', _id).then(triggers.reload), t('Trigger_removed')),
+      remove: ({ _id, name }: TriggerRecord) =>
+        confirmRemoval(name, () => call('livechat:removeTrigger', _id).then(triggers.reload), t('Trigger_removed')),
     }
   },
   view: ({ triggers, remove }, data) => (
