@@ -495,10 +495,14 @@ test("the next user of a browser does not adopt the last one's keys", async () =
   expect(keyPairs(server).get('id-eve')!.public_key).not.toBe(keyPairs(server).get('id-ann')!.public_key)
 })
 
-test('a login that ends by itself leaves the generated password to its user, and to nobody else', async () => {
+test('a generated password is shown before a logout, and outlives a login that ends by itself, for its user alone', async () => {
   const { open, server } = await start()
   const ann = await open('ann', path)
   await say(ann, 'walrus')
+  await ann.getByRole('button', { name: 'Ann Adams, ' }).click()
+  await ann.getByRole('menuitem', { name: 'Logout' }).click()
+  const shown = await ann.getByRole('dialog').locator('strong').innerText()
+  await ann.keyboard.press('Escape')
   const logIn = async (userId: string) => {
     const login = { userId, ...server.credentials.issue(userId) }
     await ann.evaluate((login) => localStorage.setItem('pn-login', JSON.stringify(login)), login)
@@ -510,14 +514,13 @@ test('a login that ends by itself leaves the generated password to its user, and
 
   await logIn('id-eve')
   await banner(ann).getByText('Save your encryption password').waitFor()
-  const eves = await savePassword(ann)
+  expect(await savePassword(ann)).not.toBe(shown)
   await logIn('id-ann')
   await ann.goto(ann.url().replace(/\/\w*$/, path))
   await row(ann, 'walrus').waitFor()
-  const password = await savePassword(ann)
-  expect(password).not.toBe(eves)
+  expect(await savePassword(ann)).toBe(shown)
   const second = await open('ann', path)
-  await enterPassword(second, password)
+  await enterPassword(second, shown)
   await row(second, 'walrus').waitFor()
 
   endLogins(server, 'id-ann')
@@ -526,23 +529,34 @@ test('a login that ends by itself leaves the generated password to its user, and
   await banner(ann).getByText('Click here to enter').waitFor()
 })
 
-test('who is told a password that has been changed in another tab learns the new one', async () => {
-  const { open, server } = await start()
+test('a password that waits to be saved is the one of another tab, and goes with a change on another device', async () => {
+  const { open } = await start()
   const ann = await open('ann', path)
-  await banner(ann).getByText('Save your encryption password').waitFor()
-  const other = await ann.context().newPage()
-  await other.goto(ann.url().replace(path, '/account/encryption'))
-  const generated = keyPairs(server).get('id-ann')
-  await other.getByLabel('New encryption password', { exact: true }).fill('пароль')
-  await other.getByLabel('Confirm new encryption password').fill('пароль')
-  await other.getByRole('button', { name: 'Save changes' }).click()
-  await other.locator('.pn-toast--success').waitFor()
-  expect(keyPairs(server).get('id-ann')).not.toBe(generated)
+  const reveal = async () => {
+    await banner(ann).getByText('Save your encryption password').click()
+    return ann.locator('dialog strong').innerText()
+  }
+  const change = async (page: Page, password: string) => {
+    await page.getByLabel('New encryption password', { exact: true }).fill(password)
+    await page.getByLabel('Confirm new encryption password').fill(password)
+    await page.getByRole('button', { name: 'Save changes' }).click()
+    await page.locator('.pn-toast--success').waitFor()
+  }
+  await reveal()
+  const otherTab = await ann.context().newPage()
+  await otherTab.goto(ann.url().replace(path, '/account/encryption'))
+  await change(otherTab, 'пароль')
+  await ann.getByRole('button', { name: 'I saved my password' }).click()
+  await ann.locator('.pn-toast', { hasText: 'no longer valid' }).click()
+  expect(await reveal()).toBe('пароль')
+  await ann.keyboard.press('Escape')
 
+  const phone = await open('ann', '/account/encryption')
+  await enterPassword(phone, 'пароль')
+  await change(phone, 'sesame')
   await banner(ann).getByText('Save your encryption password').click()
   await ann.locator('.pn-toast', { hasText: 'no longer valid' }).waitFor()
-  await expect.poll(() => ann.locator('dialog').count()).toBe(0)
-  expect(await savePassword(ann)).toBe('пароль')
+  await expect.poll(() => ann.locator('dialog').or(banner(ann)).count()).toBe(0)
 })
 
 test('a room whose key nobody has any more gets a new one, but not while a member has it', async () => {

@@ -34,6 +34,9 @@ export class UserKeys {
     this.userId = userId
     this.device = new DeviceStore(userId)
     this.#entry = `unsavedPassword.${userId}`
+    // Another tab has changed the password, or the user has saved it there.
+    const follow = ({ key }: StorageEvent) => key === this.#entry && this.#startAnew()
+    addEventListener('storage', follow, { signal: this.ended })
   }
 
   async start() {
@@ -65,6 +68,12 @@ export class UserKeys {
     if (!onServer || (onServer.public_key === this.#pair?.public_key && (await this.#isCurrent(onServer)))) return true
     this.#startAnew()
     return false
+  }
+
+  /** The password that waits to be saved, if it is still the right one. A slow server is not waited for. */
+  async unsavedPassword() {
+    const late = new Promise<true>((resolve) => setTimeout(resolve, 1000, true))
+    return this.#unsaved && (await Promise.race([this.checkPair(), late])) ? this.#unsaved : undefined
   }
 
   async changePassword(password: string) {
@@ -129,7 +138,7 @@ export class UserKeys {
       const password = plain ?? (await this.#open(kept!, onServer.private_key))
       this.#pair ??= await this.#load({ ...onServer, private_key: await this.#open(onServer.private_key, password) })
       this.#unsaved = password
-      if (await this.#isCurrent(onServer)) return await this.#keepPassword(password, onServer)
+      if (await this.#isCurrent(onServer)) return plain && (await this.#keepPassword(password, onServer))
     } catch {}
     this.#forgetPassword()
   }
@@ -206,10 +215,8 @@ export class UserKeys {
 
   #remindOfPassword() {
     if (!this.#unsaved || this.ended.aborted) return
-    askToSavePassword(
-      this.#unsaved,
-      () => this.checkPair(),
-      () => this.#forgetPassword(),
-    )
+    const password = this.#unsaved
+    const isCurrent = async () => (await this.checkPair()) && this.#unsaved === password
+    askToSavePassword(password, isCurrent, () => this.#forgetPassword())
   }
 }

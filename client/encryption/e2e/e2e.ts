@@ -10,12 +10,14 @@ import { t } from '../../foundation/language/texts'
 import { Notifications } from '../../foundation/network/streams'
 import { settings } from '../../foundation/settings'
 import { accounts } from '../../platform/accounts'
+import { escapeHTML } from '../../platform/markup'
 import { autorun, computed, nonreactive, ReactiveVar, session, until } from '../../platform/reactivity'
 import { router } from '../../platform/router'
 import type { Outgoing } from '../../rooms/composer/slashCommand'
 import { isEncrypted } from '../../rooms/confidential'
 import { decryptLater } from '../../rooms/history/decryptLater'
 import { Layout } from '../../shell/layoutSwitch'
+import { lostByLogout } from '../../shell/login/logOut'
 import { toast } from '../../shell/overlays/toasts'
 import { hasCryptography, isFromSender } from '../encodings'
 import { closeAlert, showBanners, tellUnavailable } from './banners'
@@ -89,10 +91,17 @@ const unlockedRoom = async (rid: string) => {
   return room
 }
 
+/** Nobody else can tell the user his generated password. */
+const tellUnsavedPassword = async () => {
+  const password = await userKeys.get()?.unsavedPassword()
+  return password && t('E2E_password_unsaved', escapeHTML(password))
+}
+
 /** End-to-end encryption of the messages of rooms that are marked as encrypted. */
 export const e2e = {
   register() {
     accounts.onLogout(stopClient)
+    lostByLogout.add(tellUnsavedPassword)
     showBanners(isWanted)
     autorun(() => {
       const userId = accounts.userId()
