@@ -168,6 +168,22 @@ test("a chosen picture waits for the save, whatever others do to theirs, and the
   await ann.waitForURL('**/home')
 })
 
+test('a new picture is still there after a reload', async () => {
+  const { open, server } = await startJourney()
+  const ann = await open('ann', '/channel/general')
+  const shown = () =>
+    ann.evaluate(async () => {
+      const image = document.querySelector<HTMLImageElement>('img[src*="/avatar/ben"]')
+      return image && (await fetch(image.src, { cache: 'force-cache' })).text()
+    })
+  await expect.poll(shown).toContain('>B</text>')
+  server.files.set('/avatar/ben', { name: 'ben.svg', type: picture.mimeType, bytes: picture.buffer })
+  server.notifyLogged('updateAvatar', { username: 'ben' })
+  await expect.poll(shown).toBe(String(picture.buffer))
+  await ann.reload()
+  await expect.poll(shown).toBe(String(picture.buffer))
+})
+
 test('an access token is shown once and works until it is replaced, and WebDAV accounts follow the server', async () => {
   const { open, server, url } = await startJourney()
   server.data.setSetting('Webdav_Integration_Enabled', true)

@@ -5,6 +5,7 @@ import { ChatMessage, ChatSubscription, RoomRoles, Users } from '../data/collect
 import type { Status, UserRecord } from '../data/records'
 import { Notifications } from '../network/streams'
 import { settings } from '../settings'
+import { getAvatarURL } from './avatars'
 
 /** Indexed by the status numbers in the server's presence events. */
 const presenceStatusNames: Status[] = ['offline', 'online', 'away', 'busy']
@@ -38,6 +39,11 @@ export const renamed = ({ _id, name: sent, username }: { _id: string; name?: str
   if (username) ChatSubscription.update({ t: 'd', name: username }, { $set: { fname: name } })
 }
 
+/** The next page asks for the plain address again, for which the browser's cache still has the old picture. */
+const renew = (address: string | undefined) => {
+  if (address) fetch(address, { cache: 'reload', mode: 'no-cors', credentials: 'include' }).catch(() => {})
+}
+
 /** Keeps other users' presence, names and avatars in sync with the server. */
 export const startPeople = () => {
   Notifications.onLogged('user-status', ([_id, username, status, statusText]) =>
@@ -46,9 +52,13 @@ export const startPeople = () => {
   Notifications.onLogged('Users:NameChanged', renamed)
   Notifications.onLogged('Users:Deleted', ({ userId }) => ChatMessage.remove({ 'u._id': userId }))
   Notifications.onLogged('updateAvatar', ({ username }) => {
-    if (username) session.set(`avatar_random_${username}`, Date.now())
+    if (!username) return
+    session.set(`avatar_random_${username}`, Date.now())
+    renew(getAvatarURL({ username }))
   })
   Notifications.onLogged('updateRoomAvatar', ({ roomId }) => {
-    if (roomId) session.set(`room_avatar_random_${roomId}`, Date.now())
+    if (!roomId) return
+    session.set(`room_avatar_random_${roomId}`, Date.now())
+    renew(getAvatarURL({ roomId }))
   })
 }

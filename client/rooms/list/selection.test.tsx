@@ -12,6 +12,9 @@ test('clicks toggle messages and ranges, until the panel has gone', () => {
   document.body.appendChild(room).append(list)
   onTestFinished(() => room.replaceWith(list))
   draw(...[...'abcde'].map((_id) => ({ _id })))
+  // Such as what opens a picture.
+  const opened = vi.fn()
+  document.addEventListener('click', opened, true)
   const [selection, closePanel] = createRoot((dispose) => [createMessageSelection('room'), dispose] as const)
 
   const click = (id: string, shiftKey = false) => {
@@ -29,6 +32,7 @@ test('clicks toggle messages and ranges, until the panel has gone', () => {
   expect(click('d', true)).toBe('')
   selection.resetSelection()
   expect(click('e', true)).toBe('e')
+  expect(opened).not.toHaveBeenCalled()
   closePanel()
   expect(click('a')).toBe('')
 })

@@ -54,8 +54,9 @@ export const createMessageSelection = (rid: string) => {
   }
 
   const listening = new AbortController()
+  // On the window, which hears a click before those who open pictures or links with it.
   for (const type of ['click', 'keydown'] as const) {
-    document.addEventListener(type, choose, { capture: true, signal: listening.signal })
+    addEventListener(type, choose, { capture: true, signal: listening.signal })
   }
   resetSelection()
   onCleanup(() => {
