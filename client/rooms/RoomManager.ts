@@ -4,14 +4,17 @@ import { checkMessage } from '../foundation/data/checks'
 import { ChatMessage, ChatRoom } from '../foundation/data/collections'
 import type { RoomRecord } from '../foundation/data/records'
 import { callbacks } from '../foundation/hooks'
+import { t } from '../foundation/language/texts'
 import { Notifications, Streamer } from '../foundation/network/streams'
 import { accounts } from '../platform/accounts'
 import { getNumberConfig } from '../platform/config'
+import { escapeHTML } from '../platform/markup'
 import { afterFlush, nonreactive, ReactiveVar, session } from '../platform/reactivity'
 import { router } from '../platform/router'
 import { fireGlobalEvent } from '../shell/embedding/embedding'
 import { goHome } from '../shell/layoutSwitch'
 import { popover } from '../shell/overlays/popover'
+import { toast } from '../shell/overlays/toasts'
 import { RoomHistoryManager } from './history/RoomHistoryManager'
 import { upsertMessage } from './history/upsertMessage'
 import type { BulkDeletion } from './names'
@@ -74,8 +77,12 @@ const follow = (room: RoomRecord) => {
   }
 }
 
+/** Rooms that the user has left or deleted himself, or is about to. */
+const leftByUser = new Set<string>()
+
 const enter = (room: RoomRecord): OpenedRoom => {
   const rid = room._id
+  leftByUser.delete(rid)
   // Subscribe before loading the first page, or messages that arrive meanwhile would be missed.
   const unfollow = follow(room)
   RoomHistoryManager.getMoreIfIsEmpty(rid)
@@ -136,6 +143,13 @@ export const RoomManager = {
     RoomManager.close(rid)
   },
 
+  /** Takes the answer to the user's own leaving, after which nobody need tell him that he is out. */
+  leftByUser<R>(rid: string, answer: Promise<R>) {
+    leftByUser.add(rid)
+    answer.catch(() => leftByUser.delete(rid))
+    return answer
+  },
+
   closeOlderRooms() {
     const byAge = [...opened.get()].sort((a, b) => b.lastSeen - a.lastSeen)
     for (const { rid, uses } of byAge.slice(maxRoomsOpen))
@@ -172,7 +186,11 @@ export const registerRoomManager = () => {
     const onRemoved = (rid: string, type: string, isDeleted: boolean) => {
       if (source === 'sync' && !hasReconnected) return afterFlush(() => reopen(rid))
       const stays = RoomManager.shownRoom() === rid && roomTypes.getConfig(type)?.membershipEnded(rid, isDeleted)
-      if (!stays) RoomManager.lose(rid)
+      if (stays) return
+      // A visitor's chat tells by itself how it has ended.
+      if (RoomManager.shownRoom() === rid && !leftByUser.has(rid) && type !== 'l')
+        toast.info(t('No_longer_in_room', escapeHTML(roomTypes.nameOf(rid) ?? '')))
+      RoomManager.lose(rid)
     }
     callbacks.add(`cachedCollection-${source}-subscriptions`, ({ rid, t }, action) => {
       if (action === 'removed') onRemoved(rid, t, false)

@@ -172,6 +172,13 @@ test('a missing room shows an error, a phone leaves one that is awaited, and a u
   await messagesOf(ann).first().waitFor()
   server.data.subscriptions.remove({ rid: 'id-help', 'u.username': 'ann' })
   await ann.getByRole('heading', { name: 'Home' }).waitFor()
+  await ann.getByText('You are no longer in "help"').waitFor()
+
+  // Who leaves need not be told.
+  const ben = await open('ben', '/channel/help')
+  await write(ben, '/leave ')
+  await ben.getByRole('heading', { name: 'Home' }).waitFor()
+  expect(await ben.getByText('You are no longer in').count()).toBe(0)
 })
 
 test('a failure that comes late covers no conversation, and who may see none begins none', async () => {

@@ -39,7 +39,7 @@ export const leave = (type: string, rid: string, name: string) =>
     { ...question(type, name, 'LEAVE_WARNING'), confirmButtonText: t('Yes_leave_it'), closeOnConfirm: false },
     async function (this: Modal) {
       try {
-        await realtime.call('leaveRoom', rid)
+        await RoomManager.leftByUser(rid, realtime.call('leaveRoom', rid))
       } catch (error) {
         return showOutcome({ type: 'error', title: t('Warning'), text: handleError(error, false), html: true }, this)
       }
@@ -54,5 +54,5 @@ export const erase = (room: RoomData & { _id: string }, onErased?: () => void) =
     name: roomTypes.getRoomName(room.t ?? '', room),
     warning: t('Delete_Room_Warning'),
     done: t('Room_has_been_deleted'),
-    remove: () => call('eraseRoom', room._id).then(onErased),
+    remove: () => RoomManager.leftByUser(room._id, call('eraseRoom', room._id)).then(onErased),
   })

@@ -8,6 +8,7 @@ import { hasAtLeastOnePermission } from '../../foundation/users/permissions'
 import { randomId } from '../../platform/random'
 import { type RealtimeError, realtime } from '../../platform/realtime'
 import { isConfidential } from '../confidential'
+import { RoomManager } from '../RoomManager'
 import { fetchMessage } from './delivery'
 
 export type Outgoing = Pick<MessageRecord, '_id' | 'rid' | 'msg' | 'tmid' | 'location' | 't' | 'e2e'>
@@ -43,6 +44,8 @@ const parse = ({ msg }: Outgoing) => {
 const managing =
   /^(archive|unarchive|create|help|hide|invite|invite-all-(to|from)|join|kick|leave|part|mute|unmute|open|status|topic)$/
 
+const leaving = /^(leave|part)$/
+
 /** Applies a command such as "/shrug" locally instead of on the server, so that the result can be encrypted. */
 export const withoutDecorator = (message: Outgoing) => {
   const { line, name, params } = parse(message)
@@ -73,6 +76,7 @@ export const processSlashCommand = (message: Outgoing): Sent | 'unknown' | undef
   if (command.clientOnly) return { answer: Promise.resolve(command.callback?.(name, params, message)) }
   const call = { cmd: name, params, msg: isSecret ? { ...message, msg: line } : message }
   const sent = realtime.call('slashCommand', { ...call, triggerId: generateTriggerId(command.appId) })
+  if (leaving.test(name)) RoomManager.leftByUser(message.rid, sent)
   const answer = sent.catch(async (error: RealtimeError) => {
     // A command that posts its text does so under the message's id.
     if (error.error !== 'connection-lost' || !(await fetchMessage(message._id))) throw error
