@@ -7,7 +7,7 @@ import { presenceOf, userPresence } from '../foundation/users/presence'
 import { computed } from '../platform/reactivity'
 import { Avatar } from '../shell/look/Avatar'
 import { Icon } from '../shell/look/Icon'
-import { offsetText } from './presence'
+import { offsetText } from './offsetText'
 
 interface Props {
   user: UserRef

@@ -14,7 +14,6 @@ import { LoadFailed } from '../shell/widgets/LoadFailed'
 import { Loading } from '../shell/widgets/Loading'
 import { filterMembers, loadMembers } from './loadMembers'
 import { MemberRow } from './MemberRow'
-import { knownPresence } from './presence'
 
 interface Listed {
   rid: string
@@ -33,9 +32,6 @@ export const Members = template('members', {
     })
     const members = loadMembers(data.rid, () => showAll.get())
     const rows = computed(() => filterMembers(members.page()?.records ?? [], filter.get().trim()))
-    const known = computed(knownPresence)
-    // Presence loads only for rows in view. For the others, the server's list of who is online has to do.
-    const isOnline = ({ _id }: UserRef) => known().get(_id) ?? !showAll.get()
     const ignored = computed(() => ChatSubscription.findOne({ rid: data.rid }, { fields: { ignored: 1 } })?.ignored)
     return {
       ...members,
@@ -45,12 +41,13 @@ export const Members = template('members', {
       counter: () =>
         t('Showing_online_users', {
           total_showing: rows().length,
-          online: rows().filter(isOnline).length,
+          online: members.page()?.online,
           total: members.page()?.total,
         }),
       hasMore() {
         const page = members.page()
-        return page?.isFull && rows().length === page.records.length && rows().length < page.total
+        // The filter knows only those who are here: whom it doesn't find may follow.
+        return page?.isFull && page.records.length < page.total
       },
       isIgnored: (userId: string) => ignored()?.includes(userId) ?? false,
       ownOffset: computed(() => Users.findOne(accounts.userId() ?? '', { fields: { utcOffset: 1 } })?.utcOffset),

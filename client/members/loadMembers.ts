@@ -13,9 +13,15 @@ const pageSize = 100
 /** The members of a room. Each longer list is fetched from its start, since who is online changes all the time. */
 export const loadMembers = (rid: string, showAll: () => boolean) => {
   /** A page that isn't full is the last, whatever the total says. */
-  const page = new ReactiveVar<{ records: UserRef[]; total: number; isFull: boolean } | undefined>(undefined)
+  const page = new ReactiveVar<{ records: UserRef[]; total: number; online: number; isFull: boolean } | undefined>(
+    undefined,
+  )
   const error = new ReactiveVar<unknown>(undefined)
-  const request = latest((limit: number) => realtime.call('getUsersOfRoom', rid, showAll(), { limit, skip: 0 }))
+  const ask = (all: boolean, limit: number) => realtime.call('getUsersOfRoom', rid, all, { limit, skip: 0 })
+  const request = latest(async (limit: number) => {
+    const [listed, online] = await Promise.all([ask(showAll(), limit), showAll() ? ask(false, 1) : undefined])
+    return { ...listed, online: (online ?? listed).total }
+  })
   let wanted = pageSize
 
   const load = (limit = wanted) =>
@@ -23,8 +29,8 @@ export const loadMembers = (rid: string, showAll: () => boolean) => {
       wanted = limit
       error.set(undefined)
       try {
-        const { records, total } = await request.run(limit)
-        page.set({ records: passing(checkUser, records ?? []), total, isFull: records?.length >= limit })
+        const { records, ...totals } = await request.run(limit)
+        page.set({ records: passing(checkUser, records ?? []), ...totals, isFull: records?.length >= limit })
       } catch (reason) {
         error.set(reason)
       }

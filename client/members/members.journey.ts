@@ -28,7 +28,7 @@ test('250 online members come a hundred at a time, and a change of presence touc
   const rows = ann.locator('.pn-member-list__user')
   const more = ann.getByRole('button', { name: 'Show more' })
   await openMembers(ann)
-  await ann.getByText('Showing: 100, Online: 100, Total: 250').waitFor()
+  await ann.getByText('Showing: 100, Online: 250, Total: 250').waitFor()
   expect(await rows.count()).toBe(100)
   // Their presence is yet to load.
   expect(await rows.getByRole('img', { name: 'Offline' }).count()).toBe(0)
@@ -39,14 +39,19 @@ test('250 online members come a hundred at a time, and a change of presence touc
   server.faults.set({})
   await ann.getByRole('button', { name: 'Retry' }).click()
   await expect.poll(() => rows.count()).toBe(200)
+  // The filter finds only who is here.
+  await ann.getByRole('searchbox').fill('m99')
+  expect(await rows.count()).toBe(0)
   await more.click()
-  await expect.poll(() => rows.count()).toBe(250)
+  await rowOf(ann, 'm99').waitFor()
   expect(await more.count()).toBe(0)
+  await ann.getByRole('searchbox').fill('')
+  await expect.poll(() => rows.count()).toBe(250)
 
   await ann.getByRole('searchbox').fill('(')
   expect(await rows.count()).toBe(250)
   await ann.getByRole('searchbox').fill('^M1.$')
-  await ann.getByText('Showing: 10, Online: 10, Total: 250').waitFor()
+  await ann.getByText('Showing: 10, Online: 250, Total: 250').waitFor()
   // Their presence loads once they are in view.
   await expect.poll(() => rows.getByRole('img', { name: 'Online' }).count()).toBe(10)
 
@@ -61,6 +66,10 @@ test('250 online members come a hundred at a time, and a change of presence touc
   await rowOf(ann, 'm12').locator('.pn-bullet--busy').waitFor()
   expect(await touched.evaluate((rows) => rows.size)).toBe(1)
 
+  server.data.users.update({ username: 'm13' }, { $set: { status: 'offline' } })
+  await ann.getByLabel('Status').selectOption('All users')
+  await ann.getByText('Online: 249, Total: 250').waitFor()
+  await ann.getByLabel('Status').selectOption({ index: 0 })
   const records = server.data.users.find({}, { limit: 99 })
   server.replaceMethod('getUsersOfRoom', () => ({ records, total: 250 }))
   await ann.getByRole('searchbox').fill('')

@@ -5,7 +5,7 @@ import { settings } from '../../foundation/settings'
 import { templateVarHandler } from '../../foundation/templateVarHandler'
 import { safeAddress } from '../../platform/markup'
 import { checkUser } from '../checkUser'
-import { offsetText } from '../presence'
+import { offsetText } from '../offsetText'
 
 export const fetchUser = async (query: { userId?: string; username?: string }) => {
   const user = checkUser((await APIClient.v1.get('users.info', query)).user)

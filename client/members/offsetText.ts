@@ -1,0 +1,1 @@
+export const offsetText = (hours: number) => `(UTC ${hours > 0 ? '+' : ''}${hours})`
