@@ -24,11 +24,11 @@ import { translatorFor } from './translator'
 const findInstalled = async (appId: string) => {
   // Most of the marketplace's apps are not installed, and the browser logs the 404 for each as an error.
   if (router.name() === 'marketplace-app' && !(await Apps.getApps()).some(({ id }) => id === appId)) return
-  return Apps.getApp(appId)
+  return Apps.findApp(appId)
 }
 
 const findApp = async (appId: string, version?: string) => {
-  const installed = await findInstalled(appId).catch(console.debug)
+  const installed = await findInstalled(appId)
   return installed ? installedEntry(installed) : offeredEntry(await Apps.getAppFromMarketplace(appId, version))
 }
 
@@ -56,7 +56,8 @@ const followApp = (appId: string) => {
     requests.apis.run(appId).then(setApis, handleAPIError)
     requests.offer.run(appId, found.version).then((offer) => setApp(installedEntry(found, offer)), handleAPIError)
   }
-  const loadApp = () => requests.app.run(appId, version).then(show, setError)
+  // What is shown already stays if it can't be loaded again.
+  const loadApp = () => requests.app.run(appId, version).then(show, app() ? handleAPIError : setError)
   loadApp()
 
   const on = (event: EventName<'apps'>, handler: () => void) => onAppEvent(event, (id) => id === appId && handler())

@@ -17,6 +17,11 @@ const appOf = async (reply: Promise<{ app?: unknown }>) => {
   return app
 }
 
+const noneIfMissing = (error: RequestError) => {
+  if (error.xhr?.status === 404) return undefined
+  throw error
+}
+
 const install = (path: `apps/${string}`, appId: string, version?: string) =>
   appOf(APIClient.post(path, { appId, marketplace: true, version }))
 
@@ -24,6 +29,8 @@ const install = (path: `apps/${string}`, appId: string, version?: string) =>
 export const Apps = {
   getApps: () => field('apps', APIClient.get('apps')).then(allOf(checkApp)),
   getApp: (appId: string) => appOf(APIClient.get(pathOf(appId))),
+  /** Returns nothing for an app that is not installed. */
+  findApp: (appId: string) => Apps.getApp(appId).catch(noneIfMissing),
 
   getAppsFromMarketplace: () => APIClient.get('apps', { marketplace: true }).then(allOf(checkOffer)),
   getAppsOnBundle: async (bundleId: string) =>
@@ -35,10 +42,7 @@ export const Apps = {
   getLatestAppFromMarketplace: (appId: string, appVersion: string) =>
     field('app', APIClient.get(pathOf(appId), { marketplace: true, update: true, appVersion })).then(
       checkApp,
-      (error: RequestError) => {
-        if (error.xhr?.status === 404) return undefined
-        throw error
-      },
+      noneIfMissing,
     ),
 
   getAppSettings: (appId: string) =>

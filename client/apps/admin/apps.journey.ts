@@ -52,6 +52,11 @@ test('an administrator enables apps, updates one, and sees what another browser 
   await other.waitForURL(`${url}/admin/apps/build-watch`)
   await other.getByLabel('Token of the build server').waitFor()
   await row('Build Watch').getByText('Config Needed').waitFor()
+  // A failed request says nothing about what is installed.
+  await other.route(/api\/apps\/build-watch$/, (route) => route.fulfill({ status: 500 }), { times: 1 })
+  await other.reload()
+  await other.getByRole('button', { name: 'Retry' }).click()
+  await other.getByText('Config Needed').waitFor()
 
   // By keyboard: a toast may lie over the button, and stays for as long as the pointer rests on it.
   await row('Build Watch').getByRole('button', { name: 'Options' }).press('Enter')
