@@ -4,6 +4,7 @@ import { APIClient } from '../../../foundation/network/rest'
 import { realtime } from '../../../platform/realtime'
 import { template } from '../../../platform/templates'
 import { createForm } from '../../../shell/forms/createForm'
+import type { ErrorText } from '../../../shell/forms/Field'
 import { FormSection } from '../../../shell/forms/FormSection'
 import { YesOrNo } from '../../../shell/forms/RadioGroup'
 import { Select } from '../../../shell/forms/Select'
@@ -12,12 +13,16 @@ import { TextField } from '../../../shell/forms/TextField'
 import { routingConfig } from '../../routingConfig'
 import { changedAt, FormPage, returnTo } from '../formParts'
 import type { Screen } from '../screen'
-import { type ActionDraft, type ConditionDraft, fromDraft, toDraft } from './triggerDraft'
+import { type ActionDraft, type ConditionDraft, fromDraft, isNeverMet, toDraft } from './triggerDraft'
 
 const fetchTrigger = async (id: string) =>
   (await APIClient.v1.get(`livechat/triggers/${encodeURIComponent(id)}`)).trigger
 
-const Condition = (props: { of: ConditionDraft; onChange: (change: Partial<ConditionDraft>) => void }) => {
+const Condition = (props: {
+  of: ConditionDraft
+  error?: ErrorText
+  onChange: (change: Partial<ConditionDraft>) => void
+}) => {
   const isTime = () => props.of.name === 'time-on-site'
   const hint = () => (isTime() ? t('Time_in_seconds') : t('Enter_a_regex'))
   return (
@@ -39,6 +44,7 @@ const Condition = (props: { of: ConditionDraft; onChange: (change: Partial<Condi
             aria-label={hint()}
             placeholder={hint()}
             value={props.of.values[name]}
+            error={props.error}
             onChange={(value) => props.onChange({ values: { ...props.of.values, [name]: value } })}
           />
         )}
@@ -49,6 +55,7 @@ const Condition = (props: { of: ConditionDraft; onChange: (change: Partial<Condi
 
 const Action = (props: {
   of: ActionDraft
+  error?: ErrorText
   mayUseQueue?: boolean
   onChange: (change: Partial<ActionDraft>) => void
 }) => (
@@ -67,6 +74,7 @@ const Action = (props: {
           { value: 'custom', label: t('Custom_agent') },
         ]}
         value={props.of.sender}
+        error={props.error}
         onChange={(sender) => props.onChange({ sender })}
       />
     </div>
@@ -93,6 +101,15 @@ export const TriggerForm = template('livechatTriggersForm', {
     routing: routingConfig(),
     form: createForm({
       load: async () => toDraft(data._id ? await fetchTrigger(data._id) : {}),
+      // One that could never fire may be kept for later, but not be switched on.
+      validate: ({ enabled, conditions, actions }) =>
+        enabled
+          ? {
+              conditions: conditions.some(isNeverMet) && t('Invalid_regular_expression'),
+              actions:
+                actions.some(({ sender }) => !sender) && t('error-the-field-is-required', { field: t('Sender') }),
+            }
+          : {},
       save: (draft) => realtime.call('livechat:saveTrigger', { _id: data._id, ...fromDraft(draft) }),
       onSaved: returnTo('livechat-triggers'),
     }),
@@ -108,6 +125,7 @@ export const TriggerForm = template('livechatTriggersForm', {
           {(condition, index) => (
             <Condition
               of={condition()}
+              error={isNeverMet(condition()) ? form.field('conditions').error : undefined}
               onChange={(change) => form.set('conditions', changedAt(form.values().conditions, index, change))}
             />
           )}
@@ -118,6 +136,7 @@ export const TriggerForm = template('livechatTriggersForm', {
           {(action, index) => (
             <Action
               of={action()}
+              error={action().sender ? undefined : form.field('actions').error}
               mayUseQueue={routing().enableTriggerAction}
               onChange={(change) => form.set('actions', changedAt(form.values().actions, index, change))}
             />

@@ -12,6 +12,17 @@ export interface ActionDraft {
   msg: string
 }
 
+/** An address is compared with a regular expression. */
+export const isNeverMet = ({ name, values }: ConditionDraft) => {
+  if (name !== 'page-url') return false
+  try {
+    RegExp(values[name] ?? '')
+    return false
+  } catch {
+    return true
+  }
+}
+
 export const toDraft = ({
   name = '',
   description = '',
