@@ -38,7 +38,11 @@ const WebdavFilePicker = template('webdavFilePicker', {
       browser.searchText.set(text)
     }
     const searchSoon = debounce(search, searchPause)
-    const browser = createBrowser(accountId, () => search(''))
+    const browser = createBrowser(accountId, () => {
+      search('')
+      // In place of what was typed just before.
+      searchSoon('')
+    })
     const download = latest((node: WebdavNode) =>
       realtime.call('getFileFromWebdav', accountId, node).catch(console.error),
     )
@@ -60,12 +64,10 @@ const WebdavFilePicker = template('webdavFilePicker', {
         typed.set(text)
         searchSoon(text)
       },
-      // Not at once: the click that took the focus must still meet the row it was aimed at.
-      leaveSearch: () => searchSoon(''),
       choose: (node: WebdavNode) => (node.type === 'directory' ? browser.folder.set(node.filename) : pick(node)),
     }
   },
-  view: ({ browser, typed, isListMode, isLoading, type, leaveSearch, choose }) => (
+  view: ({ browser, typed, isListMode, isLoading, type, choose }) => (
     <div class="webdav">
       <div class="webdav__head">
         <div class="webdav__path">
@@ -81,7 +83,7 @@ const WebdavFilePicker = template('webdavFilePicker', {
             )}
           </For>
         </div>
-        <FilterField small placeholder="Search..." value={typed.get()} onChange={type} onFocusOut={leaveSearch} />
+        <FilterField small placeholder="Search..." value={typed.get()} onChange={type} />
         <ToolButton
           icon={isListMode.get() ? 'grid' : 'list'}
           label={isListMode.get() ? 'Grid View' : 'List View'}

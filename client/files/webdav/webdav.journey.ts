@@ -77,6 +77,10 @@ test('a picked file goes to the room it was picked in, and from there to another
   expect(await accessibilityFaults(ann, '.pn-modal')).toEqual([])
   await ann.getByPlaceholder('Search...').fill('not')
   await expect.poll(() => listed(ann)).toEqual(['Meeting notes.txt'])
+  // The row is chosen slowly, by keyboard.
+  await ann.keyboard.press('Tab')
+  await ann.waitForTimeout(400)
+  expect(await listed(ann)).toEqual(['Meeting notes.txt'])
 
   await row(ann, 'Meeting notes.txt').click()
   await ann.getByLabel('File name').fill('')
