@@ -176,4 +176,13 @@ test('permissions decide what opens, and the outside widget cannot reach the pag
   await ann.context().route('https://zapier.com/**', (route) => route.fulfill({ contentType: 'text/javascript', body }))
   await ann.getByRole('button', { name: 'Retry' }).click()
   await ann.frameLocator('[title=Zapier]').getByText('Locked out').waitFor()
+
+  // A web server's policy may allow only our own scripts.
+  await ann.route(/zapier$/, async (route) => {
+    const response = await route.fetch()
+    const headers = { ...response.headers(), 'content-security-policy': "script-src 'self' 'unsafe-inline'" }
+    await route.fulfill({ response, headers })
+  })
+  await ann.reload()
+  await ann.getByText('Zapier could not be reached.').waitFor()
 })
