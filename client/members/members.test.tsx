@@ -86,6 +86,16 @@ test('a role that was given meanwhile is not given again', () => {
   expect([setOwner.name, call.mock.calls]).toEqual(['Set as owner', []])
 })
 
+test("one's own role is only taken after a question", async () => {
+  const call = spyOnServer()
+  grant('assign-admin-role')
+  getActions({ user: { _id: 'a', username: 'ann', roles: ['admin'] } })[0].action()
+  await expect.element(page.getByText('Remove Admin: ann')).toBeVisible()
+  expect(call).not.toHaveBeenCalled()
+  await press('Yes')
+  await expect.poll(() => call.mock.calls).toEqual([['setAdminStatus', 'a', false]])
+})
+
 test('an administrator whose details are out of sight is neither edited nor made one again', () => {
   const refusal = vi.spyOn(toast, 'error').mockImplementation(vi.fn())
   const onEdit = vi.fn()

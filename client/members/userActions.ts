@@ -1,5 +1,12 @@
 import { roomTypes } from '../foundation/chat/roomTypes'
-import { ChatPermissions, ChatRoom, ChatSubscription, RoomRoles, UserRoles } from '../foundation/data/collections'
+import {
+  ChatPermissions,
+  ChatRoom,
+  ChatSubscription,
+  ownUser,
+  RoomRoles,
+  UserRoles,
+} from '../foundation/data/collections'
 import type { RoomRecord, UserRecord } from '../foundation/data/records'
 import type { IconName } from '../foundation/icons'
 import { t } from '../foundation/language/texts'
@@ -13,6 +20,7 @@ import { callChoices } from '../rooms/callChoices'
 import { callEngineOf } from '../rooms/callEngine'
 import { goToConversation } from '../rooms/conversation'
 import { handleError } from '../shell/errors'
+import { confirm } from '../shell/overlays/confirm'
 import { confirmAction } from '../shell/overlays/confirmAction'
 import { popover } from '../shell/overlays/popover'
 import { toast } from '../shell/overlays/toasts'
@@ -62,10 +70,14 @@ interface Confirmed {
 
 const afterConfirming = ({ user, warning, confirmButtonText, request, success, done }: Confirmed) =>
   confirmAction({
-    question: { text: `${user.username}\n${warning}`, confirmButtonText },
+    question: { text: `${user.username || user.name || ''}\n${warning}`, confirmButtonText },
     run: () => attempt(request(), done),
     success,
   })
+
+/** Nobody can give a role back to himself: one's own is only taken after a question. */
+const mayTake = async (userId: string, action: string) =>
+  userId !== accounts.userId() || confirm({ text: `${action}: ${ownUser()?.username}` })
 
 const roomRolesOf = (userId: string, rid: string) => RoomRoles.findOne({ rid, 'u._id': userId })?.roles ?? []
 
@@ -134,11 +146,12 @@ const roleChanges = ({ user }: Target, room: RoomRecord) =>
       const done = held
         ? `User__username__removed_from__room_name__${role}s`
         : `User__username__is_now_a_${role}_of__room_name_`
+      const name = t(held ? `Remove_as_${role}` : `Set_as_${role}`)
       return {
         icon,
-        name: t(held ? `Remove_as_${role}` : `Set_as_${role}`),
-        action() {
-          if (holds() !== held) return
+        name,
+        async action() {
+          if ((held && !(await mayTake(user._id, name))) || holds() !== held) return
           const names = { username: escapeHTML(user.username ?? ''), room_name: escapeHTML(roomName(room)) }
           withToast(realtime.call(held ? remove : add, room._id, user._id), t(done, names))
         },
@@ -243,12 +256,14 @@ const administration = ({ user, onEdit, onChanged, onDeleted }: Target): UserAct
     'assign-admin-role': {
       icon: 'key',
       name: t(isAdmin ? 'Remove_Admin' : 'Make_Admin'),
-      action: () =>
+      async action() {
+        if (isAdmin && !(await mayTake(_id, t('Remove_Admin')))) return
         withToast(
           realtime.call('setAdminStatus', _id, !isAdmin),
           t(isAdmin ? 'User_is_no_longer_an_admin' : 'User_is_now_an_admin'),
           () => onChanged?.({ roles: isAdmin ? roles.filter((role) => role !== 'admin') : [...roles, 'admin'] }),
-        ),
+        )
+      },
     },
     'edit-other-user-active-status': {
       icon: 'user',
