@@ -23,7 +23,7 @@ export const setEncrypted = async (rid: string, isOn: boolean) => {
   } finally {
     // The record may come later than the answer, which a cut may have swallowed.
     const room = await realtime.call('getRoomById', rid).catch(console.warn)
-    if (room) ChatRoom.upsert(rid, room)
+    if (room) ChatRoom.update(rid, { $set: { encrypted: room.encrypted, _updatedAt: room._updatedAt } })
     session.delete(`encrypting_${rid}`)
   }
 }
