@@ -58,7 +58,7 @@ export const Marks = (props: MessageProps) => (
     <Show when={props.item.fromSearch()}>
       <span class="found-in">
         <Icon name={(props.data.room && roomTypes.getIcon(props.data.room)) ?? 'at'} />
-        {props.data.subscription?.name ?? props.data.room?.name}
+        {roomTypes.nameOf(props.data.msg.rid) ?? props.data.subscription?.name}
       </span>
     </Show>
     <Show when={props.item.isIgnored()}>

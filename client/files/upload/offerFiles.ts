@@ -2,6 +2,7 @@ import { t } from '../../foundation/language/texts'
 import { composerFor } from '../../rooms/composer/composers'
 import type { UploadItem, UploadTarget } from '../../rooms/composer/fileUpload'
 import { compose } from '../../rooms/composer/send'
+import { handleError } from '../../shell/errors'
 import { fileUploadIsValidContentType } from '../../shell/fileTypes'
 import { modal } from '../../shell/overlays/modal'
 import { postFile } from './postFile'
@@ -28,8 +29,9 @@ const prepare = async ({ rid, tmid, msg }: UploadTarget) => {
       // What the user has quoted since then stays.
       onPosted: () => composer.dropReplies(reply),
     }
-  } catch {
-    // A quoted message was deleted meanwhile. A recording has no other copy, so it is offered all the same.
+  } catch (error) {
+    // Such as a thread that was deleted meanwhile. A recording has no other copy, so it is offered all the same.
+    handleError(error)
     return unquoted
   }
 }

@@ -45,8 +45,8 @@ export const describe = (choice: Choice, room: RoomRecord) => {
   const { oldest, latest } = boundsOf(choice)
   const span = (fromDate && toDate && 'between') || (fromDate && 'after') || (toDate && 'before') || 'all'
   const dates = [fromDate && oldest, toDate && latest].flatMap((date) => (date ? DateFormat.format(date, 'L LT') : []))
-  const place =
-    room.name && room.t !== 'd' ? `#${room.name}` : t('conversation_with_s', roomTypes.getRoomName(room.t, room))
+  const name = roomTypes.getRoomName(room.t, room)
+  const place = room.name && room.t !== 'd' ? `#${name}` : t('conversation_with_s', name)
   return [
     t(`Prune_Warning_${span}`, t(choice.filesOnly ? 'files' : 'messages'), place, ...dates),
     choice.excludePinned && t('except_pinned'),
