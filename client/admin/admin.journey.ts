@@ -95,6 +95,7 @@ test('only an administrator is offered to correct the address of the site', asyn
   await name.fill('plans')
   server.data.setSetting('Site_Url', 'http://localhost:2')
   await admin.getByText('http://localhost:2').waitFor()
+  await admin.keyboard.type('formay')
   await admin.keyboard.press('Escape')
-  expect(await name.inputValue()).toBe('plans')
+  expect(await name.inputValue()).toBe('plansformay')
 })

@@ -14,7 +14,6 @@ export const checkSiteAddress = () => {
   if (withoutEndSlash(configured) !== current) {
     const values = [t('Site_Url'), configured, current].map(escapeHTML)
     const finding = t('The_setting_s_is_configured_to_s_and_you_are_accessing_from_s', ...values)
-    // It comes unasked, and must not replace a dialog that is open.
     modal.push(
       {
         type: 'warning',
@@ -24,6 +23,7 @@ export const checkSiteAddress = () => {
         showCancelButton: true,
         confirmButtonText: t('Yes'),
         closeOnConfirm: false,
+        interrupts: true,
       },
       async function (this: Modal) {
         await settings

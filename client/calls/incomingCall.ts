@@ -1,6 +1,5 @@
 import { accounts } from '../platform/accounts'
 import { type ModalOptions, modal } from '../shell/overlays/modal'
-import { popover } from '../shell/overlays/popover'
 
 /** How long somebody whose call was declined can't ring again, in ms. */
 const SILENCE = 30_000
@@ -17,7 +16,6 @@ accounts.onLogout(() => silentUntil.clear())
 export const askAboutCall = (caller: string, options: ModalOptions, join: () => void, decline?: () => void) => {
   if (performance.now() < (silentUntil.get(caller) ?? 0)) return
   silentUntil.set(caller, Number.POSITIVE_INFINITY)
-  popover.close()
   const mayRingAgain = () => silentUntil.delete(caller)
   const question = modal.push(
     {

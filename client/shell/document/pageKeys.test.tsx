@@ -25,6 +25,8 @@ test('typing goes into the composer, whatever menu is open', async () => {
   composer.blur()
   await userEvent.keyboard('hello')
   expect(composer.value).toBe('hello')
+  // As a shortcut does.
+  await userEvent.keyboard('{Control}')
   popover.open({ columns: [{ groups: [{ items: [{ name: 'Archive', action: () => {} }] }] }] })
   await expect.element(page.getByRole('menuitem')).toHaveFocus()
   await userEvent.keyboard('a')

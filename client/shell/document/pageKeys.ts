@@ -5,6 +5,7 @@ import { accounts } from '../../platform/accounts'
 import { session } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { warningDialog } from '../overlays/confirm'
+import { isField } from '../overlays/focus'
 import { modal } from '../overlays/modal'
 import { popover } from '../overlays/popover'
 
@@ -26,9 +27,6 @@ const readAll = () =>
 
 const askToReadAll = () =>
   modal.open(warningDialog({ title: t('Clear_all_unreads_question'), confirmButtonText: t('Yes_clear_all') }), readAll)
-
-const isField = (target: EventTarget | null) =>
-  target instanceof Element && target.matches('input, textarea, select, [contenteditable]')
 
 /** Unlike `key`, the key code is the same in every alphabet. */
 const isSearch = ({ keyCode }: KeyboardEvent) => keyCode === 75 || keyCode === 80

@@ -54,7 +54,7 @@ export const openForm = (title: string, content: TemplateName, data: object) => 
     mayClose() {
       if (!dialog.holdsText()) return true
       // If the form is saved meanwhile, it closes itself, and the question with it.
-      const options = warningDialog({ text: t('Text_will_be_lost'), interrupts: true })
+      const options = warningDialog({ text: t('Text_will_be_lost'), isAboutBelow: true })
       if (!question?.isOpen()) question = modal.push(options, () => dialog.close())
       return false
     },

@@ -9,7 +9,7 @@ import { Checkbox } from '../forms/Checkbox'
 import { TextField } from '../forms/TextField'
 import { blockClass } from '../look/blockClass'
 import { Icon } from '../look/Icon'
-import { borrowFocus } from './focus'
+import { borrowFocus, isField } from './focus'
 import type { Modal } from './modal'
 
 const icons: Record<string, IconName> = {
@@ -21,7 +21,8 @@ const icons: Record<string, IconName> = {
 /** Callers pass this red for destructive actions. White text needs a stronger one for contrast. */
 const buttonBackground = (color?: string) => (color === '#DD6B55' ? 'var(--danger-strong)' : color)
 
-const firstFocus = ({ options }: Modal) => {
+const firstFocus = ({ options, leavesFocus }: Modal) => {
+  if (leavesFocus) return 'dialog'
   if (options.type === 'input') return '.js-modal-input'
   return options.showConfirmButton && options.confirmOnEnter ? '.js-confirm' : 'dialog'
 }
@@ -42,7 +43,9 @@ const Dialog = template('pn_modal', {
         const { element } = instance
         if (!element?.isConnected) return
         options.onRendered?.()
-        if (!element.contains(document.activeElement)) element.querySelector<HTMLElement>(firstFocus(modal))?.focus()
+        const focused = document.activeElement
+        const isKept = element.contains(focused) || (modal.leavesFocus && isField(focused))
+        if (!isKept) element.querySelector<HTMLElement>(firstFocus(modal))?.focus()
       },
     )
 
@@ -89,13 +92,21 @@ const Dialog = template('pn_modal', {
     }
   },
   view: ({ options, id, ignoreStray, press, input, click }, { modal }) => (
-    <div class="pn-modal-wrapper" on:click={ignoreStray} onPointerDown={press} onInput={input} onClick={click}>
+    <div
+      class="pn-modal-wrapper"
+      classList={{ 'pn-modal-wrapper--aside': modal.leavesFocus }}
+      role={modal.leavesFocus ? 'alert' : undefined}
+      on:click={ignoreStray}
+      onPointerDown={press}
+      onInput={input}
+      onClick={click}
+    >
       <Show when={options.template !== 'ModalBlock'} fallback={<Include name="ModalBlock" data={options.data} />}>
         <dialog
           open
           class={blockClass('pn-modal', options.modifier)}
           data-modal="modal"
-          aria-modal="true"
+          aria-modal={!modal.leavesFocus}
           aria-busy={modal.running()}
           aria-label={options.template && options.title}
           aria-labelledby={options.template ? undefined : `${id}-title`}

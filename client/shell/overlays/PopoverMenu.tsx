@@ -5,7 +5,7 @@ import { fillSlot, Include } from '../../platform/templates'
 import { throttle } from '../../platform/timing'
 import { blockClass } from '../look/blockClass'
 import { BlockIcon } from '../widgets/BlockIcon'
-import { borrowFocus, stayWithin, step, tabStops } from './focus'
+import { borrowFocus, isTyping, stayWithin, step, tabStops } from './focus'
 import { edge, place } from './placement'
 import { type MenuItem, type PopoverOptions, popover, type Valued } from './popover'
 
@@ -64,7 +64,8 @@ fillSlot('popover', {
         options.onRendered?.()
         arrange(menu(), target, options)
         const stop = tabStops(menu())[0] ?? menu()
-        if (!menu().contains(document.activeElement)) stop.focus()
+        // What is in it may have been long in loading.
+        if (!menu().contains(document.activeElement) && !isTyping()) stop.focus()
       },
     )
 

@@ -3,6 +3,20 @@ import { whenDrawn } from '../../platform/templates'
 
 const focusable = 'a[href], button, input, select, textarea, iframe, [tabindex], [contenteditable]'
 
+/** Whether the keys that an element gets may be a text. What is typed into a frame never shows outside it. */
+export const isField = (target: EventTarget | null) =>
+  target instanceof Element && target.matches('input, textarea, select, iframe, [contenteditable]')
+
+const endsTyping = ({ key, ctrlKey, metaKey }: KeyboardEvent) =>
+  ctrlKey || metaKey || ['Enter', 'Escape', 'Tab'].includes(key)
+
+let typing = false
+addEventListener('keydown', (event) => (typing = isField(event.target) && !endsTyping(event)), true)
+for (const act of ['pointerdown', 'click', 'drop']) addEventListener(act, () => (typing = false), true)
+
+/** Whether the user is in the middle of a text: what opens now comes unasked, or late. */
+export const isTyping = () => typing
+
 /** The elements that Tab reaches within an element. Of a radio group, that is the checked button. */
 export const tabStops = (element: HTMLElement) =>
   [...element.querySelectorAll<HTMLElement>(focusable)].filter((stop) => {

@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { setSettings } from '../../../testing/given'
 import '../look/look.css'
@@ -17,6 +17,8 @@ test('the dialog below comes back with its text and its keys, but not a passing 
   const cancelled = vi.fn()
   modal.open({ title: 'Name it', type: 'input' }, confirmed)
   await userEvent.type(page.getByRole('textbox'), 'below')
+  // As a shortcut does.
+  await press('{Control}')
   modal.push({ title: 'Over it', type: 'input' }, confirmed, cancelled)
   await userEvent.type(page.getByRole('textbox'), 'above')
   expect(seen()).toBe(1)
@@ -31,6 +33,31 @@ test('the dialog below comes back with its text and its keys, but not a passing 
   modal.push({ title: 'Over a notice' })
   await press('{Escape}')
   expect(seen()).toBe(0)
+})
+
+test('whoever is writing keeps the focus and the keys when a dialog comes unasked or late', async () => {
+  const answered = vi.fn()
+  const named = vi.fn()
+  modal.open({ title: 'Name it', type: 'input' }, named)
+  await userEvent.type(page.getByRole('textbox'), 'half')
+  modal.push({ title: 'Ben asks', interrupts: true }, answered)
+  await expect.element(page.getByRole('heading', { name: 'Ben asks' })).toBeVisible()
+  await press(' a name{Enter} {Enter}')
+  expect(named.mock.calls).toEqual([['half a name']])
+  expect(seen()).toBe(1)
+  modal.closeAll()
+
+  const field = document.body.appendChild(document.createElement('textarea'))
+  onTestFinished(() => field.remove())
+  field.focus()
+  await press('half')
+  modal.open({ title: 'A late answer' }, answered)
+  await expect.element(page.getByRole('heading', { name: 'A late answer' })).toBeVisible()
+  await press(' a line{Enter}')
+  expect(field.value).toBe('half a line\n')
+  expect(answered).not.toHaveBeenCalled()
+  await press('{Tab}')
+  await expect.element(page.getByRole('button', { name: 'Close' })).toHaveFocus()
 })
 
 test.each([{ isComposing: true }, { keyCode: 229 }])(

@@ -9,7 +9,8 @@ import { oneAtATime } from '../../platform/requests'
 import { drawAtEnd, type Instance, type TemplateName } from '../../platform/templates'
 import './Dialog'
 import { handleError } from '../errors'
-import { stayWithin } from './focus'
+import { isField, isTyping, stayWithin } from './focus'
+import { popover } from './popover'
 
 export interface Question {
   action: string
@@ -42,8 +43,13 @@ export interface ModalOptions {
   allowOutsideClick?: boolean
   /** Runs before the user closes the dialog. If it returns false, as after a question of its own, the dialog stays. */
   mayClose?: () => boolean
-  /** It came unasked, as a call does: `modal.close` then means the dialog below it. */
+  /**
+   * It comes unasked, as a call does: the focus and the keys stay with whatever text has them, and Enter never confirms
+   * it. `modal.close` then means the dialog below it.
+   */
   interrupts?: boolean
+  /** It asks about the dialog below it, which `modal.close` then means. */
+  isAboutBelow?: boolean
   /** Closes the dialog after so many ms. */
   timer?: number
   /** Offers a "don't ask again" checkbox, which confirms this question from then on. */
@@ -72,12 +78,16 @@ const skipFromNowOn = ({ action, label }: Question) => {
   realtime.call('saveUserPreferences', { dontAskAgainList }).catch(handleError)
 }
 
-/** All open dialogs. Only the last one is visible. */
+/** All open dialogs, the last one on top. */
 const stack: Modal[] = []
+
+const isOwn = ({ options }: Modal) => !options.interrupts && !options.isAboutBelow
 
 export class Modal {
   readonly options
   readonly inputError = new ReactiveVar('')
+  /** Whether a field that has the focus keeps it. */
+  readonly leavesFocus
   /** What the user has entered and ticked. */
   text = ''
   dontAskAgain = false
@@ -98,9 +108,10 @@ export class Modal {
       cancelButtonText: options.cancelButtonText ?? t('Cancel'),
       showConfirmButton: options.showConfirmButton ?? true,
       closeOnConfirm: (options.closeOnConfirm ?? true) || !onConfirm,
-      confirmOnEnter: options.confirmOnEnter ?? true,
+      confirmOnEnter: !options.interrupts && (options.confirmOnEnter ?? true),
       closeOnEscape: options.closeOnEscape ?? true,
     }
+    this.leavesFocus = options.interrupts || isTyping()
     this.#confirmation = oneAtATime(async (value: unknown) => onConfirm?.call(this, value))
     this.#onCancel = onCancel
   }
@@ -135,6 +146,10 @@ export class Modal {
 
   isOpen() {
     return stack.includes(this)
+  }
+
+  holds(element: Element | null) {
+    return this.#place?.contains(element) === true
   }
 
   close() {
@@ -196,21 +211,33 @@ export class Modal {
 }
 
 const onKeyDown = (event: KeyboardEvent) => {
-  if (!event.defaultPrevented) stack.at(-1)?.onKeyDown(event)
+  if (event.defaultPrevented) return
+  const target = event.target as Element
+  // An Enter in a text is meant for that text, which may lie below the dialog.
+  const isOfText = event.key === 'Enter' && isField(target)
+  const dialog = isOfText ? stack.find((one) => one.holds(target)) : stack.at(-1)
+  dialog?.onKeyDown(event)
 }
 
 const show = (dialog: Modal) => {
+  // A notice that was about to go must not come back.
+  for (const notice of stack.filter(({ options }) => options.timer)) notice.close()
+  const { activeElement } = document
+  const isWriting = dialog.leavesFocus && isField(activeElement)
+  for (const below of stack) if (!isWriting || !below.holds(activeElement)) below.hide()
+  // A menu would cover it.
+  if (dialog.options.interrupts && !isWriting) popover.close()
   stack.push(dialog)
   dialog.render()
   // Adding the same listener again has no effect.
   document.addEventListener('keydown', onKeyDown)
 }
 
-/** The dialogs of the client. One is visible at a time; others may wait below it. */
+/** The dialogs of the client. Others may wait below the last one, unseen unless somebody is writing there. */
 export const modal = {
-  /** Shows a dialog in place of all that are open. */
+  /** Shows a dialog in place of all that are open, except those that came unasked and still wait for an answer. */
   open(options: ModalOptions = {}, onConfirm?: OnConfirm, onCancel?: OnCancel) {
-    modal.closeAll()
+    for (const dialog of stack.toReversed()) if (!dialog.options.interrupts) dialog.close()
     const dialog = new Modal(options, onConfirm, onCancel)
     const action = options.dontAskAgain?.action
     const skipped = action && questionsToSkip().some((question) => question?.action === action)
@@ -221,9 +248,6 @@ export const modal = {
 
   /** Lays a dialog over the one that is open. */
   push(options: ModalOptions = {}, onConfirm?: OnConfirm, onCancel?: OnCancel) {
-    // A notice that was about to go must not come back.
-    for (const dialog of stack.filter(({ options }) => options.timer)) dialog.close()
-    for (const dialog of stack) dialog.hide()
     const dialog = new Modal(options, onConfirm, onCancel)
     show(dialog)
     return dialog
@@ -237,9 +261,9 @@ export const modal = {
   /** Closes those that a click beside them would close, except a ringing call. */
   dismissAll() {
     for (const dialog of stack.toReversed()) {
-      if (dialog.options.allowOutsideClick !== false && !dialog.options.interrupts) dialog.dismiss()
+      if (dialog.options.allowOutsideClick !== false && isOwn(dialog)) dialog.dismiss()
     }
   },
 
-  close: () => stack.findLast(({ options }) => !options.interrupts)?.close(),
+  close: () => stack.findLast(isOwn)?.close(),
 }

@@ -38,8 +38,9 @@ const IncomingCall = template('vyloIncomingCall', {
       onClose()
       callControl.run('hangup', room._id, callId)
     }
+    // Not an Enter in a text, or on a button.
     const dismiss = ({ key, target }: KeyboardEvent) => {
-      if (key === 'Enter' && !(target instanceof HTMLButtonElement)) onClose()
+      if (key === 'Enter' && target instanceof HTMLDialogElement) onClose()
     }
     const timer = setTimeout(giveUp, RING_FOR)
     document.addEventListener('keydown', dismiss)
