@@ -7,6 +7,7 @@ import { accounts } from '../../platform/accounts'
 import { randomId } from '../../platform/random'
 import { autorun, nonreactive, until } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
+import { sessionStore } from '../../platform/storage'
 import { holdPage } from '../../platform/upgrades'
 import type { Outgoing } from '../../rooms/composer/slashCommand'
 import {
@@ -46,6 +47,21 @@ const forgetAll = () => {
   instancesByRoomId.clear()
 }
 
+/** The rooms of the sessions that ended with the last page of this tab, and their user. */
+const lostKey = 'otrLost'
+
+const noteLost = () => {
+  const rooms = [...instancesByRoomId.values()].filter((room) => room.state())
+  if (rooms.length === 0) return sessionStore.remove(lostKey)
+  sessionStore.set(lostKey, JSON.stringify({ userId: rooms[0].userId, roomIds: rooms.map(({ roomId }) => roomId) }))
+}
+
+const endLost = (userId: string) => {
+  const lost = sessionStore.parsed<{ userId: string; roomIds: string[] }>(lostKey)
+  sessionStore.remove(lostKey)
+  if (lost?.userId === userId) for (const roomId of lost.roomIds) new Room(userId, roomId).endAfterReload()
+}
+
 const onEvent = (type: string, event?: OtrEvent) => {
   if (typeof event?.roomId !== 'string' || event.userId === accounts.userId()) return
   const room = OTR.getInstanceByRoomId(event.roomId)
@@ -56,7 +72,10 @@ const onEvent = (type: string, event?: OtrEvent) => {
 export const OTR = {
   register() {
     accounts.onLogin(() => Notifications.onUser('otr', onEvent))
+    accounts.onLogin(endLost)
     accounts.onLogout(forgetAll)
+    // Not before the page goes: a duplicate of this tab would end what goes on here.
+    addEventListener('pagehide', noteLost)
     holdPage(() => [...instancesByRoomId.values()].some((room) => room.state()) && t('OTR_will_end'))
     autorun(() => OTR.isEnabled() || nonreactive(forgetAll))
     return OTR

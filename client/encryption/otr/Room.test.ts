@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ChatSubscription } from '../../foundation/data/collections'
-import { Notifications } from '../../foundation/network/streams'
 import { realtime } from '../../platform/realtime'
 import { modal } from '../../shell/overlays/modal'
 import { exportJWKKey } from '../helper'
@@ -14,12 +13,13 @@ const receive = (type: string, more = {}) =>
   room.onUserStream(type, { roomId: 'annben', userId: 'ben', publicKey, ...more })
 const press = (name: string) =>
   [...document.querySelectorAll('button')].find((button) => button.textContent?.trim() === name)!.click()
+const isAsked = () => document.body.textContent.includes('ben wants to start OTR')
+const sent = () => vi.mocked(realtime.apply).mock.calls.flatMap(([, args]) => (args as unknown[])[1] ?? [])
 const isToldAsEnded = () => document.body.textContent.includes('ben ended the OTR session')
 
 beforeEach(async () => {
-  vi.spyOn(realtime, 'call').mockResolvedValue(undefined)
-  vi.spyOn(Notifications, 'notifyUser').mockReturnValue(undefined)
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  vi.spyOn(realtime, 'apply').mockResolvedValue(undefined as never)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] })
   ChatSubscription.replaceAll([{ _id: 'a', rid: 'annben', t: 'd', name: 'ben', u: { _id: 'ann' } }])
   publicKey = await exportJWKKey((await generateKeyPair()).publicKey)
   room = new Room('ann', 'annben')
@@ -65,4 +65,46 @@ test.each<[string, string | undefined, () => unknown]>([
   await expect.poll(() => room.state()).toBe(state)
   await vi.advanceTimersByTimeAsync(60_000)
   expect([isToldAsEnded(), room.state()]).toEqual([false, state])
+})
+
+test('who has said No is not asked again for half a minute', async () => {
+  room.end()
+  receive('handshake')
+  press('No')
+  await vi.advanceTimersByTimeAsync(29_000)
+  receive('handshake')
+  expect(isAsked()).toBe(false)
+  await vi.advanceTimersByTimeAsync(1000)
+  receive('handshake')
+  expect(isAsked()).toBe(true)
+  // Ben has given up, or closed his page.
+  receive('end')
+  expect([isAsked(), isToldAsEnded()]).toEqual([false, false])
+  receive('handshake')
+  expect(isAsked()).toBe(true)
+})
+
+test("the user's other tabs take no part in the session", () => {
+  room.forget()
+  vi.mocked(realtime.apply).mockClear()
+  for (const type of ['handshake', 'acknowledge', 'deny', 'end']) receive(type, { refresh: true })
+  expect([isAsked(), isToldAsEnded(), room.state(), sent()]).toEqual([false, false, undefined, []])
+})
+
+test.each<[string, () => unknown]>([
+  ['a request without an answer', () => room.handshake()],
+  [
+    'a Yes that does not arrive',
+    () => {
+      vi.mocked(realtime.apply).mockImplementation(() => new Promise(() => {}))
+      receive('handshake')
+      press('Yes')
+    },
+  ],
+])('after %s neither side believes in a session', async (_, begin) => {
+  room.end()
+  vi.mocked(realtime.apply).mockClear()
+  await begin()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect([room.state(), sent().at(-1)]).toEqual([undefined, 'end'])
 })

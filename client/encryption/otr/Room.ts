@@ -1,9 +1,10 @@
 import { ChatSubscription } from '../../foundation/data/collections'
 import { t } from '../../foundation/language/texts'
-import { Notifications } from '../../foundation/network/streams'
+import { accounts } from '../../platform/accounts'
 import { escapeHTML } from '../../platform/markup'
-import { session } from '../../platform/reactivity'
+import { session, until } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
+import { gate } from '../../shell/gate'
 import { goToRoomById } from '../../shell/goToRoom'
 import { type Modal, modal } from '../../shell/overlays/modal'
 import { toast } from '../../shell/overlays/toasts'
@@ -20,6 +21,9 @@ export interface OtrEvent {
 /** How long a request waits for its answer, in ms. */
 const patience = 10_000
 
+/** How long the peer can't ask again after the user has closed their request, in ms. */
+const silence = 30_000
+
 export const showFailure = (error: unknown) => toast.error(escapeHTML(String(error)))
 
 /** The handshake of one direct conversation, and the key that comes of it. It lives in this tab's memory only. */
@@ -34,6 +38,7 @@ export class Room {
   #keyPair?: CryptoKeyPair
   #timer?: ReturnType<typeof setTimeout>
   #question?: Modal
+  #silentUntil = 0
   /** Whether a request has ended a running session, and no new one has taken its place yet. */
   #isBroken = false
   /** Grows at each reset, after which no step of an earlier handshake counts. */
@@ -52,10 +57,6 @@ export class Room {
 
   handshake(refresh?: true) {
     this.#begin()
-    this.#timer = setTimeout(() => {
-      this.#giveUp()
-      modal.push({ title: t('Timeout'), type: 'error', timer: 2000 })
-    }, patience)
     return this.#step(this.#makeKeys(), ({ pair, publicKey }) => {
       this.#keyPair = pair
       this.#send('handshake', { publicKey, refresh })
@@ -71,37 +72,47 @@ export class Room {
   forget() {
     this.#turn++
     clearTimeout(this.#timer)
-    this.#question?.close()
+    this.#closeQuestion()
     this.#keyPair = this.sessionKey = undefined
     this.#isBroken = false
     session.delete(`offTheRecord_${this.roomId}`)
   }
 
+  /** Tells both that a reload has ended the session: this page can't read it any more. */
+  endAfterReload() {
+    this.end()
+    until(() => accounts.userId() === this.userId && gate() === 'open').then(() => this.#tell('OTR_ended_by_reload'))
+  }
+
   onUserStream(type: string, { publicKey = '', refresh }: OtrEvent) {
-    const isEstablished = this.state() === 'established'
+    const state = this.state()
     if (type === 'handshake') {
-      if (refresh && isEstablished) this.#accept(publicKey)
-      else this.#ask(publicKey)
+      if (refresh && state === 'established') this.#accept(publicKey)
+      // New keys concern only the tab that has the old ones.
+      else if (!refresh || state) this.#ask(publicKey)
     } else if (type === 'acknowledge' && this.#keyPair) {
       this.agreed = this.#step(deriveSessionKey(this.#keyPair, publicKey), (key) => this.#establish(key))
       this.#keyPair = undefined
-    } else if (type === 'deny' && this.state() === 'establishing') this.#endedByPeer('Username_denied_the_OTR_session')
-    else if (type === 'end' && isEstablished) this.#endedByPeer('Username_ended_the_OTR_session')
+    } else if (type === 'deny' && state === 'establishing') this.#endedByPeer('Username_denied_the_OTR_session')
+    else if (type === 'end') {
+      // An own request still waits for its answer.
+      if (state && !this.#keyPair) this.#endedByPeer('Username_ended_the_OTR_session')
+      else this.#dropQuestion()
+    }
   }
 
   #ask(peerKey: string) {
+    const now = performance.now()
+    if (now < this.#silentUntil) return
     if (this.state() === 'established') this.#interrupt()
-    this.#question?.close()
-    const timer = setTimeout(() => question.close(), patience)
-    const deny = () => {
-      this.#giveUp()
-      this.#reset()
-      this.#send('deny')
-    }
+    this.#closeQuestion()
+    const timer = setTimeout(() => this.#dropQuestion(), patience)
     const closed = () => {
       clearTimeout(timer)
+      if (question !== this.#question) return
+      this.#silentUntil = performance.now() + silence
       // A Yes takes effect only after this.
-      queueMicrotask(() => question === this.#question && !this.state() && this.#giveUp())
+      queueMicrotask(() => this.#dropQuestion())
     }
     const question = modal.push(
       {
@@ -112,36 +123,58 @@ export class Room {
         allowOutsideClick: false,
         confirmButtonText: t('Yes'),
         cancelButtonText: t('No'),
+        interrupts: true,
         onClosed: closed,
       },
-      () => this.#accept(peerKey),
-      deny,
+      () => {
+        goToRoomById(this.roomId)
+        this.#accept(peerKey, now + patience - performance.now())
+      },
+      () => this.#send('deny'),
     )
     this.#question = question
   }
 
-  #accept(peerKey: string) {
-    this.#begin()
+  /** Takes back a question that the user has not answered. */
+  #closeQuestion() {
+    const question = this.#question
+    this.#question = undefined
+    question?.close()
+  }
+
+  #dropQuestion() {
+    this.#closeQuestion()
+    if (!this.state()) this.#giveUp()
+  }
+
+  #accept(peerKey: string, timeLeft = patience) {
+    this.#begin(timeLeft)
     const agree = async () => {
       const { pair, publicKey } = await this.#makeKeys()
       return { publicKey, key: await deriveSessionKey(pair, peerKey) }
     }
-    return this.#step(agree(), ({ publicKey, key }) => {
-      goToRoomById(this.roomId)
-      this.#establish(key)
-      this.#send('acknowledge', { publicKey })
-    })
+    // Their first message may overtake the server's answer.
+    this.agreed = this.#step(agree(), ({ publicKey, key }) =>
+      this.#step(this.#send('acknowledge', { publicKey }), () => this.#establish(key)),
+    )
   }
 
-  #begin() {
+  /** Until the session is established, the other side may not have heard of it. */
+  #begin(timeLeft = patience) {
     this.#interrupt()
+    this.#silentUntil = 0
     session.set(`offTheRecord_${this.roomId}`, 'establishing')
+    this.#timer = setTimeout(() => {
+      this.#giveUp()
+      this.#send('end')
+      modal.push({ title: t('Timeout'), type: 'error', timer: 2000, interrupts: true })
+    }, timeLeft)
   }
 
   #establish(key: CryptoKey) {
     clearTimeout(this.#timer)
     // Both may have asked at once.
-    this.#question?.close()
+    this.#closeQuestion()
     this.#isBroken = false
     this.sessionKey = key
     session.set(`offTheRecord_${this.roomId}`, 'established')
@@ -172,7 +205,13 @@ export class Room {
   }
 
   #tell(notice: string) {
-    modal.push({ title: t('OTR'), text: this.#aboutPeer(notice), html: true, confirmButtonText: t('Ok') })
+    modal.push({
+      title: t('OTR'),
+      text: this.#aboutPeer(notice),
+      html: true,
+      confirmButtonText: t('Ok'),
+      interrupts: true,
+    })
   }
 
   async #makeKeys() {
@@ -181,13 +220,16 @@ export class Room {
   }
 
   /** Goes on with the result of `work`, unless the session was reset meanwhile. A failure ends the handshake. */
-  async #step<R>(work: Promise<R>, next: (result: R) => void) {
+  async #step<R>(work: Promise<R>, next: (result: R) => unknown) {
     const turn = this.#turn
     try {
       const result = await work
-      if (turn === this.#turn) next(result)
+      if (turn === this.#turn) await next(result)
     } catch (error) {
-      if (turn === this.#turn) this.#giveUp()
+      if (turn === this.#turn) {
+        this.#giveUp()
+        this.#send('end')
+      }
       showFailure(error)
     }
   }
@@ -199,6 +241,11 @@ export class Room {
   }
 
   #send(type: string, more?: Partial<OtrEvent>) {
-    Notifications.notifyUser(this.peerId, 'otr', type, { roomId: this.roomId, userId: this.userId, ...more })
+    const event = { roomId: this.roomId, userId: this.userId, ...more }
+    // A request that came again might follow its own answer.
+    const repeatable = type !== 'handshake'
+    const sent = realtime.apply('stream-notify-user', [`${this.peerId}/otr`, type, event], { repeatable })
+    sent.catch(console.warn)
+    return sent
   }
 }

@@ -40,9 +40,9 @@ test('off the record: refused, accepted, refreshed and ended', async () => {
   expect(await ann.locator('dialog').count()).toBe(1)
   await press(ann, 'Ok')
 
-  await press(ann, 'Start OTR')
+  await press(ben, 'Start OTR')
+  await press(ann, 'Yes')
   await write('walrus three')
-  await press(ben, 'Yes')
   await acknowledged('walrus three')
   await expect.poll(() => marks(ann, ben)).toEqual([2, 2])
   expect(stored()).toMatchObject([{ msg: expect.stringMatching(/^{"\$binary":/), otrAck: expect.any(String) }])
@@ -73,6 +73,33 @@ test('off the record: refused, accepted, refreshed and ended', async () => {
   await ann.locator('.message').first().waitFor()
   expect(await box.inputValue()).toBe('')
   expect(await ann.evaluate(() => JSON.stringify(localStorage))).not.toContain('walrus')
+})
+
+test('a request takes no keys from a sentence, new keys lead nowhere, and a reload ends it for both', async () => {
+  const { open, server } = await startJourney()
+  server.data.setSetting('OTR_Enable', true)
+  const [ann, ben] = await Promise.all([open('ann', '/channel/general'), open('ben', '/direct/ann')])
+  await ann.locator('.shown .js-input-message').pressSequentially('Half a')
+  await (await openPanel(ben, 'otr')).getByRole('button', { name: 'Start OTR' }).click()
+  await ann.getByText('ben wants to start OTR').waitFor()
+  await ann.keyboard.type(' sentence')
+  await ann.keyboard.press('Enter')
+  await ann.locator('.shown .message', { hasText: 'Half a sentence' }).waitFor()
+  await press(ann, 'Yes')
+  await ann.waitForURL('**/direct/ben')
+  await expect.poll(() => marks(ann, ben)).toEqual([2, 2])
+
+  await ann.getByRole('link', { name: 'general' }).click()
+  await press(ben, 'Refresh keys')
+  await ben.locator('.shown .js-input-message').fill('walrus')
+  await ben.keyboard.press('Enter')
+  await ben.locator('.message[data-type=otr-ack]', { hasText: 'walrus' }).waitFor()
+  expect(ann.url()).toContain('/channel/general')
+
+  await ann.reload()
+  await ben.getByText('ann ended the OTR session').waitFor()
+  await ann.getByText('Your off-the-record conversation with ben has ended').waitFor()
+  await expect.poll(() => marks(ben)).toEqual([0])
 })
 
 test('another client agrees on the same key, and can neither overwrite a message nor speak for the user', async () => {
