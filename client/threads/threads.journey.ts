@@ -102,6 +102,24 @@ test('a reply reaches the others with its count and badge, and the drafts of roo
   await ben.locator('.contextual-bar').waitFor({ state: 'detached' })
 })
 
+test('what is typed after copying or selecting in a thread goes to its box, also where it covers the room', async () => {
+  const { open, server } = await startJourney()
+  const question = says(server, 'ben', 'Who has the key?')
+  says(server, 'ben', 'I do', question._id)
+  for (const width of [1280, 390]) {
+    const ann = await open('ann', '/channel/general', { viewport: { width, height: 800 } })
+    await row(ann, question._id).getByRole('button', { name: '1 reply' }).click()
+    const reply = threadOf(ann).locator('.message', { hasText: 'I do' })
+    await chooseMessageAction(reply, 'Copy')
+    await ann.keyboard.type('a')
+    await reply.getByText('I do').dblclick()
+    await ann.keyboard.type('b')
+    expect(await boxOf(threadOf(ann)).inputValue()).toBe('ab')
+    expect(await boxOf(roomOf(ann)).inputValue()).toBe('')
+    await ann.context().close()
+  }
+})
+
 test('a quote opens a long thread at its reply, with few rows drawn, and the thread outlasts a jump and a cut', async () => {
   const { open, server } = await startJourney({ messages: 300 })
   oldThread(server, 2000)

@@ -76,10 +76,23 @@ export const leaveThread = (rid: string, tmid: string) => {
   composer.leaveTo(composerFor(rid))
 }
 
+/** Leads what is typed outside any field to the box of the room, or of its thread if that was used last. */
 const focusShown = () => {
   const now = performance.now()
-  if (now < ignoresKeysUntil) ignoresKeysUntil = now + pauseAfterThread
-  else chatMessages.get(RoomManager.shownRoom() ?? '')?.input?.focus()
+  if (now < ignoresKeysUntil) {
+    ignoresKeysUntil = now + pauseAfterThread
+    return
+  }
+  const rid = RoomManager.shownRoom() ?? ''
+  const room = chatMessages.get(rid)?.input
+  const thread = [...chatMessages.values()].find(
+    (composer) => composer.rid === rid && composer.tmid && composer.input,
+  )?.input
+  const panel = document.activeElement?.closest('.contextual-bar')
+  if (thread && panel?.contains(thread)) return thread.focus()
+  room?.focus()
+  // On a narrow page the thread covers the room.
+  if (document.activeElement !== room) thread?.focus()
 }
 
 const saveAll = () => {
