@@ -105,8 +105,12 @@ test('an owner mutes, promotes, removes and adds; the member sees each at once a
   await rowOf(ann, 'cy').waitFor({ state: 'detached' })
   await ann.keyboard.press('Escape')
 
+  await ann.route(/InviteUsers/, (route) => setTimeout(() => route.continue(), 500))
   await panelOf(ann).getByRole('button', { name: 'Add users' }).click()
-  await panelOf(ann).getByRole('combobox').fill('C Y!')
+  await ann.keyboard.type('x')
+  await panelOf(ann).locator('[role=combobox]:focus').waitFor()
+  await ann.keyboard.type('C Y!')
+  expect(await ann.locator('.footer textarea').inputValue()).toBe('')
   await ann.getByRole('option', { name: '@cy' }).click()
   const add = panelOf(ann).getByRole('button', { name: 'Add', exact: true })
   server.faults.set({ method: 'addUsersToRoom', drop: true })

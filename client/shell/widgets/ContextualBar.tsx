@@ -3,7 +3,7 @@ import type { IconName } from '../../foundation/icons'
 import { t } from '../../foundation/language/texts'
 import { autorun, computed } from '../../platform/reactivity'
 import { Include, isTemplateLoaded, template, whenDrawn, within } from '../../platform/templates'
-import { borrowFocus } from '../overlays/focus'
+import { borrowFocus, isTyping } from '../overlays/focus'
 import type { ParlonetTabBar } from '../TabBar'
 import { PanelHeader } from './PanelHeader'
 
@@ -36,12 +36,17 @@ const Frame = (props: ContextualBarData) => {
   const enter = () => {
     frame.querySelector('.contextual-bar__content')!.scrollTo(0, 0)
     const field = matchMedia('(hover: hover)').matches && frame.querySelector<HTMLElement>('input[type=text]')
-    if (!frame.contains(document.activeElement)) (field || frame).focus()
+    const focused = document.activeElement as HTMLElement
+    // Without a control, the focus only rests in the panel.
+    const hasFocus = frame.contains(focused) && focused.tabIndex >= 0
+    if (!hasFocus && !isTyping()) (field || frame).focus()
   }
   borrowFocus(
     () => frame,
-    () => {},
+    () => drawn() || frame.focus(),
   )
+  /** What is typed before the panel has loaded is not meant for the page behind it. */
+  const holdKeys = (event: KeyboardEvent) => drawn() || event.stopPropagation()
   const drawn = computed(() => isTemplateLoaded(props.tabBar.getTemplate()) && props.tabBar.getTemplate())
   autorun(() => {
     if (drawn()) whenDrawn(enter)
@@ -55,6 +60,7 @@ const Frame = (props: ContextualBarData) => {
       aria-label={title()}
       style={{ '--panel-width': props.tabBar.width.get() && `${props.tabBar.width.get()}px` }}
       onClick={within('.js-close', close)}
+      onKeyDown={holdKeys}
     >
       <PanelHeader icon={heading().icon} title={title()} description={heading().description} onClose={close} />
       <section class={`contextual-bar__content flex-tab ${props.tabBar.getId() ?? ''}`}>
