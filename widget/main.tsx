@@ -24,6 +24,7 @@ const start = async () => {
   trackVisibility()
   document.addEventListener('visibilitychange', trackVisibility)
   addEventListener('pagehide', () => setState({ visible: false }))
+  addEventListener('pageshow', trackVisibility)
 
   await joinPopoutAndFrame()
   followConversation()

@@ -588,7 +588,7 @@ test('what an agent writes arrives as written: lines, emoji and what goes with a
 })
 
 test('what stood in the open widget is read once it closes or the page goes, unless a question covered it', async () => {
-  const { startChat, enter } = await startShopJourney(straightToChat)
+  const { startChat, enter, server } = await startShopJourney(straightToChat)
   const { visitor, agent } = await startChat()
   const badge = visitor.widget.locator('.screen__badge')
   const receiveClosed = async (text: string) => {
@@ -616,6 +616,10 @@ test('what stood in the open widget is read once it closes or the page goes, unl
   await visitor.command('minimizeWidget')
   await visitor.page.locator('[data-state=closed]').waitFor()
   expect(await badge.innerText()).toBe('1')
+  // The last one that was read.
+  server.data.messages.update({ msg: 'Two' }, { $set: { t: 'rm', msg: '', editedAt: new Date() } })
+  await agent.say('Four')
+  await expect.poll(() => badge.innerText()).toBe('2')
 })
 
 test('whoever writes while reading older messages sees it, also on a line that is silent without closing', async () => {
@@ -680,7 +684,7 @@ test('a visitor whose department was deleted gets another agent, and one of an e
 
   server.data.users.update('id-uma', { $set: { status: 'offline' } })
   await visitor.say('Hello')
-  await visitor.sees('Error starting a new conversation: No available agents to transfer')
+  await visitor.sees('Error starting a new conversation: No available agents to transfer (Returns)')
   expect(await visitor.composer.inputValue()).toBe('Hello')
   departments.remove('id-returns')
   await visitor.composer.press('Enter')

@@ -1,7 +1,6 @@
 import { createSignal } from 'solid-js'
 import { holdReload } from '../../client/platform/upgrades'
 import { hostCallback } from '../host/bridge'
-import { hostEvents } from '../host/protocol'
 import { t } from '../languages/translate'
 import { api, failureText, refusalOf } from '../server/api'
 import { grantVisitor, identify, loadConfig } from '../server/config'
@@ -67,7 +66,7 @@ onChange((previous) => {
 /** Waits a moment at most, and not at all once the page goes. */
 const briefly = (work: Promise<unknown>) => Promise.race([work, pause(2000)])
 
-const noAgent = hostEvents.onServiceOffline
+const isWithoutAgent = (failure: unknown) => refusalOf(failure).error === 'no-agent-online'
 
 const openRoom = async () => {
   const own = underWay
@@ -75,7 +74,7 @@ const openRoom = async () => {
 
   /** The visitor's department may have been deleted, which would lock them out. */
   const askWithoutDepartment = async (failure: unknown) => {
-    if (refusalOf(failure).error !== noAgent) throw failure
+    if (!isWithoutAgent(failure)) throw failure
     await loadConfig()
     if (own !== underWay || !state.config.online || departmentId(state.department)) throw failure
     await grantVisitor({ department: '' })
@@ -96,13 +95,15 @@ const openRoom = async () => {
     return room._id
   } catch (failure) {
     if (own !== underWay) return
-    const { error } = refusalOf(failure)
-    // The form there takes over what was written.
-    if (error === noAgent && !state.config.online) return void route('/leave-message')
-    const reason = error === noAgent ? () => t('No available agents to transfer') : failureText(failure)
+    let reason = failureText(failure)
+    if (isWithoutAgent(failure)) {
+      // The form there takes over what was written.
+      if (!state.config.online) return void route('/leave-message')
+      hostCallback('no-agent-online')
+      const department = state.config.departments.find(({ _id }) => _id === state.department)?.name
+      reason = () => t('No available agents to transfer') + (department ? ` (${department})` : '')
+    }
     showError(() => t('Error starting a new conversation: %{reason}', { reason: reason() }), 10_000)
-    const event = Object.values(hostEvents).find((name) => name === error)
-    if (event) hostCallback(event)
   }
 }
 

@@ -21,8 +21,11 @@ export const markAllRead = () => {
   setState({ lastReadMessageId: countedMessages().at(-1)?._id })
 }
 
-/** Whoever writes has read what came before. */
-const lastRead = () => countedMessages().findLast((one) => one._id === state.lastReadMessageId || isOwn(one))
+/** The last one read may have lost its text since. Whoever writes has read what came before. */
+const lastRead = () => {
+  const { _id, ts = '' } = state.messages.find((one) => one._id === state.lastReadMessageId) ?? {}
+  return countedMessages().findLast((one) => one._id === _id || one.ts < ts || isOwn(one))
+}
 
 /** The last message read, if others follow it. */
 export const unreadAfter = () => {
