@@ -168,7 +168,12 @@ test('what is refused says so: before anything is sent, or in its entry', async 
   await ann.locator('.js-audio-message-record').waitFor({ state: 'hidden' })
   await drop(ann, { 'a.b.unheard': 'text' })
   await ann.getByText('*.unheard').waitFor()
-  expect(uploads(server).find({ name: /never|empty|unheard/ })).toEqual([])
+  set('FileUpload_MaxFileSize', 5)
+  await drop(ann, { 'large.txt': 'some text' })
+  await ann.getByText('Files of up to 5 Bytes').waitFor()
+  await ann.keyboard.press('Escape')
+  set('FileUpload_MaxFileSize', -1)
+  expect(uploads(server).find({ name: /never|empty|unheard|large/ })).toEqual([])
 
   const fails = async (name: string, reason: string) => {
     await drop(ann, { [name]: 'some text' })
@@ -180,16 +185,79 @@ test('what is refused says so: before anything is sent, or in its entry', async 
   server.faults.set({ route: '/ufs/:store/:fileId', error: 500 })
   await fails('broken.txt', 'The file could not be transferred.')
   await expect.poll(() => uploads(server).findOne({ name: 'broken.txt' })).toBeUndefined()
-  set('FileUpload_MaxFileSize', 5)
-  await fails('large.txt', 'File exceeds allowed size of 5 Bytes.')
   expect(posted()).toEqual([])
 
   // Beside the sidebar there is no width for both: a thread covers the room and its list of uploads.
   await ann.setViewportSize({ width: 1000, height: 800 })
   await ann.getByText('3 replies').last().click()
   await ann.locator('.contextual-bar .upload-progress').first().waitFor()
-  await ann.locator('.sidebar a[href*="/channel/"]:not([href$="general"])').first().click()
+  await ann.getByRole('link', { name: 'lunch', exact: true }).click()
+  const [unposted, broken] = ['unposted', 'broken'].map((name) =>
+    ann.locator('.shown .upload-progress', { hasText: name }),
+  )
+  await unposted.getByText('The file goes to general.').waitFor()
+  expect(await accessibilityFaults(ann, '.shown .upload-list')).toEqual([])
+  await button(unposted, 'Try again').click()
+  await unposted.getByText('Not allowed').waitFor()
+  server.faults.set({})
+  await button(unposted, 'Try again').click()
+  await expect.poll(posted).toMatchObject([{ rid: 'id-general', file: { name: 'unposted.txt' } }])
+  await button(broken, 'Close').click()
   await expect.poll(() => ann.locator('.upload-progress').count()).toBe(0)
+  expect(posted()).toHaveLength(1)
+})
+
+test('the browser asks before the page ends with an upload or a recording, and about nothing else', async () => {
+  const { ann } = await start()
+  let asked = 0
+  ann.on('dialog', (dialog) => {
+    asked++
+    dialog.dismiss().catch(() => {})
+  })
+  const leave = () => ann.close({ runBeforeUnload: true })
+  await button(ann, 'Audio message').click()
+  await ann
+    .getByRole('timer')
+    .getByText(/00:0[1-9]/)
+    .waitFor()
+  await leave()
+  await expect.poll(() => asked).toBe(1)
+  await ann.locator('.js-audio-message-cancel').click()
+
+  await ann.route(/\/ufs\//, () => {})
+  await drop(ann, { 'plan.txt': 'some text' })
+  await Promise.all([ann.waitForRequest(/\/ufs\//), confirmFile(ann, 'plan.txt')])
+  await leave()
+  await expect.poll(() => asked).toBe(2)
+  await ann
+    .locator('.shown .message')
+    .first()
+    .evaluate((message) => {
+      const link = Object.assign(document.createElement('a'), { href: 'mailto:ben@example.org', textContent: 'Write' })
+      message.before(link)
+    })
+  await ann.getByText('Write', { exact: true }).click()
+  await ann.locator('.upload-progress').getByRole('button', { name: 'Cancel' }).click()
+  await box(ann).fill('A draft')
+  await ann.reload()
+  await box(ann).waitFor()
+  expect(asked).toBe(2)
+})
+
+test('a recording in a thread ends with the thread only if its speaker agrees', async () => {
+  const { ann } = await start()
+  await ann.getByText('3 replies').last().click()
+  const thread = ann.locator('.contextual-bar .thread')
+  await button(thread, 'Audio message').click()
+  await thread.getByRole('timer').waitFor()
+  const close = () => button(thread, 'Close').click()
+  await close()
+  await ann.getByRole('dialog').getByText('Your recording will be lost.').waitFor()
+  await button(ann, 'Cancel').last().click()
+  await thread.getByRole('timer').waitFor()
+  await close()
+  await button(ann, 'Yes').click()
+  await thread.waitFor({ state: 'detached' })
 })
 
 test.each([
@@ -251,6 +319,7 @@ test('a dropped link, a pasted picture, a long text and a place', async () => {
   }
   server.faults.set({ method: 'ufsCreate', error: 'error-not-allowed' })
   await sendAsFile()
+  await button(ann, 'Close').click()
   await expect.poll(() => box(ann).inputValue()).toBe(long)
   server.faults.set({})
   await sendAsFile()

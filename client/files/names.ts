@@ -37,6 +37,8 @@ declare module '../platform/methods' {
 
 declare module '../foundation/settings' {
   interface Settings {
+    /** In bytes. There is no limit if it is 0 or less. */
+    FileUpload_MaxFileSize: number
     MapView_Enabled: boolean
     Message_Audio_bitRate: number
     Message_AudioRecorderEnabled: boolean

@@ -1,7 +1,6 @@
-import { callbacks, promises } from '../foundation/hooks'
+import { promises } from '../foundation/hooks'
 import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
-import { accounts } from '../platform/accounts'
 import { session, until } from '../platform/reactivity'
 import { templatesFrom } from '../platform/templates'
 import { holdPage } from '../platform/upgrades'
@@ -49,12 +48,7 @@ export const registerFiles = () => {
   templatesFrom(() => import('./recording/AudioRecording'), ['audioRecording'])
   templatesFrom(() => import('./PdfPreview'), ['pdfPreview'])
   promises.add('upload-files', async (items, target) => (await import('./upload/offerFiles')).offerFiles(items, target))
-  callbacks.add('enter-room', () => {
-    const running = session.get('uploading')?.filter(({ error }) => !error)
-    session.set('uploading', running)
-  })
-  accounts.onLogout(() => session.delete('uploading'))
-  holdPage(() => session.get('uploading')?.some(({ error }) => !error) && t('Upload_will_be_lost'))
+  holdPage(() => session.get('uploading')?.some(({ isPosted }) => !isPosted) && t('Upload_will_be_lost'))
   document.addEventListener('click', openPicture, true)
   listenForFiles()
   registerActions()

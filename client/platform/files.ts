@@ -7,6 +7,6 @@ export const readAsDataURL = (file: Blob) =>
     reader.readAsDataURL(file)
   })
 
-/** Makes the browser download a URL. */
+/** Makes the browser download a URL. It may open what lies on another host, but beside this page. */
 export const download = (href: string, fileName: string) =>
-  Object.assign(document.createElement('a'), { href, download: fileName }).click()
+  Object.assign(document.createElement('a'), { href, download: fileName, target: '_blank', rel: 'noopener' }).click()

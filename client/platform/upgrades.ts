@@ -9,10 +9,12 @@ const holds = new Set<() => unknown>()
 /** What no later page can go on with. */
 const endings = new Set<() => string | false | undefined>()
 
-/** From a screen, only for as long as the screen lasts. */
+/** Lasts until the returned function is called or, from a screen, as long as the screen. */
 const addTo = <Entry>(entries: Set<Entry>, entry: Entry) => {
+  const release = () => void entries.delete(entry)
   entries.add(entry)
-  if (getOwner()) onCleanup(() => entries.delete(entry))
+  if (getOwner()) onCleanup(release)
+  return release
 }
 
 /** Keeps an old page from reloading while `isUnderWay`. */
@@ -38,9 +40,9 @@ const askBeforeEnd = (event: Event) => {
  * doesn't reload by itself, and the user is asked before he closes it or logs out.
  */
 export const holdPage = (describe: () => string | false | undefined) => {
-  addTo(endings, describe)
   addEventListener('click', noteLink, true)
   addEventListener('beforeunload', askBeforeEnd)
+  return addTo(endings, describe)
 }
 
 /** Script names contain a content hash, so this identifies the client's version. */

@@ -1,12 +1,5 @@
 import type { CommandCall, PreviewItem, Previews } from '../foundation/chat/slashCommands'
-import type {
-  MessageRecord,
-  RoomRecord,
-  Status,
-  SubscriptionRecord,
-  UserRecord,
-  UserRef,
-} from '../foundation/data/records'
+import type { MessageRecord, RoomRecord, Status, UserRecord, UserRef } from '../foundation/data/records'
 import type { Outgoing } from './composer/slashCommand'
 
 export interface HistoryPage {
@@ -27,10 +20,12 @@ export interface BulkDeletion {
 /** An upload in progress, or a failed one. */
 export interface UploadEntry {
   id: string
+  rid: string
   name: string
   percentage: number
   /** All its bytes have arrived: it is too late to cancel. */
-  uploaded?: boolean
+  isUploaded?: boolean
+  isPosted?: boolean
   error?: string
 }
 
@@ -161,7 +156,6 @@ declare module '../foundation/hooks' {
   interface Hooks {
     afterSaveMessage(message: MessageRecord): void
     beforeSaveMessage(message: MessageRecord): MessageRecord
-    'enter-room'(subscription: SubscriptionRecord | undefined): void
     onClientBeforeSendMessage(message: Outgoing): Promise<Outgoing>
     onClientMessageReceived(message: MessageRecord): Promise<MessageRecord>
     /** The one hook that a room's announcement may name. */

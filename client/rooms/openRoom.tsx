@@ -33,7 +33,6 @@ const show = (room: RoomRecord) => {
   if (subscription?.open === false) call('openRoom', rid).catch(() => {})
   const message = router.query('msg')
   if (message) RoomHistoryManager.getSurroundingMessages({ _id: message, rid })
-  callbacks.run('enter-room', subscription)
 }
 
 /** Asks the server for a room that is not cached: one to preview, or a new direct conversation. */

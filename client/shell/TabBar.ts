@@ -129,8 +129,8 @@ export class ParlonetTabBar {
     this.data.set(data)
   }
 
-  /** Without a question it changes at once. */
-  async #leave(change: () => void, next?: PanelData) {
+  /** Changes what the panel shows, if the user agrees. Without a question it changes at once. */
+  async leave(change: () => void, next?: PanelData) {
     const text = this.questionBeforeLeaving?.(next)
     if (text && !(await confirm({ text }))) return
     change()
@@ -139,7 +139,7 @@ export class ParlonetTabBar {
   /** Opens the panel of a button, or without one the template that was set. */
   open(buttonOrId?: Fields | string, data?: PanelData) {
     const button = typeof buttonOrId === 'string' ? find(buttonOrId) : buttonOrId
-    this.#leave(() => {
+    this.leave(() => {
       this.state.set('opened')
       if (data) this.data.set(data)
       if (!button) return
@@ -162,7 +162,7 @@ export class ParlonetTabBar {
   }
 
   close() {
-    this.#leave(() => {
+    this.leave(() => {
       this.state.set('')
       this.width.set(undefined)
       this.template.set(undefined)

@@ -30,8 +30,10 @@ const ThreadsPanel = template('threads', {
       },
       close() {
         if (data.mid) return data.tabBar.close()
-        chosen.set(undefined)
-        afterFlush(() => opener?.focus({ preventScroll: true }))
+        data.tabBar.leave(() => {
+          chosen.set(undefined)
+          afterFlush(() => opener?.focus({ preventScroll: true }))
+        })
       },
     }
   },

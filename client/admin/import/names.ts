@@ -1,12 +1,5 @@
-import type {} from '../../foundation/settings'
 import type { FileReply } from './PrepareImport'
 import type { ImportOperation, Progress } from './records'
-
-declare module '../../foundation/settings' {
-  interface Settings {
-    FileUpload_MaxFileSize: number
-  }
-}
 
 declare module '../../foundation/network/streams' {
   interface Streams {

@@ -1,5 +1,6 @@
 import { onCleanup, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
+import { roomViewOf } from '../../messages/roomView'
 import { ReactiveVar } from '../../platform/reactivity'
 import { template, whenDrawn } from '../../platform/templates'
 import { holdPage } from '../../platform/upgrades'
@@ -31,7 +32,12 @@ const AudioRecording = template('audioRecording', {
     let finish: () => Promise<Blob | undefined>
     holdPage(() => t('Recording_will_be_lost'))
     RoomManager.getOpenedRoomByRid(rid)?.uses.push(leaving.signal)
+    const tabBar = tmid ? roomViewOf(instance)?.members.tabBar : undefined
+    if (tabBar) {
+      tabBar.questionBeforeLeaving = (next) => (next?.mid === tmid ? undefined : t('Recording_will_be_lost'))
+    }
     onCleanup(() => {
+      if (tabBar) tabBar.questionBeforeLeaving = undefined
       leaving.abort()
       clearInterval(timer)
     })

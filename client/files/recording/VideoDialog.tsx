@@ -3,6 +3,7 @@ import { t } from '../../foundation/language/texts'
 import { accounts } from '../../platform/accounts'
 import { afterFlush, autorun, ReactiveVar } from '../../platform/reactivity'
 import { drawAtEnd, template } from '../../platform/templates'
+import { holdPage } from '../../platform/upgrades'
 import { accessTo } from '../../rooms/composer/access'
 import type { ActionContext } from '../../rooms/composer/composerActions'
 import type { UploadTarget } from '../../rooms/composer/fileUpload'
@@ -22,8 +23,13 @@ const close = () => {
   erase = undefined
 }
 
-const offer = (file: Blob | undefined, target: UploadTarget) =>
-  file && offerFiles([{ file, name: `${t('Video record')}.webm` }], target)
+const hold = (isUnderWay = () => true) => holdPage(() => isUnderWay() && t('Recording_will_be_lost'))
+
+const offer = async (file: Blob | undefined, target: UploadTarget) => {
+  if (!file) return
+  const release = hold()
+  await offerFiles([{ file, name: `${t('Video record')}.webm` }], target).finally(release)
+}
 
 /** Above the end of the message box, and inside the window. */
 const place = (dialog: HTMLElement, messageBox: HTMLElement) => {
@@ -46,6 +52,7 @@ const VideoDialog = template('vrecDialog', {
         recorder.start(instance.element!.querySelector('video')!).catch(() => hasFailed.set(true))
       },
     )
+    hold(() => recorder.recording.get() || recorder.recordingAvailable.get())
     addEventListener('resize', arrange)
     onCleanup(accounts.onLogout(close))
     // The camera must not stay on for a room that can no longer take the video.

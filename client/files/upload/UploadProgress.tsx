@@ -1,11 +1,13 @@
 import { Key } from '@solid-primitives/keyed'
 import { Show } from 'solid-js'
+import { roomTypes } from '../../foundation/chat/roomTypes'
 import { t } from '../../foundation/language/texts'
 import { session } from '../../platform/reactivity'
 import { fillSlot } from '../../platform/templates'
 import type { UploadEntry } from '../../rooms/names'
+import { RoomManager } from '../../rooms/RoomManager'
 import { Icon } from '../../shell/look/Icon'
-import { closeUpload } from './postFile'
+import { closeUpload, retryUpload } from './postFile'
 import './upload.css'
 
 const Entry = (props: { entry: UploadEntry }) => (
@@ -16,14 +18,22 @@ const Entry = (props: { entry: UploadEntry }) => (
         <span class="upload-progress-percentage">[{props.entry.percentage}%] </span>
       </Show>
       <bdi>{props.entry.name}</bdi>
+      <Show when={RoomManager.shownRoom() !== props.entry.rid && roomTypes.nameOf(props.entry.rid)}>
+        {(room) => <span>{t('Upload_goes_to', { room: room() })}</span>}
+      </Show>
       <Show when={props.entry.error}>
         <span class="upload-progress-error" role="alert">
           {props.entry.error}
         </span>
       </Show>
     </span>
-    <Show when={!props.entry.uploaded}>
-      <button type="button" class="upload-progress-close" onClick={() => closeUpload(props.entry.id)}>
+    <Show when={props.entry.error}>
+      <button type="button" class="upload-progress-button" onClick={() => retryUpload(props.entry.id)}>
+        {t('Upload_try_again')}
+      </button>
+    </Show>
+    <Show when={!props.entry.isUploaded}>
+      <button type="button" class="upload-progress-button" onClick={() => closeUpload(props.entry.id)}>
         {t(props.entry.error ? 'Close' : 'Cancel')}
       </button>
     </Show>

@@ -1,15 +1,22 @@
 import { t } from '../../foundation/language/texts'
+import { settings } from '../../foundation/settings'
 import { composerFor } from '../../rooms/composer/composers'
 import type { UploadItem, UploadTarget } from '../../rooms/composer/fileUpload'
 import { compose } from '../../rooms/composer/send'
 import { handleError } from '../../shell/errors'
 import { fileUploadIsValidContentType } from '../../shell/fileTypes'
 import { modal } from '../../shell/overlays/modal'
+import { formatBytes } from '../formatBytes'
 import { postFile } from './postFile'
 import { askAboutFile } from './UploadQuestion'
 
 /** The dialog that tells why a file can't be sent, if there is a reason. */
 const refusal = ({ type, size }: Blob, name: string) => {
+  if (!settings.get('FileUpload_Enabled')) return { title: t('FileUpload_Disabled'), timer: 3000 }
+  const limit = settings.get('FileUpload_MaxFileSize') ?? 0
+  if (limit > 0 && size > limit) {
+    return { title: t('FileUpload_File_Too_Large'), text: t('FileUpload_Limit', { size: formatBytes(limit) }) }
+  }
   if (!fileUploadIsValidContentType(type || undefined)) {
     return { title: t('FileUpload_MediaType_NotAccepted'), text: type || `*.${name.split('.').at(-1)}`, timer: 3000 }
   }

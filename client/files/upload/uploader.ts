@@ -1,6 +1,5 @@
 import { accounts } from '../../platform/accounts'
 import { absoluteURL } from '../../platform/host'
-import { randomId } from '../../platform/random'
 import { type RealtimeError, realtime } from '../../platform/realtime'
 import type { FileMeta, StoreName, UploadedFile } from '../names'
 import { maxRetries, pause, pauseBeforeRetry, sendChunks } from './sendChunks'
@@ -17,7 +16,6 @@ const summaryOf = ({ _id, type, size, name, identify, description, url }: Upload
 
 /** One file on its way into one of the server's stores. */
 export class FileUploadBase {
-  readonly id = randomId()
   readonly store: StoreName
   readonly meta: FileMeta
   readonly file: Blob
