@@ -1,11 +1,9 @@
 import { ChatRoom } from '../foundation/data/collections'
-import type { MessageRecord, RoomRecord } from '../foundation/data/records'
-import { t } from '../foundation/language/texts'
+import type { MessageRecord } from '../foundation/data/records'
 import { settings } from '../foundation/settings'
 import { session } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
 import { call } from '../shell/call'
-import { toast } from '../shell/overlays/toasts'
 
 /** Whether the user has asked to encrypt a room, and it is not known yet what has come of it. Reactive. */
 export const isBeingEncrypted = (rid: string) => session.get(`encrypting_${rid}`) === true
@@ -26,16 +24,6 @@ export const setEncrypted = async (rid: string, isOn: boolean) => {
     if (room) ChatRoom.update(rid, { $set: { encrypted: room.encrypted, _updatedAt: room._updatedAt } })
     session.delete(`encrypting_${rid}`)
   }
-}
-
-/** Makes a channel of a private group, or the other way round. A channel is not encrypted: who joins has no key. */
-export const setRoomType = async (room: RoomRecord, type: string) => {
-  await realtime.call('saveRoomSettings', room._id, 'roomType', type)
-  toast.success(t('Room_type_changed_successfully'))
-  const { encrypted } = ChatRoom.findOne(room._id, { reactive: false }) ?? room
-  if (type !== 'c' || !encrypted) return
-  await realtime.call('saveRoomSettings', room._id, 'encrypted', false)
-  toast.success(t('Encrypted_setting_changed_successfully'))
 }
 
 export const isOffTheRecord = (rid: string) => session.get(`offTheRecord_${rid}`) === 'established'
