@@ -71,6 +71,7 @@ test('no poll leaves an encrypted room, even from a dialog that was already open
   expect(server.data.messages.find({ rid, t: 'vylo_poll' })).toEqual([])
 
   await ann.keyboard.press('Escape')
+  await ann.getByRole('button', { name: 'Yes', exact: true }).click()
   await ann.getByRole('button', { name: 'Actions', exact: true }).click()
   await ann.getByRole('menuitem', { name: 'Discussion' }).waitFor()
   expect(await ann.getByRole('menuitem', { name: 'Poll' }).count()).toBe(0)
