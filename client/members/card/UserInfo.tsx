@@ -2,6 +2,7 @@ import { Match, Switch } from 'solid-js'
 import type { UserRecord } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
 import { autorun, computed, nonreactive, ReactiveVar } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
 import { latest } from '../../platform/requests'
 import { Include, template } from '../../platform/templates'
 import { borrowFocus } from '../../shell/overlays/focus'
@@ -59,6 +60,15 @@ export const UserInfo = template('userInfo', {
       const wanted = query()
       nonreactive(() => load(wanted))
     })
+    const refresh = () =>
+      request.run(query()).then(
+        (loaded) => user.set(loaded),
+        () => {},
+      )
+    autorun(() => {
+      realtime.lostAnswers.depend()
+      nonreactive(() => user.get() && !editing.get() && refresh())
+    })
     borrowFocus(
       () => instance.element,
       () => instance.element?.querySelector<HTMLElement>('.contextual-bar__back')?.focus(),
@@ -96,7 +106,7 @@ export const UserInfo = template('userInfo', {
       retry: () => load(query()),
       back(saved?: UserFields) {
         editing.set(false)
-        if (!saved?._id) return
+        if (!saved?._id) return void refresh()
         data.onChange?.()
         load({ userId: saved._id })
       },
