@@ -5,7 +5,7 @@ import { equal } from '../../platform/store/values'
 import { createForm, type Errors } from '../../shell/forms/createForm'
 import { confirmDeletion } from '../../shell/overlays/confirmDeletion'
 import { toast } from '../../shell/overlays/toasts'
-import { fetchIntegration, leaveIfMissing } from '../getIntegration'
+import { fetchIntegration, leaveIfMissing } from '../fetchIntegration'
 import type { Integration, Kind, Sender } from '../records'
 import { filled, type Values } from './values'
 

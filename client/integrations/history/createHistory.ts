@@ -6,7 +6,7 @@ import { oneAtATime, type Pager, pager } from '../../platform/requests'
 import { call } from '../../shell/call'
 import { confirm } from '../../shell/overlays/confirm'
 import { toast } from '../../shell/overlays/toasts'
-import { fetchIntegration, leaveIfMissing } from '../getIntegration'
+import { fetchIntegration, leaveIfMissing } from '../fetchIntegration'
 import type { HistoryEntry, HistoryEvent } from '../records'
 
 const integrationHistoryStreamer = new Streamer('integrationHistory')
