@@ -1,3 +1,4 @@
+import { roomTypes } from '../../foundation/chat/roomTypes'
 import type { RoomRecord } from '../../foundation/data/records'
 import { callbacks } from '../../foundation/hooks'
 import { t } from '../../foundation/language/texts'
@@ -28,7 +29,11 @@ const archive = (room: RoomRecord, archived: boolean) =>
       ? (['archiveRoom', 'Yes_archive_it', 'Room_archived', 'Room_has_been_archived'] as const)
       : (['unarchiveRoom', 'Yes_unarchive_it', 'Room_unarchived', 'Room_has_been_unarchived'] as const)
     confirmAction({
-      question: { confirmButtonText: t(yes), onClosed: () => resolve(false) },
+      question: {
+        text: roomTypes.getRoomName(room.t, room),
+        confirmButtonText: t(yes),
+        onClosed: () => resolve(false),
+      },
       async run() {
         await call(method, room._id)
         resolve(true)

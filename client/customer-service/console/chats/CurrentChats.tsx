@@ -54,7 +54,7 @@ export const CurrentChats = template('livechatCurrentChats', {
       departments: () => departments.value() ?? [],
       search: (submitted: ChatFilter) => filter.set(submitted),
       // For others the removal names the departments, so they must be known first.
-      mayRemoveAll: () => mayRemove() && (managesAll() || departments.value()),
+      mayRemoveAll: () => mayRemove() && (managesAll() || departments.value()?.length),
       openMenu({ currentTarget }: { currentTarget: HTMLElement }) {
         const action = () => removeAllClosed().catch(handleError)
         const items: MenuItem[] = [{ icon: 'trash', name: t('Delete_all_closed_chats'), modifier: 'alert', action }]
