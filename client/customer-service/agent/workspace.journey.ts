@@ -218,7 +218,10 @@ test('a request for a video call is accepted or declined, and a chat can be sear
   await press(sam, 'Yes')
   await sam.locator('[id^=jitsiConference] iframe').waitFor()
 
-  await (await openPanel(sam, 'parlonet-search')).getByPlaceholder('Search Messages').waitFor()
+  const panel = await openPanel(sam, 'parlonet-search')
+  // It ends the conference, which stood there.
+  await press(sam, 'Yes')
+  await panel.getByPlaceholder('Search Messages').waitFor()
   await press(sam, 'Decline')
   await sam.getByText('This conversation is already closed.').waitFor()
   expect(server.data.rooms.findOne(room._id)?.open).toBe(false)
