@@ -84,7 +84,7 @@ const UploadQuestion = template('uploadQuestion', {
 })
 
 /** Returns the name and description that the user confirms. */
-export const askAboutFile = (rid: string, file: Blob, name: string, { withoutPreview = false } = {}) =>
+export const askAboutFile = (rid: string, file: Blob, name: string, withoutPreview = false) =>
   new Promise<UploadQuestionData['answer'] | undefined>((resolve) => {
     const answer = { name, description: '' }
     const dialog: Modal = modal.push(

@@ -47,11 +47,11 @@ const prepare = async ({ rid, tmid, msg }: UploadTarget) => {
 export const offerFiles = async (items: UploadItem[], target: UploadTarget) => {
   const { message, onPosted } = await prepare(target)
   const postings: Promise<boolean>[] = []
-  for (const { file, name: proposed } of items.toReversed()) {
+  for (const { file, name: proposed, withoutPreview } of items.toReversed()) {
     const name = proposed || (file instanceof File ? file.name : '')
     const reason = refusal(file, name)
     if (reason) modal.push({ type: 'error', ...reason })
-    const answer = !reason && (await askAboutFile(target.rid, file, name))
+    const answer = !reason && (await askAboutFile(target.rid, file, name, withoutPreview))
     if (!answer) return postings
     const posting = postFile(file, { ...answer, type: file.type, rid: target.rid }, message)
     posting.then((isPosted) => isPosted && onPosted())

@@ -13,8 +13,7 @@ import { toast } from '../../shell/overlays/toasts'
 import { LoadFailed } from '../../shell/widgets/LoadFailed'
 import { Loading } from '../../shell/widgets/Loading'
 import { ToolButton } from '../../shell/widgets/ToolButton'
-import { postFile } from '../upload/postFile'
-import { askAboutFile } from '../upload/UploadQuestion'
+import { offerFiles } from '../upload/offerFiles'
 import { labelOf, type WebdavAccount } from './accounts'
 import { createBrowser } from './createBrowser'
 import { NodeGrid, NodeTable } from './NodeViews'
@@ -23,11 +22,6 @@ import { pathSteps } from './nodes'
 import './webdav.css'
 
 const searchPause = 200
-
-const offer = async (file: Blob, name: string, rid: string) => {
-  const answer = await askAboutFile(rid, file, name, { withoutPreview: true })
-  if (answer) postFile(file, { ...answer, type: file.type, rid })
-}
 
 /** Browses an account's folders, and sends the chosen file to the open room. */
 const WebdavFilePicker = template('webdavFilePicker', {
@@ -51,8 +45,9 @@ const WebdavFilePicker = template('webdavFilePicker', {
       const rid = session.get('openedRoom')!
       const answer = await download.run(node)
       close()
-      if (answer?.success && answer.data) offer(new Blob([answer.data], { type: answer.type }), node.basename, rid)
-      else toast.error(t('Failed_to_get_webdav_file'))
+      if (!answer?.success || !answer.data) return toast.error(t('Failed_to_get_webdav_file'))
+      const file = new Blob([answer.data], { type: answer.type })
+      offerFiles([{ file, name: node.basename, withoutPreview: true }], { rid, msg: '' })
     }
 
     return {

@@ -109,13 +109,17 @@ const takeOver = () => {
   if (navigator.locks) for (const composer of chatMessages.values()) recoverInto(composer, { ifAvailable: true })
 }
 
-/** Says in which rooms a logout would delete what was written. */
-const describeUnsent = () => {
-  const open = [...chatMessages.values()].filter((composer) => composer.unsent())
-  const names = [...open, ...placesOfStored()].map(({ rid }) => roomTypes.nameOf(rid))
-  const rooms = [...new Set(names)].flatMap((name) => (name ? `<strong>${escapeHTML(name)}</strong>` : []))
+/** Says that a logout would delete what was written in some rooms. */
+export const describeUnsent = (rids: string[]) => {
+  const names = new Set(rids.map(roomTypes.nameOf))
+  const rooms = [...names].flatMap((name) => (name ? `<strong>${escapeHTML(name)}</strong>` : []))
   return rooms.length > 0 ? t('Texts_unsent', { rooms: rooms.join(', ') }) : undefined
 }
+
+const placesOfUnsent = () => [
+  ...[...chatMessages.values()].filter((composer) => composer.unsent()),
+  ...placesOfStored(),
+]
 
 const forgetAll = () => chatMessages.clear()
 
@@ -126,7 +130,7 @@ export const registerComposer = () => {
   // The browser gives this tab the focus before it has released the locks of the one that was closed.
   addEventListener('focus', () => setTimeout(takeOver, 1000))
   holdReload(() => [...chatMessages.values()].some((composer) => composer.holdsMoreThanDraft()))
-  lostByLogout.add(describeUnsent)
+  lostByLogout.add(() => describeUnsent(placesOfUnsent().map(({ rid }) => rid)))
   callbacks.add('focus-composer', focusShown)
   callbacks.add('afterLogoutCleanUp', forgetAll, callbacks.priority.MEDIUM, 'chatMessages-after-logout-cleanup')
 }

@@ -4,6 +4,7 @@ export interface UploadItem {
   file: Blob
   /** The name to propose, if it is not the file's own. */
   name?: string
+  withoutPreview?: boolean
 }
 
 export interface UploadTarget {

@@ -6,8 +6,10 @@ import { randomId } from '../../../platform/random'
 import { Dependency } from '../../../platform/reactivity'
 import { oneAtATime } from '../../../platform/requests'
 import { localStore } from '../../../platform/storage'
+import { describeUnsent } from '../../../rooms/composer/composers'
 import { postText } from '../../../rooms/composer/delivery'
 import { handleError } from '../../../shell/errors'
+import { lostByLogout } from '../../../shell/login/logOut'
 import { Icon } from '../../../shell/look/Icon'
 import { config } from '../../config'
 import { enterFrom } from '../rooms'
@@ -28,6 +30,7 @@ const sending = oneAtATime(postText)
 const questions = new Map<string, Question>()
 const changed = new Dependency()
 accounts.onLogout(() => questions.clear())
+lostByLogout.add(() => describeUnsent([...questions].flatMap(([rid, { text }]) => (text ? rid : []))))
 
 const keyOf = (rid: string) => `${draftPrefix}question_${rid}`
 const storedQuestion = (rid: string) => localStore.parsed<Question>(keyOf(rid))
