@@ -7,4 +7,12 @@ export const confirmRemoval = (
   remove: () => Promise<unknown>,
   done: string,
   doneTitle = t('Removed'),
-) => confirmDeletion({ name, remove, done, question: { confirmButtonText: t('Yes') }, doneTitle, timer: 1000 })
+) =>
+  confirmDeletion({
+    name: `${t('Remove')}: ${name ?? ''}`,
+    remove,
+    done,
+    question: { confirmButtonText: t('Yes') },
+    doneTitle,
+    timer: 1000,
+  })
