@@ -54,6 +54,8 @@ const noteLost = () => {
   const rooms = [...instancesByRoomId.values()].filter((room) => room.state())
   if (rooms.length === 0) return sessionStore.remove(lostKey)
   sessionStore.set(lostKey, JSON.stringify({ userId: rooms[0].userId, roomIds: rooms.map(({ roomId }) => roomId) }))
+  // It may be the end of the tab. Not every browser still sends it.
+  for (const room of rooms) room.end()
 }
 
 const endLost = (userId: string) => {
