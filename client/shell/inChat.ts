@@ -5,7 +5,6 @@ import { modal } from './overlays/modal'
 import { popover } from './overlays/popover'
 import { closeToasts } from './overlays/toasts'
 import './pages/Home'
-import './pages/RoomNotFound'
 
 /** The part of the shell that the sign-in page doesn't need. */
 export const registerChatShell = () => {

@@ -44,7 +44,8 @@ export const registerShell = (chat: Part, rest: Part) => {
     }))
 
   registerRoutes()
-  templatesFrom(openChat, ['home', 'roomNotFound'])
+  templatesFrom(openChat, ['home'])
+  templatesFrom(() => import('./pages/RoomNotFound'), ['roomNotFound'])
   templatesFrom(() => import('./pages/containers'), ['pageContainer', 'pageCustomContainer'])
   // Only once every feature has registered its routes is a path known to be wrong.
   router.notFound({ load: openAll, action: () => drawPage(PageNotFound.templateName) })

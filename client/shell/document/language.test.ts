@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { setSettings } from '../../../testing/given'
 import { Users } from '../../foundation/data/collections'
+import { languages } from '../../foundation/language/languages'
+import { regionalLanguages } from '../../foundation/language/regionalLanguages'
 import { settings } from '../../foundation/settings'
 import { isSyncReady } from '../../foundation/users/ownUser'
 import { accounts } from '../../platform/accounts'
@@ -26,6 +28,10 @@ test('the page is shown in the chosen language, as far as there are texts in it'
   }
   expect(localStorage.getItem('userLanguage')).toBe('he')
   localStorage.removeItem('userLanguage')
+})
+
+test('all languages that are told apart by region are known from the start', () => {
+  expect(Object.keys(languages).filter((tag) => tag.includes('-'))).toEqual(regionalLanguages)
 })
 
 test('what nobody has chosen here follows the account, then the server, and is stored all the same', () => {

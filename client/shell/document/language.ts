@@ -1,5 +1,5 @@
 import { ownUser } from '../../foundation/data/collections'
-import { languages } from '../../foundation/language/languages'
+import { regionalLanguages } from '../../foundation/language/regionalLanguages'
 import { isRtl, showLanguage, shownLanguage, textsOrTimeout } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
 import { isSyncReady } from '../../foundation/users/ownUser'
@@ -19,7 +19,7 @@ const normalise = (tag: string) => /[a-z]{2,3}-[a-z]{2,4}/.exec(tag)?.[0] ?? tag
 
 /** Returns the catalogue's language for a tag, ignoring case: "pt-BR" for "pt-br". */
 export const languageOf = (tag: string) =>
-  Object.keys(languages).find((name) => name.toLowerCase() === tag.toLowerCase()) ?? tag.split('-')[0]
+  regionalLanguages.find((name) => name.toLowerCase() === tag.toLowerCase()) ?? tag.split('-')[0]!
 
 const use = (tag: string, isChoice: boolean) => {
   language.set(normalise(tag))
