@@ -78,11 +78,11 @@ const follow = (room: RoomRecord) => {
 }
 
 /** Rooms that the user has left or deleted himself, or is about to. */
-const leftByUser = new Set<string>()
+const ownExits = new Set<string>()
 
 const enter = (room: RoomRecord): OpenedRoom => {
   const rid = room._id
-  leftByUser.delete(rid)
+  ownExits.delete(rid)
   // Subscribe before loading the first page, or messages that arrive meanwhile would be missed.
   const unfollow = follow(room)
   RoomHistoryManager.getMoreIfIsEmpty(rid)
@@ -145,8 +145,8 @@ export const RoomManager = {
 
   /** Takes the answer to the user's own leaving, after which nobody need tell him that he is out. */
   leftByUser<R>(rid: string, answer: Promise<R>) {
-    leftByUser.add(rid)
-    answer.catch(() => leftByUser.delete(rid))
+    ownExits.add(rid)
+    answer.catch(() => ownExits.delete(rid))
     return answer
   },
 
@@ -188,7 +188,7 @@ export const registerRoomManager = () => {
       const stays = RoomManager.shownRoom() === rid && roomTypes.getConfig(type)?.membershipEnded(rid, isDeleted)
       if (stays) return
       // A visitor's chat tells by itself how it has ended.
-      if (RoomManager.shownRoom() === rid && !leftByUser.has(rid) && type !== 'l')
+      if (RoomManager.shownRoom() === rid && !ownExits.has(rid) && type !== 'l')
         toast.info(t('No_longer_in_room', escapeHTML(roomTypes.nameOf(rid) ?? '')))
       RoomManager.lose(rid)
     }

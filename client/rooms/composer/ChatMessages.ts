@@ -184,7 +184,7 @@ export class ChatMessages {
     if (!this.#isUnsaved || draft.isOffTheRecord || this.#loggedOut.aborted) return
     const superseded = this.#returned
     const stored = localStore.get(this.key)
-    // What another tab has written just now would go unread.
+    // Nobody would ever see what another tab has stored a moment ago.
     if (stored && stored !== this.#known) this.#isOthers = true
     if (!this.#isOthers) {
       // Alone, it would lead the next day's text into the thread.
