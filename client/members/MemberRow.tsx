@@ -3,10 +3,11 @@ import { Users } from '../foundation/data/collections'
 import type { UserRef } from '../foundation/data/records'
 import { t } from '../foundation/language/texts'
 import { displayName } from '../foundation/users/people'
-import { presenceOf, userPresence } from '../foundation/users/presence'
+import { presenceOf } from '../foundation/users/presence'
 import { computed } from '../platform/reactivity'
 import { Avatar } from '../shell/look/Avatar'
 import { Icon } from '../shell/look/Icon'
+import { PresenceDot } from '../shell/widgets/PresenceDot'
 import { offsetText } from './offsetText'
 
 interface Props {
@@ -30,12 +31,7 @@ export const MemberRow = (props: Props) => {
         <span aria-hidden="true">
           <Avatar username={props.user.username} />
         </span>
-        <span
-          ref={userPresence(() => props.user._id)}
-          class={`pn-bullet pn-bullet--${status()}`}
-          role="img"
-          aria-label={t(status() ?? '')}
-        />
+        <PresenceDot userId={props.user._id} named />
         <span class="pn-line">{name()}</span>
         <Show when={note()}>
           <span class="pn-row__note">{note()}</span>

@@ -6,13 +6,15 @@ import type { IconName } from '../foundation/icons'
 import { DateFormat } from '../foundation/language/dates'
 import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
-import { presenceOf, userPresence } from '../foundation/users/presence'
+import { partnerIdIn } from '../foundation/users/people'
+import { presenceOf } from '../foundation/users/presence'
 import { type RouteName, router } from '../platform/router'
 import { Include, template } from '../platform/templates'
 import { RoomManager } from '../rooms/RoomManager'
 import { menu } from '../shell/drawer/menu'
 import { Avatar } from '../shell/look/Avatar'
 import { Icon } from '../shell/look/Icon'
+import { PresenceDot } from '../shell/widgets/PresenceDot'
 import { openItemMenu } from './itemMenu'
 import { LastMessage } from './LastMessage'
 import { isStill } from './roomsInView'
@@ -182,8 +184,7 @@ const SidebarItem = template('sidebarItem', {
 
 const SidebarItemIcon = template('sidebarItemIcon', {
   setup: (item: SidebarItemData) => {
-    /** A direct room's id is the two user ids concatenated. */
-    const uid = () => (item.rid ? item.rid.replace(item.u?._id ?? '', '') : item._id)
+    const uid = () => (item.rid ? partnerIdIn(item.rid) : item._id)
     return {
       uid,
       status: createMemo(() => {
@@ -196,11 +197,11 @@ const SidebarItemIcon = template('sidebarItemIcon', {
     <Show
       when={item.icon}
       fallback={
-        <span
-          ref={userPresence(part.uid)}
-          class={`pn-bullet pn-bullet--${part.status()} sidebar-item__user-status--${part.status()}`}
-          role="img"
-          aria-label={t(part.status() ?? '')}
+        <PresenceDot
+          userId={part.uid()}
+          status={part.status()}
+          named
+          class={`sidebar-item__user-status--${part.status()}`}
         />
       }
     >

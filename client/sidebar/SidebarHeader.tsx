@@ -11,6 +11,7 @@ import { SideNav } from '../shell/drawer/SideNav'
 import { type HeaderButton, sidebarMenus } from '../shell/drawer/sidebarMenus'
 import { Avatar } from '../shell/look/Avatar'
 import { Icon } from '../shell/look/Icon'
+import { PresenceDot } from '../shell/widgets/PresenceDot'
 import './header.css'
 import {
   canCreate,
@@ -103,8 +104,9 @@ const SidebarHeader = template('sidebarHeader', {
                 onClick={openUserMenu}
               >
                 <Avatar username={user().username} />
-                <span
-                  class={`pn-bullet pn-bullet--${user().status} sidebar__header-status-bullet sidebar__header-status-bullet--${user().status}`}
+                <PresenceDot
+                  status={user().status}
+                  class={`sidebar__header-status-bullet sidebar__header-status-bullet--${user().status}`}
                 />
               </button>
               <For each={header.toolbarButtons()}>

@@ -1,5 +1,6 @@
 import { ChatSubscription } from '../../foundation/data/collections'
 import { t } from '../../foundation/language/texts'
+import { partnerIdIn } from '../../foundation/users/people'
 import { accounts } from '../../platform/accounts'
 import { escapeHTML } from '../../platform/markup'
 import { session, until } from '../../platform/reactivity'
@@ -47,7 +48,7 @@ export class Room {
   constructor(userId: string, roomId: string) {
     this.userId = userId
     this.roomId = roomId
-    this.peerId = roomId.replace(userId, '')
+    this.peerId = partnerIdIn(roomId, userId)
   }
 
   /** Reactive. Nothing while idle. */

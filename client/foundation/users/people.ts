@@ -14,6 +14,9 @@ const presenceStatusNames: Status[] = ['offline', 'online', 'away', 'busy']
 export const displayName = ({ name, username }: { name?: string; username?: string } = {}) =>
   title((settings.get('UI_Use_Real_Name') && name) || username)
 
+/** The id of the other user in a direct conversation, whose own id is those of both. With oneself, one's own. Reactive. */
+export const partnerIdIn = (rid: string, own = accounts.userId() ?? '') => rid.replace(own, '')
+
 /** Stores another user's presence or, if `status` is false, only adds their record if it is missing. */
 export const saveUser = (user: UserRecord, status = false) => {
   if (user._id === accounts.userId()) return

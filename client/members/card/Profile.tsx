@@ -3,10 +3,10 @@ import { title } from '../../foundation/data/checks'
 import { Users } from '../../foundation/data/collections'
 import type { UserRecord } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
-import { userPresence } from '../../foundation/users/presence'
 import { Avatar } from '../../shell/look/Avatar'
 import { Icon } from '../../shell/look/Icon'
 import { Portrait } from '../../shell/widgets/Facts'
+import { PresenceDot } from '../../shell/widgets/PresenceDot'
 import { openActionMenu, type UserAction } from '../userActions'
 
 /** How many actions are buttons; the rest go into the menu. */
@@ -29,8 +29,8 @@ export const Profile = (props: { user: UserRecord; actions: UserAction[] }) => {
         <Show when={props.user.username}>
           <p class="pn-line">@{props.user.username}</p>
         </Show>
-        <p class="pn-portrait__status" ref={userPresence(() => props.user._id)}>
-          <span class={`pn-bullet pn-bullet--${status()}`} title={t(status())} />
+        <p class="pn-portrait__status">
+          <PresenceDot userId={props.user._id} status={status()} titled />
           <bdi>{title(presence().statusText)?.trim() || t(status())}</bdi>
         </p>
       </Portrait>

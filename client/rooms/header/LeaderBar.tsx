@@ -3,9 +3,10 @@ import { roomTypes } from '../../foundation/chat/roomTypes'
 import { RoomRoles, Users } from '../../foundation/data/collections'
 import { t } from '../../foundation/language/texts'
 import { displayName } from '../../foundation/users/people'
-import { presenceOf, userPresence } from '../../foundation/users/presence'
+import { presenceOf } from '../../foundation/users/presence'
 import { accounts } from '../../platform/accounts'
 import { Avatar } from '../../shell/look/Avatar'
+import { PresenceDot } from '../../shell/widgets/PresenceDot'
 
 const leaderOf = (rid: string) => RoomRoles.findOne({ rid, roles: 'leader', 'u._id': { $ne: accounts.userId() } })?.u
 
@@ -23,7 +24,7 @@ export const LeaderBar = (props: { rid: string; hidden: boolean }) => (
           <div class="room-leader__data">
             <strong class="pn-line">{displayName(leader())}</strong>
             <span class="room-leader__status">
-              <span ref={userPresence(() => leader()._id)} class={`pn-bullet pn-bullet--${status()}`} />
+              <PresenceDot userId={leader()._id} />
               <span class="pn-line">{statusText() || t(status() ?? '')}</span>
             </span>
           </div>

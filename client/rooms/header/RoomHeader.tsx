@@ -4,9 +4,9 @@ import { title } from '../../foundation/data/checks'
 import { ChatRoom, ChatSubscription, Users } from '../../foundation/data/collections'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
+import { partnerIdIn } from '../../foundation/users/people'
 import { hasAllPermission } from '../../foundation/users/permissions'
-import { presenceOf, userPresence } from '../../foundation/users/presence'
-import { accounts } from '../../platform/accounts'
+import { presenceOf } from '../../foundation/users/presence'
 import { phoneShell } from '../../platform/host'
 import { nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
@@ -18,6 +18,7 @@ import { Avatar } from '../../shell/look/Avatar'
 import { Icon } from '../../shell/look/Icon'
 import { toast } from '../../shell/overlays/toasts'
 import { Burger } from '../../shell/widgets/Burger'
+import { PresenceDot } from '../../shell/widgets/PresenceDot'
 import { ToolButton } from '../../shell/widgets/ToolButton'
 import { isEncrypted, setEncrypted } from '../confidential'
 import { OffTheRecordMark } from '../OffTheRecordMark'
@@ -44,8 +45,7 @@ export const RoomHeader = template('headerRoom', {
       const show = ({ tokens = [] }: { tokens?: unknown[] }) => isTokenGated.set(tokens.length > 0)
       realtime.call('getChannelTokenpass', data._id).then(show).catch(console.warn)
     }
-    // A direct room's id is the two user ids concatenated.
-    const otherUser = () => data._id.replace(accounts.userId() ?? '', '')
+    const otherUser = () => partnerIdIn(data._id)
     const status = () => presenceOf(otherUser())
     /** The fallback for a user whose presence is not loaded. */
     const oldStatusText = new ReactiveVar<string | undefined>(undefined)
@@ -61,7 +61,6 @@ export const RoomHeader = template('headerRoom', {
       icon: () => room() && roomTypes.getIcon(room()!),
       isDirect: () => type() === 'd',
       otherUser,
-      status,
       visitorStatus: () => type() === 'l' && roomTypes.getUserStatus('l', data._id),
       statusText: () =>
         roomTypes.getUserStatusText(type(), data._id) || (!status() && oldStatusText.get()) || t(status() ?? ''),
@@ -106,9 +105,7 @@ export const RoomHeader = template('headerRoom', {
           <OffTheRecordMark rid={data._id} />
           <Show when={!header.isDirect() && header.icon()}>{(icon) => <Icon name={icon()} />}</Show>
           <span class="pn-line">{header.name()}</span>
-          <Show when={header.visitorStatus()}>
-            {(status) => <span class={`pn-bullet pn-bullet--${status()}`} title={t(status())} />}
-          </Show>
+          <Show when={header.visitorStatus()}>{(status) => <PresenceDot status={status()} named titled />}</Show>
           <Show when={header.secondaryName()}>
             {(name) => <span class="pn-header__secondary-name">@{name()}</span>}
           </Show>
@@ -137,11 +134,7 @@ export const RoomHeader = template('headerRoom', {
           }
         >
           <div class="pn-header__topic pn-header__status">
-            <span
-              ref={userPresence(header.otherUser)}
-              class={`pn-bullet pn-bullet--${header.status()}`}
-              title={t(header.status() ?? '')}
-            />
+            <PresenceDot userId={header.otherUser()} titled />
             <span class="pn-line">{header.statusText()}</span>
           </div>
         </Show>

@@ -11,6 +11,7 @@ import { FormButtons } from '../../shell/forms/FormButtons'
 import { TextField } from '../../shell/forms/TextField'
 import { Icon } from '../../shell/look/Icon'
 import { type MenuItem, popover } from '../../shell/overlays/popover'
+import { PresenceDot } from '../../shell/widgets/PresenceDot'
 import './status.css'
 import { presentStatus, userStatus } from './userStatus'
 
@@ -66,7 +67,7 @@ const EditStatus = template('editStatus', {
               aria-label={t(type() === 'offline' ? 'invisible' : type())}
               onClick={chooseType}
             >
-              <span class={`pn-bullet pn-bullet--${type()}`} />
+              <PresenceDot status={type()} />
               <Icon name="arrow-down" />
             </button>
           }

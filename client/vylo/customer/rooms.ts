@@ -1,6 +1,6 @@
 import { type RoomData, roomTypes } from '../../foundation/chat/roomTypes'
 import { ChatRoom } from '../../foundation/data/collections'
-import { accounts } from '../../platform/accounts'
+import { partnerIdIn } from '../../foundation/users/people'
 
 export const linkTo = (room: RoomData) => roomTypes.getRouteLink(room.t ?? '', room)
 
@@ -17,4 +17,4 @@ export const avatarOf = (room: RoomData) => roomTypes.getConfig(room.t ?? '')?.g
 export const topicOf = ({ rid, _id = '' }: RoomData) => ChatRoom.findOne(rid ?? _id, { fields: { topic: 1 } })?.topic
 
 /** The id of a direct room joins those of its two people. A user found by the server has no room yet. */
-export const partnerIdOf = ({ rid, _id }: RoomData) => rid?.replace(accounts.userId() ?? '', '') ?? _id
+export const partnerIdOf = ({ rid, _id }: RoomData) => (rid ? partnerIdIn(rid) : _id)

@@ -7,6 +7,7 @@ import { InlineText } from '../../../messages/text/markdown/MarkdownText'
 import { capitalised } from '../../../platform/capitalised'
 import { Avatar } from '../../../shell/look/Avatar'
 import { EmailAddress, Fact, Facts, Portrait } from '../../../shell/widgets/Facts'
+import { PresenceDot } from '../../../shell/widgets/PresenceDot'
 import { exactTime } from '../../exactTime'
 import type { CustomField, CustomValues, LivechatRoom, Visitor } from '../../records'
 import { LivechatRoomType } from '../roomType'
@@ -41,7 +42,7 @@ export const VisitorCard = (props: { visitor: Visitor; rid: string; fields: Cust
           <p>{title(props.visitor.username)}</p>
         </Show>
         <p class="pn-portrait__status">
-          <span class={`pn-bullet pn-bullet--${status()}`} />
+          <PresenceDot status={status()} />
           {t(status())}
         </p>
       </Portrait>

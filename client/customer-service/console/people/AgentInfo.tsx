@@ -2,7 +2,6 @@ import { For, Match, Show, Switch } from 'solid-js'
 import { Users } from '../../../foundation/data/collections'
 import { t } from '../../../foundation/language/texts'
 import { hasPermission } from '../../../foundation/users/permissions'
-import { userPresence } from '../../../foundation/users/presence'
 import { loaded } from '../../../platform/loaded'
 import { autorun, computed, ReactiveVar } from '../../../platform/reactivity'
 import { template } from '../../../platform/templates'
@@ -13,6 +12,7 @@ import { EmailAddress, Fact, Facts, Portrait } from '../../../shell/widgets/Fact
 import { LoadFailed } from '../../../shell/widgets/LoadFailed'
 import { Loading } from '../../../shell/widgets/Loading'
 import { Panel, PanelBody, PanelFooter } from '../../../shell/widgets/Panel'
+import { PresenceDot } from '../../../shell/widgets/PresenceDot'
 import { DeleteButton, EditButton } from '../../../shell/widgets/RecordButtons'
 import { Tag } from '../../../shell/widgets/Tag'
 import { confirmRemoval } from '../../confirmRemoval'
@@ -77,8 +77,8 @@ export const AgentInfo = template('agentInfo', {
               <Show when={agent().username}>
                 <p>@{agent().username}</p>
               </Show>
-              <p class="pn-portrait__status" ref={userPresence(() => agent()._id)}>
-                <span class={`pn-bullet pn-bullet--${info.status()}`} title={t(info.status())} />
+              <p class="pn-portrait__status">
+                <PresenceDot userId={agent()._id} status={info.status()} titled />
                 <bdi>{agent().statusText?.trim() || t(info.status())}</bdi>
               </p>
             </Portrait>

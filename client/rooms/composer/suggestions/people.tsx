@@ -1,13 +1,14 @@
 import { Show } from 'solid-js'
 import { ChatMessage, ChatSubscription, Users } from '../../../foundation/data/collections'
 import { t } from '../../../foundation/language/texts'
+import { partnerIdIn } from '../../../foundation/users/people'
 import { hasAllPermission } from '../../../foundation/users/permissions'
-import { presenceOf, userPresence } from '../../../foundation/users/presence'
 import { accounts } from '../../../platform/accounts'
 import { ReactiveVar } from '../../../platform/reactivity'
 import { realtime } from '../../../platform/realtime'
 import { template } from '../../../platform/templates'
 import { Avatar } from '../../../shell/look/Avatar'
+import { PresenceDot } from '../../../shell/widgets/PresenceDot'
 import { isConfidential } from '../../confidential'
 import { matching, maxSuggestions } from './matches'
 import type { SuggestionList } from './suggestions'
@@ -31,7 +32,7 @@ const authors = (rid: string): Person[] =>
 const partners = (): Person[] =>
   ChatSubscription.find({ t: 'd' }).map(({ rid, name, fname }) => {
     // The id of a direct room joins those of its two people.
-    return { _id: rid.replace(accounts.userId() ?? '', ''), username: name, name: fname }
+    return { _id: partnerIdIn(rid), username: name, name: fname }
   })
 
 const groups = (): Person[] => [
@@ -85,7 +86,7 @@ const UserSuggestion = template('messagePopupUser', {
       }
     >
       <Avatar username={item.username} />
-      <span class={`pn-bullet pn-bullet--${presenceOf(item._id)}`} ref={userPresence(() => item._id)} />
+      <PresenceDot userId={item._id} />
       <b class="pn-line">{item.name || item.username}</b>
       <span class="message-popup__note pn-line">{item.name && `@${item.username}`}</span>
     </Show>
