@@ -30,18 +30,20 @@ const assetFileNames = ({ names: [name] }: { names: string[] }) =>
 // The icons and the emoji table are drawn from these.
 const { ofWorkers, ofAll } = notices('lucide-static', 'emojibase-data')
 
+/** Whoever starts the client need not hear what of the build took how long. */
+const checks = { bundlerTimings: false }
+
 export default defineConfig({
   root: 'client',
   // Relative, so that the build runs under any path prefix: the page's base element says which.
   base: './',
   plugins: [sourcePlugins(), chunkSources(), preloadChat(), ofAll],
-  worker: { format: 'es', plugins: () => [ofWorkers] },
+  worker: { format: 'es', plugins: () => [ofWorkers], rolldownOptions: { checks } },
   build: {
     outDir: '../dist',
     emptyOutDir: true,
     target: oldestBrowsers,
     modulePreload: { polyfill: false },
-    // Whoever starts the client need not hear what of the build took how long.
-    rolldownOptions: { checks: { bundlerTimings: false }, output: { codeSplitting, assetFileNames } },
+    rolldownOptions: { checks, output: { codeSplitting, assetFileNames } },
   },
 })

@@ -6,6 +6,8 @@ import { oldestBrowsers } from '../tools/oldestBrowsers.ts'
 
 const root = import.meta.dirname
 
+const checks = { bundlerTimings: false }
+
 /** Scripts with a fixed address, which stand alone: they import nothing and leave no global behind. */
 const standalone = { 'parlonet-livechat.min.js': 'embed/embed.ts', 'sw.js': 'sw.ts' }
 
@@ -20,7 +22,7 @@ const standaloneScripts = (): Plugin => ({
         build: {
           write: false,
           target: 'es2020',
-          rolldownOptions: { input: `${root}/${entry}`, output: { format: 'iife' } },
+          rolldownOptions: { checks, input: `${root}/${entry}`, output: { format: 'iife' } },
         },
       })) as Rolldown.RolldownOutput
       const [{ code, moduleIds }] = output
@@ -47,7 +49,7 @@ export default defineConfig({
     cssCodeSplit: false,
     modulePreload: { polyfill: false },
     rolldownOptions: {
-      checks: { bundlerTimings: false },
+      checks,
       // All that the closed widget needs comes as one file, and all screens as another: a chat that has begun must not
       // miss one because a newer build has replaced the files. Only languages and the names of emoji come apart.
       output: {

@@ -274,10 +274,10 @@ class Router {
       })
     this.#address = here()
     this.#arrive(() => {
-      if (arrived) this.#runGlobalHooks('exit', passed)
+      if (arrived) this.#runHooks('exit', passed)
       if (passed()) return
       this.#show(visit)
-      if (arrived) this.#runGlobalHooks('enter', passed)
+      if (arrived) this.#runHooks('enter', passed)
       if (passed()) return
       if (route.load) retry(route.load, () => !passed()).then(() => passed() || this.#arrive(act))
       else act()
@@ -294,7 +294,7 @@ class Router {
     }
   }
 
-  #runGlobalHooks(moment: keyof Hooks, passed: () => boolean) {
+  #runHooks(moment: keyof Hooks, passed: () => boolean) {
     const visit = this.#visit
     if (!visit) return
     for (const hooks of [...this.#hooks, ...visit.route.hooks]) {

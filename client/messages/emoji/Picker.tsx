@@ -101,7 +101,7 @@ const Picker = template('emojiPicker', {
     }
 
     const words = () => text.get().replaceAll(':', '').trim().toLowerCase()
-    // Re-render the cells when the search text or the tone changes.
+    // A new search or tone draws the cells anew, and the place in the list is theirs.
     autorun(() => {
       const isSearch = words() !== ''
       tone.get()
