@@ -1,9 +1,7 @@
 import { promises } from '../foundation/hooks'
-import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
 import { session, until } from '../platform/reactivity'
 import { templatesFrom } from '../platform/templates'
-import { holdPage } from '../platform/upgrades'
 import { messageBox } from '../rooms/composer/composerActions'
 import { registerFilesPanel } from './panel/register'
 import './recording/AudioMessage'
@@ -48,7 +46,6 @@ export const registerFiles = () => {
   templatesFrom(() => import('./recording/AudioRecording'), ['audioRecording'])
   templatesFrom(() => import('./PdfPreview'), ['pdfPreview'])
   promises.add('upload-files', async (items, target) => (await import('./upload/offerFiles')).offerFiles(items, target))
-  holdPage(() => session.get('uploading')?.some(({ isPosted }) => !isPosted) && t('Upload_will_be_lost'))
   document.addEventListener('click', openPicture, true)
   listenForFiles()
   registerActions()

@@ -4,6 +4,7 @@ import type { MethodArgs } from '../../platform/methods'
 import { randomId } from '../../platform/random'
 import { nonreactive, session } from '../../platform/reactivity'
 import { type RealtimeError, realtime } from '../../platform/realtime'
+import { holdPage } from '../../platform/upgrades'
 import type { UploadEntry } from '../../rooms/names'
 import type { FileMeta, UploadedFile } from '../names'
 import { type FileUploadBase, fileUploadHandler } from './uploader'
@@ -31,6 +32,8 @@ export const closeUpload = (id: string) => {
 }
 
 export const retryUpload = (id: string) => failed.get(id)?.(true)
+
+holdPage(() => session.get('uploading')?.some(({ isPosted }) => !isPosted) && t('Upload_will_be_lost'))
 
 accounts.onLogout(() => {
   for (const { id } of session.get('uploading') ?? []) closeUpload(id)

@@ -112,7 +112,7 @@ const takeOver = () => {
 /** Says that a logout would delete what was written in some rooms. */
 export const describeUnsent = (rids: string[]) => {
   const names = new Set(rids.map(roomTypes.nameOf))
-  const rooms = [...names].flatMap((name) => (name ? `<strong>${escapeHTML(name)}</strong>` : []))
+  const rooms = [...names].flatMap((name) => (name ? escapeHTML(name) : []))
   return rooms.length > 0 ? t('Texts_unsent', { rooms: rooms.join(', ') }) : undefined
 }
 
