@@ -139,6 +139,8 @@ test('an invitation leads through registration into its room, and a bad link say
   await zoe.getByLabel('Email').fill('zoe@parlonet.example')
   await zoe.keyboard.press('Enter')
   await expect.poll(() => zoe.getByLabel('Username').inputValue(), { timeout: 10_000 }).toBe('zoe')
+  // What is shown is sent, whatever else the server would suggest by now.
+  server.faults.set({ method: 'getUsernameSuggestion', error: 500 })
   await zoe.getByRole('button', { name: 'Use this username' }).click()
   await zoe.waitForURL('**/group/inner-circle')
   await zoe.locator('.message').first().waitFor()

@@ -66,6 +66,15 @@ test('the example command of a new incoming webhook posts into its room', async 
   await admin.getByText('Integration has been updated').waitFor()
   expect(webhooks(server).findOne({ alias })).toMatchObject({ name: 'Build bot', enabled: false })
 
+  // Whoever leaves before a slow server has told the latest state has saved all the same, and the same webhook.
+  server.faults.set({ rest: 'integrations.get', delay: 1000 })
+  await admin.getByLabel('Name').fill('Builder')
+  await button(admin, 'Save changes').click()
+  await admin.getByRole('link', { name: 'Back to integrations' }).click()
+  await expect.poll(() => webhooks(server).find({ alias })).toMatchObject([{ name: 'Builder' }])
+  server.faults.set({})
+  await admin.goBack()
+
   await button(admin, 'Delete').click()
   await button(admin, 'Yes, delete it!').click()
   await admin.waitForURL(`${url}/admin/integrations`)

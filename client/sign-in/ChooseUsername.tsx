@@ -29,15 +29,21 @@ const setUsername = async (name: string) => {
 
 /** For users who signed in through another service and have no username yet. */
 const ChooseUsername = template('username', {
-  setup: () => ({
-    form: createForm({
-      // Without a suggestion the user can still choose a name.
-      load: async () => ({ username: (await realtime.call('getUsernameSuggestion').catch(console.warn)) ?? '' }),
-      validate: ({ username }) => ({ username: !username.trim() && t('Username_cant_be_empty') }),
-      save: ({ username }) => setUsername(username.trim()),
-    }),
-    logout: askToLogOut,
-  }),
+  setup: () => {
+    // Asked for once: what is sent must be the name that is shown. Without one the user can still choose.
+    const suggestion = realtime
+      .call('getUsernameSuggestion')
+      .catch(console.warn)
+      .then((username) => ({ username: username ?? '' }))
+    return {
+      form: createForm({
+        load: () => suggestion,
+        validate: ({ username }) => ({ username: !username.trim() && t('Username_cant_be_empty') }),
+        save: ({ username }) => setUsername(username.trim()),
+      }),
+      logout: askToLogOut,
+    }
+  },
 
   view: ({ form, logout }) => (
     <Backdrop>

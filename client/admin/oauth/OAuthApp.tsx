@@ -19,7 +19,7 @@ import { Page, PageContent } from '../../shell/pages/Page'
 import { DeleteButton } from '../../shell/widgets/RecordButtons'
 import type { OAuthAppFields, OAuthAppRecord } from './names'
 
-type Values = OAuthAppFields & { clientId?: string; clientSecret?: string }
+type Values = OAuthAppFields & Partial<Pick<OAuthAppRecord, '_id' | 'clientId' | 'clientSecret'>>
 
 const valuesOf = (app?: OAuthAppRecord): Values =>
   app ? { ...app, redirectUri: [app.redirectUri].flat().join('\n') } : { name: '', active: true, redirectUri: '' }
@@ -44,12 +44,11 @@ export const OAuthApp = template('oauthApp', {
       },
       validate: findErrors,
       withToasts: true,
-      async save({ name, active, redirectUri }) {
-        const { id } = data
+      async save({ _id, name, active, redirectUri }) {
         const application = { name: name.trim(), active, redirectUri: redirectUri.trim() }
-        if (id) await call('updateOAuthApp', id, application)
+        if (_id) await call('updateOAuthApp', _id, application)
         else added = await call('addOAuthApp', application)
-        toast.success(t(id ? 'Application_updated' : 'Application_added'))
+        toast.success(t(_id ? 'Application_updated' : 'Application_added'))
       },
       onSaved: () => data.id || router.go('admin-oauth-app', { id: added?._id }, {}, { replace: true }),
     })

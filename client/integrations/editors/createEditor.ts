@@ -37,10 +37,10 @@ export const createEditor = <V extends Values>(data: { id?: string }, options: O
     validate: options.validate,
     withToasts: true,
     async save(values) {
-      const { id } = data
-      if (id) await options.update(id, values)
+      const { _id } = values
+      if (_id) await options.update(_id, values)
       else added = await options.add(values)
-      toast.success(t(id ? 'Integration_updated' : 'Integration_added'))
+      toast.success(t(_id ? 'Integration_updated' : 'Integration_added'))
     },
     onSaved: () => data.id || router.go(options.route, { id: added?._id }, {}, { replace: true }),
   })

@@ -12,6 +12,7 @@ import {
 
 /** What the incoming editor's form holds. Without a stored record, it is that of a new webhook. */
 export const incomingValues = (stored: Partial<Integration> = { username: defaultUsername }) => ({
+  _id: stored._id,
   enabled: stored.enabled === true,
   name: stored.name ?? '',
   channel: String(stored.channel ?? ''),

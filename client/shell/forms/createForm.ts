@@ -24,7 +24,10 @@ interface Options<Values> {
   validate?: (values: Values) => Errors<Values>
   /** Also shows what `validate` finds in toasts. */
   withToasts?: boolean
-  /** What it throws is shown to the user. If it throws or returns false, the edits still count as changes. */
+  /**
+   * What it throws is shown to the user. If it throws or returns false, the edits still count as changes. By the time
+   * it runs the form may show another record, or be gone: the values tell which one to save.
+   */
   save: (values: Values, changes: Partial<Values>) => unknown
   /** Runs only if the form is still shown, so it can close a dialog or go to another page. */
   onSaved?: () => void
@@ -124,7 +127,8 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
     let merged: Values | undefined
     try {
       const now = options.load()
-      if (now instanceof Promise) merged = rebased(values(), before, await now)
+      // Nothing may be saved as whoever logs in next.
+      if (now instanceof Promise) merged = rebased(values(), before, await latest(() => now).run())
       if ((await options.save(merged ?? values(), sent)) === false || savedRecord !== record) return
     } catch (error) {
       if (!(error instanceof FieldError)) return void handleError(error)

@@ -9,12 +9,12 @@ import { FormPage, returnTo } from '../formParts'
 import type { CustomFieldData } from '../records'
 import type { Screen } from '../screen'
 
-const loadField = async (id?: string): Promise<CustomFieldData> => {
+const loadField = async (id?: string): Promise<CustomFieldData & { _id?: string }> => {
   if (!id) return { field: '', label: '', scope: 'visitor', visibility: 'visible', regexp: '' }
   const { customField } = await APIClient.v1.get(`livechat/custom-fields/${encodeURIComponent(id)}`)
   if (!customField) throw new Error('Not_found_or_not_allowed')
   const { _id, label, scope, visibility, regexp } = customField
-  return { field: _id, label, scope, visibility, regexp: regexp ?? '' }
+  return { _id, field: _id, label, scope, visibility, regexp: regexp ?? '' }
 }
 
 export const CustomFieldForm = template('livechatCustomFieldForm', {
@@ -25,8 +25,8 @@ export const CustomFieldForm = template('livechatCustomFieldForm', {
         field: !/^[\w-]+$/.test(field) && t('error-invalid-custom-field-name'),
         label: !label.trim() && t('Please_fill_a_label'),
       }),
-      save: (values) =>
-        realtime.call('livechat:saveCustomField', data._id, { ...values, regexp: values.regexp.trim() }),
+      save: ({ _id, ...values }) =>
+        realtime.call('livechat:saveCustomField', _id, { ...values, regexp: values.regexp.trim() }),
       onSaved: returnTo('livechat-customfields'),
     }),
   }),

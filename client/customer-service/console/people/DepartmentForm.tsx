@@ -33,6 +33,7 @@ const loadDepartment = async (id?: string) => {
     id ? await APIClient.v1.get(`livechat/department/${encodeURIComponent(id)}`) : { department: { enabled: true } }
   ) as Stored
   return {
+    _id: id,
     enabled: department.enabled,
     name: department.name ?? '',
     description: department.description ?? '',
@@ -56,12 +57,11 @@ export const DepartmentForm = template('livechatDepartmentForm', {
         name: mayManage() && !name.trim() && t('Please_fill_a_name'),
         email: mayManage() && mistakeInEmail(email.trim(), showOnOfflineForm),
       }),
-      save({ agents, picked, enabled = false, ...fields }) {
+      save({ _id, agents, picked, enabled = false, ...fields }) {
         const members = withPicked(agents, picked)
-        if (mayManage())
-          return realtime.call('livechat:saveDepartment', data._id, trimmed({ enabled, ...fields }), members)
+        if (mayManage()) return realtime.call('livechat:saveDepartment', _id, trimmed({ enabled, ...fields }), members)
         if (!mayAssign()) throw new Error('error-not-authorized')
-        return realtime.call('livechat:saveDepartmentAgents', data._id, members)
+        return realtime.call('livechat:saveDepartmentAgents', _id, members)
       },
       onSaved: returnTo('livechat-departments'),
     }),

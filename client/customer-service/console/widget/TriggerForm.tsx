@@ -110,7 +110,7 @@ export const TriggerForm = template('livechatTriggersForm', {
                 actions.some(({ sender }) => !sender) && t('error-the-field-is-required', { field: t('Sender') }),
             }
           : {},
-      save: (draft) => realtime.call('livechat:saveTrigger', { _id: data._id, ...fromDraft(draft) }),
+      save: (draft) => realtime.call('livechat:saveTrigger', fromDraft(draft)),
       onSaved: returnTo('livechat-triggers'),
     }),
   }),

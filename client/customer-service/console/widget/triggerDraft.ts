@@ -24,6 +24,7 @@ export const isNeverMet = ({ name, values }: ConditionDraft) => {
 }
 
 export const toDraft = ({
+  _id,
   name = '',
   description = '',
   enabled,
@@ -31,6 +32,7 @@ export const toDraft = ({
   conditions,
   actions,
 }: Partial<TriggerRecord>) => ({
+  _id,
   name,
   description,
   enabled,
