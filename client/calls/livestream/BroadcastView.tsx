@@ -54,9 +54,10 @@ export const BroadcastView = template('broadcastView', {
         await realtime.call('setLivestreamStatus', { broadcastId, status: 'live' })
       } catch (error) {
         handleError(error)
-        state.streamStatus.set('ready')
+        if (!signal.aborted) state.streamStatus.set('ready')
         return false
       }
+      if (signal.aborted) return true
       state.streamStatus.set('broadcasting')
       await saveStreamingOptions(rid, videoSource(broadcastId)).catch(handleError)
       return true

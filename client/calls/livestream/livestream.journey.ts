@@ -68,3 +68,26 @@ test('a broadcast belongs to the room in which it began, and ends with its windo
   await expect.poll(broadcast).toMatchObject({ status: 'complete', active: false })
   expect(await camera.evaluate((stream) => stream.active)).toBe(false)
 })
+
+test('a broadcast that loses its media server while it goes live says so, and ends', async () => {
+  const { ann, press, server, room } = await start()
+  server.data.users.update('id-ann', { $set: { 'settings.livestream': {} } })
+  await ann.evaluate(() => {
+    const Native = WebSocket
+    window.WebSocket = class extends Native {
+      constructor(...given: ConstructorParameters<typeof WebSocket>) {
+        super(...given)
+        Object.assign(window, { mediaSocket: this })
+      }
+    }
+  })
+  await press('Broadcast my Camera')
+  await ann.locator('.pn-popout__controls--record.ready').waitFor()
+  server.faults.set({ method: 'setLivestreamStatus', delay: 1000 })
+  await press('Go live')
+  await ann.evaluate('mediaSocket.close()')
+  await ann.getByText('Your broadcast has ended').waitFor()
+  await ann.locator('.pn-popout').waitFor({ state: 'detached' })
+  await expect.poll(() => broadcasts(server).find()[0].status).toBe('complete')
+  expect(room().streamingOptions).toEqual({})
+})
