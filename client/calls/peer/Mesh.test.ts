@@ -77,6 +77,8 @@ test.each([
   await expect.poll(isConnected).toBe(true)
   setClock(100_000)
   ann.mesh.checkPeerConnections()
+  // He may still name somebody who has hung up just before him.
+  ann.hears('status', { from: 'ben', media: {}, remoteConnections: [{ id: 'cy' }] })
   ben.mesh.close()
   if (hasLeft) ann.hears('status', { from: 'ben', media: {}, hasLeft })
   else ann.mesh.stopAllPeerConnections()

@@ -27,6 +27,7 @@ export class Mesh {
   readonly #listeners
   /** When somebody was last connected. */
   #metAt?: number
+  /** Somebody has hung up, and nobody else has been heard since. */
   #lastOneLeft = false
 
   constructor(engine: WebRTCClass, ownMedia: () => Media) {
@@ -84,12 +85,8 @@ export class Mesh {
   #onRemoteStatus({ from, media, remoteConnections, hasLeft }: Received<Status>) {
     // The server sends one's own status back, and it may name somebody who has left meanwhile.
     if (from === this.#engine.selfId) return
-    if (hasLeft) {
-      this.#stopPeerConnection(from)
-      this.#lastOneLeft = this.#peers.size === 0
-      return
-    }
-    this.#lastOneLeft = false
+    this.#lastOneLeft = hasLeft === true
+    if (hasLeft) return this.#stopPeerConnection(from)
     for (const peer of [{ id: from, media }, ...remoteConnections]) this.#meet(peer.id, peer.media)
   }
 
