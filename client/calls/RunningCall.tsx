@@ -18,12 +18,12 @@ interface Running {
 /** There is one microphone and one camera, so there is one call at a time. */
 let running: Running | undefined
 
-/** What entering a room's call would end, in words, if the user is in another. */
-export const endOfOther = (rid: string) =>
-  running && running.rid !== rid ? t('Ends_call_%s', roomTypes.nameOf(running.rid)) : undefined
+/** What entering a call would end, in words, if the user is in another than the one that `stop` ends. */
+export const endOfOther = (stop?: Running['stop']) =>
+  running && running.stop !== stop ? t('Ends_call_%s', roomTypes.nameOf(running.rid)) : undefined
 
-export const agreesToLeaveFor = async (rid: string) => {
-  const text = endOfOther(rid)
+export const agreesToEndOther = async (stop: Running['stop']) => {
+  const text = endOfOther(stop)
   return !text || confirm({ text })
 }
 

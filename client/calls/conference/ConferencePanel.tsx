@@ -19,7 +19,7 @@ const ConferencePanel = template('videoFlexTab', {
 
     whenDrawn(() => {
       if (stage() !== 'idle') return
-      const text = [t('Start_video_call'), !isConferenceEmbedded() && endOfOther(data.rid)].filter(Boolean).join('. ')
+      const text = [t('Start_video_call'), !isConferenceEmbedded() && endOfOther()].filter(Boolean).join('. ')
       const texts = { title: t('Video_Conference'), text, confirmButtonText: t('Yes') }
       question = modal.push({ ...texts, type: 'warning', showCancelButton: true }, join, close)
     })

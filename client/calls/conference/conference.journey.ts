@@ -28,6 +28,10 @@ test('ann starts a conference in the panel, and ben joins it from its message wh
   server.data.setSetting('Jitsi_URL_Room_Prefix', 'Other')
   await ann.locator('.contextual-bar').waitFor({ state: 'detached' })
   expect(await ann.evaluate('conferenceLog.at(-1)')).toEqual(['dispose'])
+  await pressTabButton(ann, 'video')
+  await ann.getByRole('button', { name: 'Yes' }).click()
+  await ann.frameLocator('.video-container iframe').getByRole('button', { name: 'Hang up' }).click()
+  await ann.locator('.contextual-bar').waitFor({ state: 'detached' })
 
   server.data.rooms.update('id-lunch', { $set: { jitsiTimeout: new Date(Date.now() - 5000), topic: 'Over' } })
   await ben.getByText('Over', { exact: true }).waitFor()
@@ -36,12 +40,15 @@ test('ann starts a conference in the panel, and ben joins it from its message wh
 })
 
 test('a conference goes on and can be ended while the user looks into other rooms', async () => {
-  const { open } = await start()
+  const { open, server } = await start()
   const ann = await open('ann', '/channel/lunch?maxRoomsOpen=1')
   await pressTabButton(ann, 'video')
   await ann.getByRole('button', { name: 'Yes' }).click()
   const conference = ann.locator('.video-container iframe')
   await conference.waitFor()
+  server.notifyUser('id-ann', 'webrtc', 'call', { from: 'id-ben', room: 'id-lunch' })
+  await ann.getByRole('dialog').getByText('This ends your running call (lunch).').waitFor()
+  await ann.getByRole('button', { name: 'No', exact: true }).click()
   // The page would reload now if nothing held it.
   const body = '<script type="module" src="newer.js"></script>'
   await ann.route(/\/$/, (route) => route.fulfill({ contentType: 'text/html', body }))
@@ -65,7 +72,7 @@ test('a conference goes on and can be ended while the user looks into other room
   expect(await ann.evaluate('conferenceLog.at(-1)')).toEqual(['dispose'])
 })
 
-test('a conference window waits for its token, goes if that fails, and takes the panel along when closed', async () => {
+test('a conference window waits for its token, takes the panel along when closed, and goes with the login', async () => {
   const { open, server } = await start('Jitsi_Open_New_Window', 'Jitsi_Enabled_TokenAuth')
   const ann = await open('ann', '/channel/lunch')
   const press = async (name: string) =>
@@ -88,4 +95,12 @@ test('a conference window waits for its token, goes if that fails, and takes the
   await expect.poll(() => server.data.rooms.findOne('id-lunch')?.jitsiTimeout).toBeInstanceOf(Date)
   await conference.close()
   await ann.locator('.contextual-bar').waitFor({ state: 'detached' })
+
+  await pressTabButton(ann, 'video')
+  const last = await press('Yes')
+  await ann.getByText('Opened in a new window.').waitFor()
+  await ann.locator('.sidebar').getByRole('button', { name: 'Ann Adams' }).click()
+  await ann.getByRole('menuitem', { name: 'Logout' }).click()
+  await ann.getByRole('button', { name: 'Logout' }).click()
+  await expect.poll(() => last.isClosed()).toBe(true)
 })

@@ -58,7 +58,7 @@ export const createParticipation = (rid: string, area: () => HTMLElement, tabBar
     other.location.href = `${settings.get('Jitsi_SSL') ? 'https' : 'http'}://${domain()}/${name}${query}`
     other.focus()
     atEnd(whenClosed(other, leave))
-    accounts.duringLogin((ended) => ended.addEventListener('abort', () => participation.abort()))
+    accounts.duringLogin((ended) => ended.addEventListener('abort', () => other.close()))
     stage.set('in-window')
   }
 
@@ -67,6 +67,8 @@ export const createParticipation = (rid: string, area: () => HTMLElement, tabBar
     const api = new Api(domain(), name, 'auto', 500, area(), config, {}, !settings.get('Jitsi_SSL'), token)
     const sendName = () => api.executeCommand('displayName', [Users.findOne(accounts.userId() ?? '')?.name])
     const timer = setTimeout(sendName, NAME_SENT_AFTER)
+    // The user has hung up in the conference itself.
+    api.addEventListener('readyToClose', leave)
     atEnd(() => {
       clearTimeout(timer)
       api.dispose()

@@ -1,6 +1,6 @@
 import { t } from '../../foundation/language/texts'
 import { toast } from '../../shell/overlays/toasts'
-import { agreesToLeaveFor, enterCall } from '../RunningCall'
+import { agreesToEndOther, enterCall } from '../RunningCall'
 import { capture } from './capture'
 import { Mesh } from './Mesh'
 import type { Announcement, Media } from './signals'
@@ -33,13 +33,13 @@ export class Call {
   }
 
   async start(media: Media) {
-    if ((await agreesToLeaveFor(this.#engine.room)) && (await this.#enter(media)))
+    if ((await agreesToEndOther(this.#engine.stop)) && (await this.#enter(media)))
       this.#engine.transport.startCall({ media: this.#media })
   }
 
   async join({ to, monitor, media }: Announcement & { to?: string }) {
     // Whoever answers a ring has read it there.
-    if (!to && !(await agreesToLeaveFor(this.#engine.room))) return
+    if (!to && !(await agreesToEndOther(this.#engine.stop))) return
     const wanted = { ...this.#media, ...(media?.audio && { audio: true }), ...(media?.video && { video: true }) }
     if (await this.#enter(wanted)) this.#announce({ to, monitor })
   }

@@ -43,7 +43,7 @@ export const askToAccept = (engine: WebRTCClass, call: Received<Announcement>) =
     call.from,
     {
       ...heading(engine.room, call),
-      text: [t('Do_you_want_to_accept'), endOfOther(engine.room)].filter(Boolean).join(' '),
+      text: [t('Do_you_want_to_accept'), endOfOther(engine.stop)].filter(Boolean).join(' '),
       confirmButtonText: t('Yes'),
       cancelButtonText: t('No'),
       showCancelButton: true,
