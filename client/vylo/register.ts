@@ -10,6 +10,7 @@ import { IS_VYLO_WIDGET } from './device'
 import { reportUncaughtErrors } from './reporting/report'
 import { registerRoutes } from './routes'
 import { checkWhoseLogin } from './session/arrival'
+import { noteLogins } from './session/whoseLogin'
 import { registerPlatformSignIn } from './sign-in/register'
 import { startWidgetMode } from './widgetMode'
 
@@ -28,6 +29,7 @@ export const registerVylo = () => {
   registerRoutes()
   registerPlatformSignIn()
   registerCustomerApp()
+  noteLogins()
   checkWhoseLogin()
   // Here, since the main layout is drawn before the chat has loaded.
   extend('main', {

@@ -148,6 +148,13 @@ test('who signs in at the platform writes in their own name, and nobody does aft
   await admin.goto(`${url}/channel/general`)
   await admin.locator('.message').first().waitFor()
   expect(await admin.evaluate(() => localStorage.getItem('pn-login'))).toContain('id-admin')
+
+  // Nor in one that somebody has chosen beside its session.
+  await admin.goto(`${url}/home?resumeToken=${server.credentials.issue('id-eve').token}`)
+  await button(admin, 'Login').click()
+  await admin.getByText('Welcome EVE.').waitFor()
+  await admin.reload()
+  await admin.getByText('Welcome EVE.').waitFor()
 })
 
 test("the layer's screens show even if the data arrives before its code", async () => {

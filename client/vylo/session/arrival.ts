@@ -15,7 +15,7 @@ import { redirect } from '../navigation'
 import { PageLoader } from '../PageLoader'
 import { report } from '../reporting/report'
 import { getCVPAuth, type PlatformSession } from './cookies'
-import { isSomebodyElse, logIn } from './platformLogin'
+import { isSomebodyElse } from './whoseLogin'
 
 let hasUsedCookie = false
 
@@ -25,7 +25,7 @@ const cookieLogin = oneAtATime(async (platformSession: PlatformSession) => {
   try {
     const { token } = await realtime.apply('loginCVPUser', [platformSession], { repeatable: true })
     step = 'loginWithToken'
-    await logIn(token)
+    await accounts.loginWithToken(token)
     if (router.name() === 'index') router.repeat()
   } catch (error) {
     console.error(error)

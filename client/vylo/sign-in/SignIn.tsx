@@ -1,7 +1,8 @@
 import { Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
+import { accounts } from '../../platform/accounts'
 import { ReactiveVar } from '../../platform/reactivity'
-import type { RealtimeError } from '../../platform/realtime'
+import { type RealtimeError, realtime } from '../../platform/realtime'
 import { Include, template } from '../../platform/templates'
 import { drawPage } from '../../shell/document/page'
 import { PasswordField } from '../../shell/forms/PasswordField'
@@ -12,7 +13,6 @@ import { config } from '../config'
 import { isWeb } from '../device'
 import { redirect } from '../navigation'
 import { PageLoader } from '../PageLoader'
-import { logInWithForm } from '../session/platformLogin'
 import { Card, LogoPage } from './Card'
 
 const refusals: Record<string, string> = { 400: 'Field_required', 401: 'User_not_found_or_incorrect_password' }
@@ -23,7 +23,8 @@ const signIn = async (email: string, password: string) => {
   if (!email || !password) return
   drawPage(PageLoader.templateName)
   try {
-    await logInWithForm(email, password)
+    const { token } = await realtime.apply('loginToCVP', [email, password], { repeatable: true })
+    await accounts.loginWithToken(token)
   } catch (error) {
     console.error(error)
     toast.error(t(refusals[(error as RealtimeError).error] ?? '500'))
