@@ -8,7 +8,8 @@ const markup = (content: (Node | string)[]) => {
 }
 
 test.each([
-  ['*a* **b** _c_ ~~d~~ ~e~', '<p><strong>a</strong> <strong>b</strong> <em>c</em> <del>d</del> ~e~</p>'],
+  ['*a* **b** _c_', '<p><strong>a</strong> <strong>b</strong> <em>c</em></p>'],
+  ['~€12~ ~~11~~ 9~12 or 14~18', '<p><del>€12</del> <del>11</del> 9~12 or 14~18</p>'],
   ['one\ntwo  \nthree', '<p>one\ntwo<br>three</p>'],
   ['see www.shop.example/a--b', '<p>see <a href="http://www.shop.example/a--b" NEW>www.shop.example/a--b</a></p>'],
   ['"It\'s *so*" -- (c)... `"x"`', '<p>“It’s <strong>so</strong>” – ©… <code>"x"</code></p>'],

@@ -22,8 +22,10 @@ class PlainTokenizer extends Tokenizer {
     return undefined
   }
 
+  /** A single tilde may also stand between two numbers. */
   override del(...args: Parameters<Tokenizer['del']>) {
-    return args[0].startsWith('~~') ? super.del(...args) : undefined
+    const [text, , before = ''] = args
+    return text.startsWith('~~') || !/\w/.test(before) ? super.del(...args) : undefined
   }
 }
 
