@@ -4,6 +4,7 @@ import { startKeepingFocus } from '../client/platform/keepFocus'
 import { followUpgrades } from '../client/platform/upgrades'
 import { followConversation } from './conversation/conversation'
 import { sendCustomFieldsOnceRegistered } from './conversation/customFields'
+import { loadRoomMessages } from './conversation/history'
 import { reportPresence } from './conversation/presence'
 import { startTriggers } from './conversation/triggers'
 import { markReadAfterLooking } from './conversation/unread'
@@ -30,6 +31,7 @@ const start = async () => {
   followConversation()
   markReadAfterLooking()
   await connect()
+  if (state.room) loadRoomMessages(state.room._id).catch(() => {})
 
   startTriggers()
   sendCustomFieldsOnceRegistered()

@@ -37,22 +37,31 @@ const handleConnected = () => {
   showAlert({ id: connectedAlertId, text: () => t('Livechat connected.'), tone: 'success' })
 }
 
-/** Connects, and keeps doing so after every failure or loss. Resolves when this attempt has ended, either way. */
-export const connect = async () => {
+const openSocket = async () => {
   let attempt: Socket | undefined
   try {
-    await loadConfig()
     attempt = new Socket(serverUrl, handleDisconnected)
     await attempt.opened
     socket = attempt
     // A refusal takes nothing from the visitor that REST can give.
     await attempt.call('livechat:setUpConnection', { token: state.token }).catch(console.warn)
+    await catchUp()
+    if (socket === attempt) handleConnected()
   } catch {
-    return attempt ? attempt.close() : handleDisconnected()
+    if (attempt) attempt.close()
+    else handleDisconnected()
   }
-  // Not awaited: the widget shows itself without waiting for the history.
-  catchUp().then(
-    () => socket === attempt && handleConnected(),
-    () => attempt.close(),
-  )
+}
+
+/**
+ * Connects, and keeps doing so after every failure or loss. Resolves once the server has told its configuration, or
+ * could not be reached: a realtime connection may take long, or never come.
+ */
+export const connect = async () => {
+  try {
+    await loadConfig()
+  } catch {
+    return handleDisconnected()
+  }
+  openSocket()
 }
