@@ -204,6 +204,7 @@ test('a chat stays if it can’t be closed; a question goes with it, and a late 
   await agent.call('livechat:closeRoom', agent.rid, 'Done')
   await visitor.sees('Thanks for talking with us')
   expect(await visitor.widget.getByRole('alertdialog').count()).toBe(0)
+  expect(await visitor.widget.getByText('Error closing chat.').count()).toBe(0)
   await Promise.all([visitor.page.waitForResponse(/livechat\/config/), withRoom.arrive()])
   await visitor.press('New Chat')
   await visitor.say('Again')
@@ -649,6 +650,8 @@ test('whoever writes while reading older messages sees it, also on a line that i
   await visitor.say('Thanks')
   await visitor.widget.getByText('Thanks').waitFor({ timeout: 10_000 })
   await expect.poll(toEnd).toBeLessThan(2)
+  await enter(page)
+  await visitor.widget.getByText('Thanks').waitFor({ timeout: 10_000 })
 })
 
 test('an agent whose browser has closed stops typing', async () => {

@@ -1,9 +1,9 @@
 import { hostCallback } from '../host/bridge'
 import { hasOpenPopout, isPopout } from '../host/popout'
-import { t } from '../languages/translate'
+import { type LiveText, t } from '../languages/translate'
 import { api } from '../server/api'
 import { loadConfig } from '../server/config'
-import { showError, showFailure } from '../state/alerts'
+import { dismissAlert, showAlert, showError, showFailure } from '../state/alerts'
 import { ModalManager, modal } from '../state/dialogs'
 import { route } from '../state/router'
 import { setState, state } from '../state/store'
@@ -31,8 +31,14 @@ const offerTranscript = async (rid: string) => {
   }
 }
 
+const failureAlertId = 'END_FAILED'
+
+/** The chat goes on. Shows why until the visitor has read it, or it has ended after all. */
+export const showEndFailure = (text: LiveText) => showAlert({ id: failureAlertId, text, tone: 'error', timeout: 0 })
+
 /** What was still unread when the chat ended stays on the screen until the next one. */
-const showEnd = () => {
+export const showEnd = () => {
+  dismissAlert(failureAlertId)
   if (state.unread) return
   if (!state.room) clearMessages()
   route('/chat-finished')

@@ -1,10 +1,9 @@
 import type { IconName } from '../../controls/Icon'
-import { endChat } from '../../conversation/endChat'
+import { endChat, showEnd, showEndFailure } from '../../conversation/endChat'
 import { type LiveText, t } from '../../languages/translate'
 import { api } from '../../server/api'
 import { loadConfig } from '../../server/config'
 import type { ConfigAnswer } from '../../server/records'
-import { showError } from '../../state/alerts'
 import { ModalManager } from '../../state/dialogs'
 import { route } from '../../state/router'
 import { state, whileLoading } from '../../state/store'
@@ -32,17 +31,17 @@ const finishChat = async () => {
   if (!rid || !(await ModalManager.confirm(() => t('Are you sure you want to finish this chat?')))) return
   const isClosed = await succeeds(api.closeChat(rid), ({ room }) => room?._id !== rid)
   if (isClosed) await endChat(rid)
-  else showError(() => t('Error closing chat.'), 0)
+  else showEndFailure(() => t('Error closing chat.'))
 }
 
 const removeUserData = async () => {
   if (!(await ModalManager.confirm(() => t('Are you sure you want to remove all of your personal data?')))) return
   if (!(await succeeds(api.deleteVisitor(), ({ guest }) => !guest))) {
-    return showError(() => t('Error removing user data.'), 0)
+    return showEndFailure(() => t('Error removing user data.'))
   }
   nextVisitor()
   await whileLoading(loadConfig).catch(() => {})
-  route('/chat-finished')
+  showEnd()
 }
 
 const options: Option[] = [
