@@ -1,4 +1,4 @@
-import type { BrowserContextOptions, Page } from 'playwright'
+import type { BrowserContextOptions, Page, Route } from 'playwright'
 import { expect } from 'vitest'
 import { tables } from '../server/areas/customerService/tables'
 import { shopUrl } from '../server/areas/customerService/widget'
@@ -20,6 +20,37 @@ export const straightToChat = {
   Livechat_force_accept_data_processing_consent: false,
   Livechat_registration_form: false,
 }
+
+export const picture = {
+  name: 'cup.svg',
+  mimeType: 'image/svg+xml',
+  buffer: Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40"/>'),
+}
+
+/** `given` resolves when the server has given its next such answer, which reaches the page only after `arrive`. */
+export const delayAnswer = async (page: Page, url: string) => {
+  let answered = () => {}
+  let arrive = () => {}
+  const given = new Promise<void>((resolve) => (answered = resolve))
+  const late = new Promise<void>((resolve) => (arrive = resolve))
+  const answer = async (route: Route) => {
+    const response = await route.fetch()
+    answered()
+    await late
+    await route.fulfill({ response })
+  }
+  await page.route(url, answer, { times: 1 })
+  return { given, arrive }
+}
+
+export const delaySubscriptions = (page: Page, wait: () => Promise<void>) =>
+  page.routeWebSocket(/websocket/, (client) => {
+    const server = client.connectToServer()
+    client.onMessage(async (text) => {
+      if (String(text).includes('"sub"')) await wait()
+      server.send(text)
+    })
+  })
 
 const listenToAll = (page: Page) =>
   page.evaluate(() => {

@@ -1,0 +1,77 @@
+import { expect, test } from 'vitest'
+import { delayAnswer, startShopJourney, straightToChat } from '../../testing/shop'
+
+test('a chat stays if it can’t be closed; a question goes with it, and a late answer brings neither back', async () => {
+  const { startChat, server } = await startShopJourney(straightToChat)
+  const { visitor, agent } = await startChat()
+  server.faults.set({ rest: 'livechat/room.close', error: 500 })
+  await visitor.choose('Finish this chat')
+  await visitor.press('Yes')
+  await visitor.sees('Error closing chat.')
+  await visitor.press('Dismiss this alert')
+  server.faults.set({})
+  // Without a line nobody knows whether the room is gone.
+  await visitor.page.context().setOffline(true)
+  await visitor.choose('Finish this chat')
+  await visitor.press('Yes')
+  await visitor.sees('Error closing chat.')
+  await visitor.page.context().setOffline(false)
+  await visitor.say('Still here')
+  await expect.poll(visitor.texts).toEqual(['Hello', 'Still here'])
+  expect(await visitor.heard('onChatEnded')).toEqual([])
+  await visitor.choose('Finish this chat')
+  await visitor.sees('Are you sure you want to finish this chat?')
+  const withRoom = await delayAnswer(visitor.page, '**/livechat/config*')
+  await visitor.command('setGuestName', 'Vera')
+  await withRoom.given
+  await agent.call('livechat:closeRoom', agent.rid, 'Done')
+  await visitor.sees('Thanks for talking with us')
+  expect(await visitor.widget.getByRole('alertdialog').count()).toBe(0)
+  expect(await visitor.widget.getByText('Error closing chat.').count()).toBe(0)
+  await Promise.all([visitor.page.waitForResponse(/livechat\/config/), withRoom.arrive()])
+  await visitor.press('New Chat')
+  await visitor.say('Again')
+  await expect.poll(visitor.texts).toEqual(['Again'])
+})
+
+test('a chat that was closed while the connection was down ends when it is back', async () => {
+  const { startChat, server } = await startShopJourney(straightToChat)
+  const { visitor, agent } = await startChat()
+  server.faults.set({ disconnect: 0 })
+  await visitor.sees('Livechat is not connected.')
+  server.data.rooms.update(agent.rid, { $set: { open: false } })
+  await visitor.sees('Thanks for talking with us')
+  expect(await visitor.heard('onChatEnded')).toHaveLength(1)
+})
+
+test.each(['agent', 'visitor'])(
+  'when the %s closes the chat, it ends once, with one transcript question',
+  async (closer) => {
+    const { startChat, server, visitors } = await startShopJourney(straightToChat)
+    const { visitor, agent } = await startChat()
+    const emails: string[] = []
+    server.mail = (to, text) => emails.push(`${to} ${text}`)
+    const reloaded = visitor.page.waitForResponse(/livechat\/config/)
+    await visitor.command('setGuestEmail', 'vera@home.example')
+    await (await reloaded).finished()
+    expect(visitors.find()).toMatchObject([{ visitorEmails: [{ address: 'vera@home.example' }] }])
+
+    if (closer === 'agent') await agent.call('livechat:closeRoom', agent.rid, 'Done')
+    else {
+      // The closing message overtakes the answer.
+      server.faults.set({ rest: 'livechat/room.close', delay: 300 })
+      await visitor.choose('Finish this chat')
+      await visitor.press('Yes')
+    }
+    await visitor.sees('Would you like a copy of this chat by email?')
+    await visitor.widget.locator('.spinner').waitFor({ state: 'detached' })
+    if (closer === 'agent') server.faults.set({ rest: 'livechat/transcript', error: 'No mail today' })
+    await visitor.press('Yes')
+    await visitor.sees(closer === 'agent' ? 'No mail today' : 'Transcript sent')
+    await visitor.press('New Chat')
+    await visitor.composer.waitFor()
+    expect(await visitor.texts()).toEqual([])
+    expect(emails).toEqual(closer === 'agent' ? [] : ['vera@home.example guest-1: Hello'])
+    expect(await visitor.heard('onChatEnded')).toHaveLength(1)
+  },
+)

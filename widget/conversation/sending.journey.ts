@@ -1,0 +1,292 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { Locator, Route } from 'playwright'
+import { expect, test } from 'vitest'
+import { delayAnswer, delaySubscriptions, picture, startShopJourney, straightToChat } from '../../testing/shop'
+
+test('a message waits only a moment for the answer to the one before, and not at all when the page changes', async () => {
+  const { startChat, enter, server } = await startShopJourney(straightToChat)
+  const { visitor } = await startChat()
+  server.faults.set({ rest: 'livechat/message', delay: 30_000 })
+  for (const text of ['One', 'Two']) await visitor.say(text)
+  await expect.poll(visitor.texts).toEqual(['Hello', 'One', 'Two'])
+  await visitor.say('Three')
+  await enter(visitor.page)
+  await expect.poll(visitor.texts).toEqual(['Hello', 'One', 'Two', 'Three'])
+})
+
+test('what has arrived does not count as failed when its answer is lost, with or without the connection', async () => {
+  const { startChat, server } = await startShopJourney(straightToChat)
+  const { visitor } = await startChat()
+  await visitor.page.route(/livechat\/(message$|upload)/, (route) => route.fetch().then(() => route.abort()))
+  await visitor.say('One')
+  await expect.poll(visitor.texts).toEqual(['Hello', 'One'])
+  await expect.poll(() => visitor.composer.inputValue()).toBe('')
+
+  server.faults.set({ disconnect: 60_000 })
+  await visitor.sees('Livechat is not connected.')
+  await visitor.widget.locator('input[type=file]').setInputFiles(picture)
+  await visitor.widget.getByAltText('cup.svg').waitFor()
+  expect(await visitor.widget.getByText('FileUpload Error').count()).toBe(0)
+  await visitor.say('Two')
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Two')
+  await visitor.composer.press('Enter')
+  await expect.poll(() => visitor.composer.inputValue()).toBe('')
+  await visitor.say('Three')
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Three')
+  server.faults.set({})
+  await expect.poll(visitor.texts).toEqual(['Hello', 'One', '', 'Two', 'Three'])
+  await expect.poll(() => visitor.composer.inputValue()).toBe('')
+})
+
+test('a message that has arrived is not given back for the next chat', async () => {
+  const { startChat } = await startShopJourney(straightToChat)
+  const { visitor, agent } = await startChat()
+  let lose = () => {}
+  const lost = new Promise<void>((resolve) => (lose = resolve))
+  await visitor.page.route('**/livechat/message', async (route) => {
+    await route.fetch()
+    await lost
+    await route.abort()
+  })
+  await visitor.say('Bye')
+  await visitor.sees('Bye')
+  await agent.call('livechat:closeRoom', agent.rid, 'Done')
+  await visitor.press('New Chat')
+  await Promise.all([visitor.page.waitForEvent('requestfailed'), lose()])
+  expect(await visitor.composer.inputValue()).toBe('')
+})
+
+test('a lost message is given back even if an earlier one reads the same', async () => {
+  const { startChat, enter } = await startShopJourney(straightToChat)
+  const { visitor } = await startChat()
+  let load = () => {}
+  const held = new Promise<void>((resolve) => (load = resolve))
+  await visitor.page.route('**/messages.history/**', (route) => held.then(() => route.continue()))
+  await visitor.page.route('**/page.visited', (route) => route.abort())
+  await visitor.page.route('**/livechat/message', async (route) => {
+    load()
+    await visitor.sees('Hello')
+    await route.abort()
+  })
+  await enter(visitor.page)
+  await visitor.say('Hello')
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Hello')
+})
+
+test('messages that fail come back in the order of their writing, but none that has arrived', async () => {
+  const { startChat } = await startShopJourney(straightToChat)
+  const { visitor } = await startChat()
+  const requests: Route[] = []
+  await visitor.page.route('**/livechat/message', (route) => void requests.push(route))
+  for (const text of ['Hi', 'Hi', 'Bye']) await visitor.say(text)
+  await expect.poll(() => requests).toHaveLength(3)
+  const [arrived, second, third] = requests
+  await arrived.fetch()
+  await expect.poll(visitor.texts).toEqual(['Hello', 'Hi'])
+  await arrived.fulfill({ status: 504, json: {}, headers: { 'access-control-allow-origin': '*' } })
+  await third.abort()
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Bye')
+  await second.abort()
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Hi\nBye')
+})
+
+test('two quick first messages share one room and keep their order; refused ones come back', async () => {
+  const { visit, server } = await startShopJourney(straightToChat)
+  const visitor = await visit()
+  let roomRequests = 0
+  visitor.page.on('request', (request) => (roomRequests += Number(request.url().includes('livechat/room?'))))
+
+  server.faults.set({ rest: 'livechat/room', error: 'no-agent-online' })
+  await visitor.say('Anybody?')
+  await visitor.sees('Error starting a new conversation: No available agents to transfer')
+  expect(await visitor.composer.inputValue()).toBe('Anybody?')
+  expect(await visitor.heard('onServiceOffline')).toHaveLength(1)
+
+  const withoutRoom = await delayAnswer(visitor.page, '**/livechat/config*')
+  await visitor.command('setGuestName', 'Vera')
+  await withoutRoom.given
+  server.faults.set({ rest: 'livechat/room', delay: 1000 })
+  await visitor.say('First')
+  await visitor.say('Second')
+  await expect.poll(visitor.texts).toEqual(['First', 'Second'])
+  withoutRoom.arrive()
+
+  let answer = () => {}
+  const held = new Promise<void>((resolve) => (answer = resolve))
+  await visitor.page.route('**/livechat/message', (route) => held.then(() => route.continue()))
+  server.faults.set({ rest: 'livechat/message', error: 'room-closed' })
+  await visitor.say('Third')
+  await visitor.say('Fourth')
+  await visitor.composer.fill('Fifth')
+  answer()
+  await visitor.sees('room-closed')
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Third\nFourth\nFifth')
+  expect(roomRequests).toBe(3)
+  expect(await visitor.heard('onChatStarted')).toHaveLength(1)
+})
+
+const dropPictures = (target: Locator) =>
+  target.evaluate((element) => {
+    const dataTransfer = new DataTransfer()
+    for (const name of ['a.png', 'b.png']) dataTransfer.items.add(new File(['x'], name, { type: 'image/png' }))
+    for (const type of ['dragenter', 'drop'])
+      element.dispatchEvent(new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true }))
+  })
+
+test('dropped pictures are uploaded once, and refusals say why', async () => {
+  const { startChat, server } = await startShopJourney(straightToChat)
+  const { visitor } = await startChat()
+  let uploads = 0
+  visitor.page.on('request', (request) => (uploads += Number(request.url().includes('livechat/upload/'))))
+  const pictures = visitor.widget.locator('.message__content > img')
+  await dropPictures(visitor.composer)
+  await expect.poll(() => pictures.count()).toBe(2)
+  await dropPictures(visitor.widget.getByRole('log'))
+  await expect.poll(() => pictures.count()).toBe(3)
+  expect(uploads).toBe(3)
+  expect(await visitor.widget.locator('.drop--dragover').count()).toBe(0)
+
+  const chooser = visitor.widget.locator('input[type=file]')
+  server.data.setSetting('FileUpload_MaxFileSize', 1024)
+  await chooser.setInputFiles({ ...picture, buffer: Buffer.alloc(2000) })
+  await visitor.sees('File exceeds allowed size of 1 KB.')
+  server.data.setSetting('FileUpload_MediaTypeWhiteList', 'audio/*')
+  await chooser.setInputFiles(picture)
+  await visitor.sees('Media Types Not Accepted.')
+})
+
+test('a visitor whose department was deleted gets another agent, and one of an empty department is told', async () => {
+  const { visit, takeChat, server, departments } = await startShopJourney(straightToChat)
+  const visitor = await visit()
+  await visitor.command('registerGuest', { name: 'Vera', department: 'Returns' })
+  const offered = () => visitor.widget.locator('option:not([disabled])').allInnerTexts()
+  for (const other of ['Orders', 'Returns']) {
+    await visitor.choose('Change department')
+    await expect.poll(offered).toEqual([other])
+    await visitor.widget.getByLabel('Departments').selectOption(other)
+    await visitor.press('Start chat')
+    await visitor.press('Yes')
+    await visitor.composer.waitFor()
+  }
+
+  server.data.users.update('id-uma', { $set: { status: 'offline' } })
+  await visitor.say('Hello')
+  await visitor.sees('Error starting a new conversation: No available agents to transfer (Returns)')
+  expect(await visitor.composer.inputValue()).toBe('Hello')
+  departments.remove('id-returns')
+  await visitor.composer.press('Enter')
+  await expect.poll(visitor.texts).toEqual(['Hello'])
+  await takeChat()
+})
+
+test('when the last agent leaves, the text goes to the offline form and its next page, and back to the chat', async () => {
+  const { visit, enter, server } = await startShopJourney(straightToChat)
+  const visitor = await visit()
+  const setAgents = (statusLivechat: string) => {
+    for (const id of ['id-sam', 'id-uma']) server.data.users.update(id, { $set: { statusLivechat } })
+  }
+  setAgents('not-available')
+  await visitor.say('Is Sencha in stock?')
+  const message = visitor.widget.locator('[name=message]')
+  await expect.poll(() => message.inputValue()).toBe('Is Sencha in stock?')
+  await message.fill('Is Assam in stock?')
+  await enter(visitor.page)
+  await expect.poll(() => message.inputValue()).toBe('Is Assam in stock?')
+
+  setAgents('available')
+  // The widget looks for agents when it opens.
+  const reopen = async () => {
+    await visitor.press('Minimize chat')
+    const asked = visitor.page.waitForResponse(/livechat\/config/)
+    await visitor.chatButton.click()
+    await (await asked).finished()
+  }
+  const name = visitor.widget.locator('[name=name]')
+  await name.pressSequentially('V')
+  await reopen()
+  await visitor.page.waitForTimeout(300)
+  expect(await name.inputValue()).toBe('V')
+  setAgents('not-available')
+  await enter(visitor.page)
+  await message.waitFor()
+  setAgents('available')
+  await reopen()
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Is Assam in stock?')
+})
+
+test('a second message does not overtake the first while that waits', async () => {
+  const { newBrowser, enter, server } = await startShopJourney(straightToChat)
+  const page = await newBrowser()
+  await delaySubscriptions(page, () => new Promise(() => {}))
+  await page.route('**/livechat/message', async (route) => {
+    if (route.request().postDataJSON().msg === 'First') await sleep(500)
+    await route.continue()
+  })
+  const visitor = await enter(page)
+  await visitor.chatButton.click()
+  await visitor.say('First')
+  await expect.poll(() => visitor.heard('onChatStarted')).toHaveLength(1)
+  await visitor.say('Second')
+  const sent = () => server.data.messages.find({ msg: { $in: ['First', 'Second'] } }).map(({ msg }) => msg)
+  await expect.poll(sent).toHaveLength(2)
+  expect(sent()).toEqual(['First', 'Second'])
+})
+
+test('a first message is sent also if the page names its visitor meanwhile', async () => {
+  const { visit, server, visitors } = await startShopJourney(straightToChat)
+  const visitor = await visit()
+  server.faults.set({ rest: 'livechat/visitor', delay: 500 })
+  const registering = visitor.page.waitForRequest(/livechat\/visitor$/)
+  await visitor.say('Hello')
+  await registering
+  await visitor.command('setGuestToken', 'vera')
+  await expect.poll(visitor.texts).toEqual(['Hello'])
+  expect(visitors.findOne({ token: 'vera' })).toBeDefined()
+})
+
+test.each([false, true])('a first message is given back if its page goes first (room known: %s)', async (isKnown) => {
+  const { visit, enter, server } = await startShopJourney(straightToChat)
+  const visitor = await visit()
+  server.faults.set({ rest: 'livechat/room', delay: 5000 })
+  const asked = visitor.page.waitForRequest(/livechat\/room\?/)
+  await visitor.say('Hello')
+  await asked
+  if (isKnown) {
+    // The visitor's reloaded record brings the room before the delayed answer does.
+    await visitor.command('setGuestEmail', 'vera@home.example')
+    await visitor.choose('Finish this chat')
+  }
+  await enter(visitor.page)
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Hello')
+  await visitor.composer.press('Enter')
+  await expect.poll(visitor.texts).toEqual(['Hello'])
+})
+
+test('the next page has what was half written in any tab, gives back what did not arrive, and names the file', async () => {
+  const { startChat, enter } = await startShopJourney(straightToChat)
+  const { visitor } = await startChat()
+  const held: Route[] = []
+  await visitor.page.route(/livechat\/(message$|upload)/, (route) => void held.push(route))
+  await visitor.widget.locator('input[type=file]').setInputFiles(picture)
+  for (const text of ['Arrived', 'Lost']) await visitor.say(text)
+  await visitor.composer.fill('Half')
+  await expect.poll(() => held).toHaveLength(3)
+  await held.find((route) => route.request().postData()?.includes('Arrived'))!.fetch()
+  const otherTab = await enter(await visitor.page.context().newPage())
+  await otherTab.composer.fill('Elsewhere')
+  // The browser keeps this page for the way back, and then brings it back.
+  const restored = otherTab.page.waitForEvent('framenavigated')
+  await otherTab.page.frames()[1].evaluate(() => {
+    dispatchEvent(new PageTransitionEvent('pagehide', { persisted: true }))
+    dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true }))
+  })
+  await restored
+  await expect.poll(() => otherTab.composer.inputValue()).toBe('Elsewhere')
+  await otherTab.page.close()
+  const stored = () => visitor.page.frames()[1].evaluate(() => localStorage.store)
+  await expect.poll(stored).toContain('Elsewhere')
+  await enter(visitor.page)
+  await visitor.sees('cup.svg: FileUpload Error')
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Lost\nHalf\nElsewhere')
+  expect(await visitor.texts()).toEqual(['Hello', 'Arrived'])
+})
