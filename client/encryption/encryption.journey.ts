@@ -559,25 +559,40 @@ test('a password that waits to be saved is the one of another tab, and goes with
   await expect.poll(() => ann.locator('dialog').or(banner(ann)).count()).toBe(0)
 })
 
-test('a room whose key nobody has any more gets a new one, but not while a member has it', async () => {
-  const { open, server, add, stored } = await start()
+/** The id stays with the room, whoever has the key. */
+const e2eKeyId = btoa('{"alg":"A')
+
+test('nobody makes a new key for a room while a member who is away has it', async () => {
+  const { open, server, add } = await start()
   add('ben')
-  server.data.rooms.update('id-vault', { $set: { e2eKeyId: btoa('{"alg":"A') } })
-  const copyOf = (name: string) => ({ rid: 'id-vault', 'u._id': `id-${name}` })
-  server.data.subscriptions.update(copyOf('ben'), { $set: { E2EKey: 'the copy of somebody who is away' } })
+  server.data.rooms.update('id-vault', { $set: { e2eKeyId } })
+  server.data.subscriptions.update({ rid: 'id-vault', 'u._id': 'id-ben' }, { $set: { E2EKey: 'his copy' } })
   const ann = await open('ann', path)
   await write(ann, 'walrus')
+  add('cy')
   await ann.locator('.pn-toast--error', { hasText: 'a member who has it' }).waitFor(slowly)
-  expect(server.data.subscriptions.findOne(copyOf('ann'))!.E2EKey).toBeUndefined()
+  expect(server.data.subscriptions.findOne({ rid: 'id-vault', 'u._id': 'id-ann' })!.E2EKey).toBeUndefined()
+})
 
-  server.data.subscriptions.update(copyOf('ben'), { $unset: { E2EKey: 1 } })
-  const ben = await open('ben', path)
-  await expect.poll(() => server.data.subscriptions.findOne(copyOf('ben'))!.E2EKey, slowly).toBeDefined()
-  await box(ann).press('Enter')
+test('a room whose key nobody has any more gets a new one, and only one', async () => {
+  const { open, server, add, stored } = await start()
+  add('ben')
+  server.data.rooms.update('id-vault', { $set: { e2eKeyId } })
+  const copies = new Set<string>()
+  server.data.subscriptions.onChange((_, { u, E2EKey }) => E2EKey && u._id === 'id-ann' && copies.add(E2EKey))
+  const [ann, ben] = await Promise.all([open('ann', path), open('ben', path)])
+  for (const page of [ann, ben]) {
+    await banner(page).getByText('Save your encryption password').waitFor()
+    // Both would wait equally long for an answer.
+    await page.evaluate(() => void (Math.random = () => 0))
+  }
+  server.faults.set({ method: '*', delay: 300 })
+  await say(ann, 'walrus')
   await row(ben, 'walrus').waitFor()
   await say(ben, 'tusk')
   await row(ann, 'tusk').waitFor()
   expect(stored().map(({ t }) => t)).toEqual(['e2e', 'e2e'])
+  expect(copies.size).toBe(1)
 })
 
 test('a group that becomes a channel is no longer encrypted, and its members still read what was', async () => {

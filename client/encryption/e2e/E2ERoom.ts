@@ -46,7 +46,10 @@ export class E2ERoom {
   readonly #entry: `e2e.madeKey.${string}`
   /** The key id of a request that came before the user's keys were unlocked. */
   #unanswered?: string
+  /** Runs between two requests for the key. */
   #timer?: ReturnType<typeof setTimeout>
+  /** Only who wants to write replaces a lost key: members who all did so at once would replace each other's. */
+  #isWriting = false
 
   constructor(user: UserKeys, rid: string) {
     this.#user = user
@@ -74,6 +77,12 @@ export class E2ERoom {
   /** Reactive. */
   hasKey() {
     return this.#key.get() !== undefined
+  }
+
+  /** Asks for the key at once, and replaces it if nobody has it any more. */
+  needKey() {
+    this.#isWriting = true
+    if (this.#timer) this.#handshake(firstPause)
   }
 
   async encrypt({ _id, msg }: Outgoing) {
@@ -110,6 +119,7 @@ export class E2ERoom {
   /** Goes on until there is a key: the members who could answer may all be offline now. */
   async #handshake(pause: number) {
     clearTimeout(this.#timer)
+    this.#timer = undefined
     if (nonreactive(() => this.hasKey()) || this.#user.ended.aborted) return
     const room = ChatRoom.findOne(this.#rid)
     if (room?.encrypted && realtime.status().connected) {
@@ -135,7 +145,7 @@ export class E2ERoom {
   /** If nobody answers, the room's key is the one that this client has made, or makes now because it is lost. */
   async #requestKey(keyID: string) {
     Notifications.notifyUsersOfRoom(this.#rid, 'e2ekeyRequest', this.#rid, keyID)
-    if (!this.#made && !(await this.#isLost())) return
+    if (!this.#made && !(this.#isWriting && (await this.#isLost()))) return
     await new Promise((resolve) => setTimeout(resolve, answerTime()))
     if (!this.#made && !(await this.#isLost())) return
     this.#made ??= await this.#makeKey()
@@ -145,7 +155,9 @@ export class E2ERoom {
   /** Whether no member has a copy of the room's key. One who is only away would come back with it. */
   async #isLost() {
     const { users } = await realtime.call('e2e.getUsersOfRoomWithoutKey', this.#rid)
-    return users.length === ChatRoom.findOne(this.#rid)?.usersCount
+    // The own record may not have heard of who has joined since.
+    const { usersCount } = await realtime.call('getRoomById', this.#rid)
+    return users.length === usersCount
   }
 
   async #makeKey() {

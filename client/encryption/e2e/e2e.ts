@@ -85,6 +85,7 @@ const unlockedRoom = async (rid: string) => {
   if (!e2e.isReady()) throw new Error(accounts.userId() ? 'E2E_keys_not_loaded' : 'login-ended')
   const isLate = new ReactiveVar(false)
   const timer = setTimeout(() => isLate.set(true), keyPatience)
+  room.needKey()
   await until(() => room.hasKey() || isLate.get())
   clearTimeout(timer)
   if (!room.hasKey()) throw new Error('E2E_room_key_missing')
