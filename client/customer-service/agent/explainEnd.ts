@@ -11,17 +11,20 @@ import { toast } from '../../shell/overlays/toasts'
 import type { LivechatRoom } from '../records'
 
 /** Says why a chat has left the screen, if somebody else has closed, forwarded or deleted it. */
-export const explainEnd = async (rid: string, transfer?: MessageRecord, deleted?: LivechatRoom) => {
+export const explainEnd = async (known: LivechatRoom, transfer: MessageRecord | undefined, isDeleted: boolean) => {
+  const rid = known._id
   // A chat that now belongs to another agent is refused.
-  const found = deleted ?? (await realtime.call('getRoomByTypeAndName', 'l', rid).catch(() => undefined))
+  const found = isDeleted
+    ? { ...known, open: false }
+    : await realtime.call('getRoomByTypeAndName', 'l', rid).catch(() => undefined)
   const room: LivechatRoom | undefined = checkRoom(found)
   if (router.param('id') === rid) return
   const own = accounts.userId()
   const { transferredBy, transferredTo } = transfer?.transferData ?? {}
+  const name = escapeHTML(roomTypes.getRoomName('l', known) ?? '')
   if (room?.open === false) {
-    const name = roomTypes.getRoomName('l', room) ?? ''
-    if (room.closedBy?._id !== own) toast.info(t('This_conversation_is_already_closed'), escapeHTML(name))
-  } else if (transferredBy && transferredBy._id !== own && transferredTo?._id !== own) {
-    toast.info(MessageTypes.markupOf(transfer!)!)
-  }
+    if (room.closedBy?._id !== own) toast.info(t('This_conversation_is_already_closed'), name)
+  } else if (transferredBy) {
+    if (transferredBy._id !== own && transferredTo?._id !== own) toast.info(MessageTypes.markupOf(transfer!)!)
+  } else if (!room && known.open) toast.info(t('No_longer_in_room', name))
 }

@@ -30,11 +30,12 @@ export const LivechatRoomType = {
   roomName,
   condition: () => settings.get('Livechat_enabled') === true && hasPermission('view-l-room'),
   membershipEnded(rid, isDeleted) {
+    if (!isDeleted && unsentText(rid) !== '') return true
+    const room = ChatRoom.findOne(rid)
     // Its messages go with the room.
     const transfer = ChatMessage.findOne({ rid, t: 'livechat_transfer_history' }, { sort: { ts: -1 } })
-    const deleted = isDeleted ? { ...ChatRoom.findOne(rid)!, open: false } : undefined
-    import('./explainEnd').then(({ explainEnd }) => explainEnd(rid, transfer, deleted)).catch(console.warn)
-    return !isDeleted && unsentText(rid) !== ''
+    if (room) import('./explainEnd').then(({ explainEnd }) => explainEnd(room, transfer, isDeleted)).catch(console.warn)
+    return false
   },
   canSendMessage: (rid) => roomState(rid)?.open === true,
   allowRoomSettingChange: (_room, setting) => setting !== RoomSettingsEnum.JOIN_CODE,

@@ -201,6 +201,14 @@ test('a chat that is ended or forwarded leaves what its agent was writing, or sa
   await fetch(`${url}/api/v1/livechat/visitor/Eli`, { method: 'DELETE' })
   await sam.waitForURL('**/home')
   await sam.getByRole('status').getByText('Eli').waitFor()
+
+  const { _id } = arrive(server, 'Fay')
+  assignChat(server, findChat(server, { _id })!, server.data.users.findOne('id-sam')!)
+  await sam.getByRole('link', { name: 'Fay' }).click()
+  await composer(sam).waitFor()
+  // A server may also take the agent out before it deletes the chat.
+  removeMember(server, 'id-sam', _id)
+  await sam.getByRole('status').getByText('You are no longer in "Fay"').waitFor()
 })
 
 test('a request for a video call is accepted or declined, and a chat can be searched', async () => {

@@ -61,7 +61,7 @@ const PrunePanel = template('cleanHistory', {
     <Show when={!progress()} fallback={<Outcome {...progress()!} />}>
       <Panel>
         <PanelBody>
-          <Form form={form}>
+          <Form form={form} onlyByButton>
             <Moment label={t('Newer_than')} form={form} end="from" />
             <Moment label={t('Older_than')} form={form} end="to" />
             <UsersField label={t('Only_from_users')} {...form.field('fromUsers')} />

@@ -59,6 +59,9 @@ test('whoever is only typed is chosen or asked about, and a time needs its date'
   await users.press('Backspace')
   await ann.keyboard.press('Tab')
   await panel.getByRole('button', { name: 'Remove Cy Cole' }).waitFor()
+  // Whoever presses it once too often must not confirm the question with it.
+  await users.press('Enter')
+  expect(await ann.getByRole('dialog').count()).toBe(0)
   await prune.click()
   await ann.getByRole('dialog').getByText('in #design before 07/10/2024 8:00 AM. (if they are from cy)').waitFor()
   await ann.getByRole('button', { name: 'Yes, prune them!' }).click()

@@ -81,6 +81,8 @@ export const AutoComplete = template('inputAutocomplete', {
       return APIClient.v1.get(data.endpoint!, { selector })
     }, pause)
 
+    const isTyped = (item: Entry) => item[data.field]?.toLowerCase() === text.get().trim().toLowerCase()
+
     const look = async (term: string) => {
       isAhead = false
       text.set(term)
@@ -88,7 +90,7 @@ export const AutoComplete = template('inputAutocomplete', {
       if (!term) return search.drop()
       try {
         found.set((await search.run(term)).items)
-        place.set(0)
+        place.set(Math.max(items().findIndex(isTyped), 0))
         if (isAhead) chooseNamed()
       } catch (error) {
         handleError(error)
@@ -103,9 +105,8 @@ export const AutoComplete = template('inputAutocomplete', {
     const chooseNamed = () => {
       isAhead = search.running()
       if (isAhead || data.isFilter || !text.get()) return
-      const isNamed = (item: Entry) => item[data.field]?.toLowerCase() === text.get().trim().toLowerCase()
-      const named = found.get().find(isNamed)
-      if (tags().some(isNamed)) look('')
+      const named = found.get().find(isTyped)
+      if (tags().some(isTyped)) look('')
       else if (named) choose(named)
     }
 

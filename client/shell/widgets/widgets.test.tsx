@@ -113,7 +113,18 @@ test('users are found by a part of their names, and chosen by keyboard in a dial
       .map((option) => option.textContent)
   await expect.poll(options).toEqual(['@anna', '@hannah'])
   expect(get).toHaveBeenCalledExactlyOnceWith('users.autocomplete', { selector: { term: 'an', exceptions: ['ann'] } })
-  await userEvent.keyboard('{ArrowDown}{Enter}')
+  const selected = page.getByRole('option', { selected: true })
+  for (const [key, name] of [
+    ['{ArrowDown}', '@hannah'],
+    ['{ArrowUp}', '@anna'],
+  ]) {
+    await userEvent.keyboard(key)
+    await expect.element(selected).toHaveTextContent(name)
+  }
+  // A name typed in full is meant, even if another suggestion comes first.
+  await userEvent.fill(field, 'hannah')
+  await expect.element(selected).toHaveTextContent('@hannah')
+  await userEvent.keyboard('{Enter}')
   expect(chosen.get().map(({ username }) => username)).toEqual(['ann', 'hannah'])
   await expect.element(field).toHaveValue('')
   await userEvent.keyboard('{Backspace}')
