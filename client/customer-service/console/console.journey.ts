@@ -41,7 +41,14 @@ test('a department, a trigger and a colour reach the widget that the snippet ins
   await press(page, 'Save')
   await rows(page).filter({ hasText: 'Repairs' }).click()
   expect(await field(page, 'Order uma').inputValue()).toBe('3')
-  await field(page, 'Order sam').waitFor()
+  // Another manager takes her out while the order is being changed here.
+  const { departmentAgents } = tables(server)
+  departmentAgents.remove(departmentAgents.findOne({ username: 'uma', order: 3 })!._id)
+  await field(page, 'Order sam').fill('2')
+  await press(page, 'Save')
+  await rows(page).filter({ hasText: 'Repairs' }).click()
+  expect(await field(page, 'Order sam').inputValue()).toBe('2')
+  expect(await field(page, 'Order uma').count()).toBe(0)
 
   await follow(page, 'Appearance')
   await field(page, 'Title').fill('Ask us ')

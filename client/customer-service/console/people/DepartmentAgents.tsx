@@ -6,22 +6,30 @@ import { TextField } from '../../../shell/forms/TextField'
 import { removeColumn } from '../../../shell/lists/RemoveButton'
 import { type Column, Table } from '../../../shell/lists/Table'
 import { UserPicker } from '../../../shell/widgets/UserPicker'
-import { changedAt } from '../formParts'
 import type { Membership } from '../records'
 
-export const withPicked = (members: Membership[], picked: UserRef[]): Membership[] => [
-  ...members,
-  ...picked.map(({ _id, ...user }) => ({ ...user, agentId: _id, username: user.username!, count: '', order: '' })),
-]
+/** By agent, so that each counts by itself if others have changed some too. Undefined stands for one who is removed. */
+export type Members = Record<string, Membership | undefined>
+
+export const listed = (members: Members) => Object.values(members).filter((member) => member !== undefined)
+
+export const withPicked = (members: Members, picked: UserRef[]): Members => {
+  const added = picked.map(({ _id, username }) => {
+    const member = members[_id] ?? { agentId: _id, username: username!, count: '', order: '' }
+    return [_id, member]
+  })
+  return { ...members, ...Object.fromEntries(added) }
+}
 
 /** The part of the department form that chooses its agents. `picked` is the one who is not added yet. */
-export const DepartmentAgents = (props: Binding<Membership[]> & { picked: Binding<UserRef[]> }) => {
+export const DepartmentAgents = (props: Binding<Members> & { picked: Binding<UserRef[]> }) => {
   const add = () => {
     props.onChange(withPicked(props.value, props.picked.value))
     props.picked.onChange([])
   }
 
-  const placeOf = ({ agentId }: Membership) => props.value.findIndex((member) => member.agentId === agentId)
+  const replace = ({ agentId }: Membership, member?: Membership) =>
+    props.onChange({ ...props.value, [agentId]: member })
 
   const numberColumn = (name: 'count' | 'order', label: string): Column<Membership, never> => ({
     label,
@@ -32,7 +40,7 @@ export const DepartmentAgents = (props: Binding<Membership[]> & { picked: Bindin
         inputmode="numeric"
         aria-label={`${label} ${member.username}`}
         value={member[name]}
-        onChange={(text) => props.onChange(changedAt(props.value, placeOf(member), { [name]: text }))}
+        onChange={(text) => replace(member, { ...member, [name]: text })}
       />
     ),
   })
@@ -44,7 +52,7 @@ export const DepartmentAgents = (props: Binding<Membership[]> & { picked: Bindin
           label={t('Add_agent')}
           placeholder={t('Search_by_username')}
           conditions={{ roles: 'livechat-agent' }}
-          exceptions={props.value.map(({ username }) => username)}
+          exceptions={listed(props.value).map(({ username }) => username)}
           chosen={props.picked.value}
           onChange={props.picked.onChange}
         />
@@ -56,7 +64,7 @@ export const DepartmentAgents = (props: Binding<Membership[]> & { picked: Bindin
         <h3 class="pn-input__label">{t('Selected_agents')}</h3>
         <Table
           label={t('Selected_agents')}
-          rows={props.value.toSorted((a, b) => a.username.localeCompare(b.username))}
+          rows={listed(props.value).toSorted((a, b) => a.username.localeCompare(b.username))}
           by="agentId"
           empty={t('There_are_no_agents_added_to_this_department_yet')}
           columns={[
@@ -65,7 +73,7 @@ export const DepartmentAgents = (props: Binding<Membership[]> & { picked: Bindin
             numberColumn('order', t('Order')),
             removeColumn<Membership>(
               ({ username }) => username,
-              (member) => props.onChange(props.value.toSpliced(placeOf(member), 1)),
+              (member) => replace(member),
             ),
           ]}
         />

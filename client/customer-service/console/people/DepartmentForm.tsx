@@ -12,10 +12,9 @@ import { TextArea } from '../../../shell/forms/TextArea'
 import { TextField } from '../../../shell/forms/TextField'
 import type { LivechatDepartment, LivechatDepartmentAgent } from '../../records'
 import { FormPage, returnTo } from '../formParts'
-import type { Membership } from '../records'
 import type { Screen } from '../screen'
 import { trimmed } from '../settingValues'
-import { DepartmentAgents, withPicked } from './DepartmentAgents'
+import { DepartmentAgents, listed, type Members, withPicked } from './DepartmentAgents'
 
 const mayManage = () => hasPermission('manage-livechat-departments')
 const mayAssign = () => hasPermission('add-livechat-department-agents')
@@ -42,9 +41,12 @@ const loadDepartment = async (id?: string) => {
     requestTagBeforeClosingChat: department.requestTagBeforeClosingChat ?? false,
     email: department.email ?? '',
     picked: [] as UserRef[],
-    agents: (agents ?? []).map(
-      (agent): Membership => ({ ...agent, count: String(agent.count ?? ''), order: String(agent.order ?? '') }),
-    ),
+    agents: Object.fromEntries(
+      (agents ?? []).map(({ count, order, ...agent }) => [
+        agent.agentId,
+        { ...agent, count: String(count ?? ''), order: String(order ?? '') },
+      ]),
+    ) as Members,
   }
 }
 
@@ -58,7 +60,7 @@ export const DepartmentForm = template('livechatDepartmentForm', {
         email: mayManage() && mistakeInEmail(email.trim(), showOnOfflineForm),
       }),
       save({ _id, agents, picked, enabled = false, ...fields }) {
-        const members = withPicked(agents, picked)
+        const members = listed(withPicked(agents, picked))
         if (mayManage()) return realtime.call('livechat:saveDepartment', _id, trimmed({ enabled, ...fields }), members)
         if (!mayAssign()) throw new Error('error-not-authorized')
         return realtime.call('livechat:saveDepartmentAgents', _id, members)
