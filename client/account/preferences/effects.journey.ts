@@ -114,8 +114,14 @@ test('sounds, notifications and the idle time are those that were saved', async 
   await page.clock.runFor(20_000)
   expect((await shown()).map(({ isClosed }) => isClosed)).toEqual([true, true])
   expect(users.findOne('id-ann')?.status).toBe('online')
+  const status = () => users.findOne('id-ann')?.status
   await page.clock.fastForward(290_000)
-  await expect.poll(() => users.findOne('id-ann')?.status, { timeout: 10_000 }).toBe('away')
+  await expect.poll(status, { timeout: 10_000 }).toBe('away')
+  // The server takes a new connection for somebody who is there.
+  server.faults.set({ disconnect: 0 })
+  await expect.poll(status, { timeout: 20_000 }).toBe('online')
+  await page.clock.fastForward(310_000)
+  await expect.poll(status, { timeout: 10_000 }).toBe('away')
 })
 
 test('pictures on a phone, the alert, the sound in sight and skipped questions follow the page', async () => {

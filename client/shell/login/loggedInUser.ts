@@ -18,11 +18,13 @@ import { UserPresence } from './userPresence'
 const watchIdleTime = () => {
   const seconds = () => getUserPreference(accounts.userId(), 'idleTimeLimit') || 300
   const awayTime = computed(() => (prefers('enableAutoAway') ? seconds() * 1000 : undefined))
+  // Not in the computation below: whatever that starts ends when it runs again.
+  UserPresence.start()
   autorun(() => {
     if (!isSyncReady.get()) return
     UserPresence.awayTime = awayTime()
     // Without an away time, this only stops the running timer.
-    UserPresence.start()
+    UserPresence.startTimer()
   })
 }
 
