@@ -1,4 +1,5 @@
 import { onCleanup } from 'solid-js'
+import { roomTypes } from '../../foundation/chat/roomTypes'
 import { ChatSubscription, Users } from '../../foundation/data/collections'
 import type { IconName } from '../../foundation/icons'
 import { t } from '../../foundation/language/texts'
@@ -20,7 +21,8 @@ const heading = (rid: string, { from, media, monitor }: Received<Announcement>):
   const caller = Users.findOne(from)?.username ?? subscription?.name
   if (monitor) return { icon: 'eye', title: t('WebRTC_monitor_call_from_%s', caller) }
   const key = `WebRTC_${isDirect ? 'direct' : 'group'}_${media?.video ? 'video' : 'audio'}_call_from_%s`
-  return { icon: media?.video ? 'videocam' : 'phone', title: t(key, isDirect ? caller : subscription?.name) }
+  const place = subscription && roomTypes.getRoomName(subscription.t, subscription)
+  return { icon: media?.video ? 'videocam' : 'phone', title: t(key, isDirect ? caller : place) }
 }
 
 /** Runs `end` once the user is in the call, or nobody is any more. Callers of other clients may never tell that they are. */

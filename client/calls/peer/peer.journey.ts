@@ -102,8 +102,12 @@ test('three people meet in a call, switch what they send, and one of them drops 
   // An invisible person is named in the call too.
   server.data.users.update('id-cy', { $set: { status: 'offline', statusDefault: 'offline' } })
   const [ann, ben] = await Promise.all([enter('ann'), enter('ben', '/direct/ann')])
+  // A discussion is named by its title.
+  const discussion = { prid: 'id-lunch', fname: 'Soup or salad?' }
+  server.data.subscriptions.update({ rid: 'id-general', 'u._id': 'id-ben' }, { $set: discussion })
   await chooseCall(ann, 'Start video call')
-  await ben.getByRole('dialog', { name: 'Group video call from general' }).getByRole('button', { name: 'Yes' }).click()
+  const question = ben.getByRole('dialog', { name: 'Group video call from Soup or salad?' })
+  await question.getByRole('button', { name: 'Yes' }).click()
   await Promise.all([seesMoving(ann, 'ben'), seesMoving(ben, 'ann')])
   // Only now, so that her page has not heard the call ring.
   const arriving = enter('cy')
