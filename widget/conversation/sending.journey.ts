@@ -80,6 +80,7 @@ test('messages that fail come back in the order of their writing, but none that 
   await visitor.page.route('**/livechat/message', (route) => void requests.push(route))
   for (const text of ['Hi', 'Hi', 'Bye']) await visitor.say(text)
   await expect.poll(() => requests).toHaveLength(3)
+  await visitor.widget.locator('.spinner').waitFor()
   const [arrived, second, third] = requests
   await arrived.fetch()
   await expect.poll(visitor.texts).toEqual(['Hello', 'Hi'])

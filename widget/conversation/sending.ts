@@ -87,7 +87,7 @@ const openRoom = async () => {
     if (!state.user && own === underWay) await identify(toldGuest())
     if (own !== underWay) return
     if (state.room) return state.room._id
-    const room = await whileLoading(() => askForRoom().catch(askWithoutDepartment))
+    const room = await askForRoom().catch(askWithoutDepartment)
     if (own !== underWay) return
     // A greeting's agent need not be the one who takes the chat.
     setState({ room, ...(!room.servedBy && { agent: undefined }) })
@@ -185,7 +185,7 @@ export const sendDraft = async () => {
   for (const sent of underWay) if (sent.status === 'back') underWay.delete(sent)
   if (!text.trim()) return
   stopTyping()
-  lastDelivery = deliver(text, lastDelivery)
+  lastDelivery = whileLoading(() => deliver(text, lastDelivery))
 }
 
 const uploadFailureText = (failure: unknown) => () => {
@@ -215,5 +215,5 @@ export const uploadFiles = async (files: File[]) => {
     underWay.delete(sent)
   }
   const room = Promise.resolve(getRoom())
-  for (const file of files) upload(file, room)
+  for (const file of files) whileLoading(() => upload(file, room))
 }
