@@ -8,7 +8,7 @@ import { oneAtATime } from '../../platform/requests'
 import { fillSlot, whenDrawn } from '../../platform/templates'
 import { handleError } from '../../shell/errors'
 import { refuseUnreadable } from '../../shell/forms/Form'
-import { tabStops } from '../../shell/overlays/focus'
+import { isTyping, tabStops } from '../../shell/overlays/focus'
 import { UIKitIncomingInteractionContainerType, UIKitInteractionType } from '../protocol'
 import { triggerBlockAction, triggerCancel, triggerSubmitView, viewEvents } from './ActionManager'
 import { kitContext, type Report } from './kitContext'
@@ -60,7 +60,7 @@ fillSlot('ModalBlock', {
       triggerCancel({ appId, view: view(), isCleared }).catch(handleError),
     )
 
-    createEffect(on(errors, () => afterFlush(() => instance.element && focusField(instance.element))))
+    createEffect(on(errors, () => afterFlush(() => isTyping() || (instance.element && focusField(instance.element)))))
     whenDrawn(() => onClickOutside(instance.element!.closest('.pn-modal-wrapper')!, () => cancel.run(true)))
 
     const surface = {

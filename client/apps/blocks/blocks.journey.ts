@@ -83,6 +83,7 @@ test('an app may answer a command for five seconds, and a second opening replace
   await send()
   await send()
   await dee.clock.fastForward(4000)
+  await box.pressSequentially('Half a')
   answer(triggers[0], 'late', 'After six')
   answer(triggers[1], 'view', 'After four')
   await dee.getByRole('dialog', { name: 'After four' }).waitFor()
@@ -90,6 +91,8 @@ test('an app may answer a command for five seconds, and a second opening replace
   answer(triggers[2], 'view', 'Again')
   await dee.getByRole('dialog', { name: 'Again' }).waitFor()
   expect(await dee.locator('.pn-modal-wrapper').count()).toBe(1)
+  await dee.keyboard.type(' sentence')
+  expect(await box.inputValue()).toBe('Half a sentence')
 })
 
 test('the keys of a dialog still work after an update has removed the focused button', async () => {

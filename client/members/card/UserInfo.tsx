@@ -5,7 +5,7 @@ import { autorun, computed, nonreactive, ReactiveVar } from '../../platform/reac
 import { realtime } from '../../platform/realtime'
 import { latest } from '../../platform/requests'
 import { Include, template } from '../../platform/templates'
-import { borrowFocus } from '../../shell/overlays/focus'
+import { borrowFocus, isTyping } from '../../shell/overlays/focus'
 import type { ParlonetTabBar } from '../../shell/TabBar'
 import { LoadFailed } from '../../shell/widgets/LoadFailed'
 import { Loading } from '../../shell/widgets/Loading'
@@ -71,7 +71,7 @@ export const UserInfo = template('userInfo', {
     })
     borrowFocus(
       () => instance.element,
-      () => instance.element?.querySelector<HTMLElement>('.contextual-bar__back')?.focus(),
+      () => isTyping() || instance.element?.querySelector<HTMLElement>('.contextual-bar__back')?.focus(),
     )
 
     const close = () => data.tabBar?.close()

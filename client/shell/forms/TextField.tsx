@@ -4,6 +4,7 @@ import { isComposing } from '../../platform/composing'
 import { autorun } from '../../platform/reactivity'
 import { whenDrawn } from '../../platform/templates'
 import { Icon } from '../look/Icon'
+import { isTyping } from '../overlays/focus'
 import { Field, type FieldProps, fieldProps } from './Field'
 
 export type InputAttributes = Omit<JSX.InputHTMLAttributes<HTMLInputElement>, 'value' | 'onChange' | 'onInput' | 'ref'>
@@ -43,7 +44,7 @@ export const TextField = (props: TextFieldProps) => {
     'class',
   ])
   const draw = (input: HTMLInputElement) => {
-    if (own.autofocus) whenDrawn(() => input.focus())
+    if (own.autofocus) whenDrawn(() => isTyping() || input.focus())
     // A half-typed date reads as none, and writing that back would wipe it.
     autorun(() => {
       const text = props.value ?? ''

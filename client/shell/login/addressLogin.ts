@@ -65,8 +65,9 @@ const takeLogin = (address: URL) => {
 /** Anybody can send such a link, and would read along with whoever goes on under the sender's name. */
 const askFirst = async (logIn: () => Promise<void>) => {
   await until(() => isLanguageReady.get())
-  const question = { title: t('Login_link_question'), text: t('Login_link_warning'), confirmButtonText: t('Login') }
-  if (await confirm(question)) await logIn()
+  const texts = { title: t('Login_link_question'), text: t('Login_link_warning'), confirmButtonText: t('Login') }
+  // No key of somebody who is about to write may agree to it.
+  if (await confirm({ ...texts, interrupts: true })) await logIn()
 }
 
 /**

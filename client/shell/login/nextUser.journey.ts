@@ -182,6 +182,8 @@ test('a link to choose a new password changes the user only if he agrees, and na
   await question.getByRole('button', { name: 'Cancel' }).click()
   await page.getByRole('heading', { name: 'Home' }).waitFor()
   await page.goto(page.url().replace('home', 'reset-password/secret'))
+  await question.waitFor()
+  await page.keyboard.type('As I said')
   await question.getByRole('button', { name: 'Login' }).click()
   await page.getByLabel('Type your new password').waitFor()
   expect(await page.locator('[name=username]').inputValue()).toBe('')

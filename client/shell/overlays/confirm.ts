@@ -3,7 +3,14 @@ import { type ModalOptions, modal } from './modal'
 
 type Question = Pick<
   ModalOptions,
-  'title' | 'text' | 'html' | 'confirmButtonText' | 'confirmButtonColor' | 'cancelButtonText' | 'dontAskAgain'
+  | 'title'
+  | 'text'
+  | 'html'
+  | 'confirmButtonText'
+  | 'confirmButtonColor'
+  | 'cancelButtonText'
+  | 'dontAskAgain'
+  | 'interrupts'
 >
 
 /** The options of a dialog that asks before something that is hard to undo. */

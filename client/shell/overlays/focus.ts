@@ -15,7 +15,7 @@ addEventListener('keydown', (event) => (typing = isField(event.target) && !endsT
 for (const act of ['pointerdown', 'click', 'drop']) addEventListener(act, () => (typing = false), true)
 
 /** Whether the user is in the middle of a text: what opens now comes unasked, or late. */
-export const isTyping = () => typing
+export const isTyping = () => typing && isField(document.activeElement)
 
 /** The elements that Tab reaches within an element. Of a radio group, that is the checked button. */
 export const tabStops = (element: HTMLElement) =>

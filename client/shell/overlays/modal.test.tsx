@@ -1,6 +1,8 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { setSettings } from '../../../testing/given'
+import { drawIn } from '../../platform/templates'
+import { TextField } from '../forms/TextField'
 import '../look/look.css'
 import { type Modal, modal, type Question } from './modal'
 import { startOverlays } from './overlays'
@@ -51,6 +53,9 @@ test('whoever is writing keeps the focus and the keys when a dialog comes unaske
   onTestFinished(() => field.remove())
   field.focus()
   await press('half')
+  const panel = document.body.appendChild(document.createElement('aside'))
+  onTestFinished(() => panel.remove())
+  onTestFinished(drawIn(panel, () => <TextField label="In a late panel" autofocus />))
   modal.open({ title: 'A late answer' }, answered)
   await expect.element(page.getByRole('heading', { name: 'A late answer' })).toBeVisible()
   await press(' a line{Enter}')
