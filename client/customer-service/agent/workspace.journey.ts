@@ -149,7 +149,7 @@ test('a chat that was closed since the last visit opens at its address', async (
 
 test('a chat that is ended or forwarded leaves what its agent was writing, or says why it has gone', async () => {
   const { open, server, url } = await startShopJourney()
-  const chats = ['Ada', 'Bo', 'Cy', 'Di'].map((name) => arrive(server, name))
+  const chats = ['Ada', 'Bo', 'Cy', 'Di', 'Eli', 'Fay'].map((name) => arrive(server, name))
   for (const room of chats) assignChat(server, room, server.data.users.findOne('id-sam')!)
   const end = (index: number) =>
     closeChat(server, findChat(server, { _id: chats[index]._id })!, 'visitor', chats[index].v, 'Bye')
@@ -194,20 +194,16 @@ test('a chat that is ended or forwarded leaves what its agent was writing, or sa
   await sam.waitForURL('**/home')
   await sam.getByRole('status').getByText('This conversation is already closed.').waitFor()
 
-  const room = arrive(server, 'Eli')
-  assignChat(server, room, server.data.users.findOne('id-sam')!)
   await sam.getByRole('link', { name: 'Eli' }).click()
   await composer(sam).pressSequentially('To nobody')
   await fetch(`${url}/api/v1/livechat/visitor/Eli`, { method: 'DELETE' })
   await sam.waitForURL('**/home')
   await sam.getByRole('status').getByText('Eli').waitFor()
 
-  const { _id } = arrive(server, 'Fay')
-  assignChat(server, findChat(server, { _id })!, server.data.users.findOne('id-sam')!)
   await sam.getByRole('link', { name: 'Fay' }).click()
   await composer(sam).waitFor()
   // A server may also take the agent out before it deletes the chat.
-  removeMember(server, 'id-sam', _id)
+  removeMember(server, 'id-sam', chats[5]._id)
   await sam.getByRole('status').getByText('You are no longer in "Fay"').waitFor()
 })
 
