@@ -6,6 +6,7 @@ import { DateFormat } from '../foundation/language/dates'
 import { t } from '../foundation/language/texts'
 import { ReactiveVar } from '../platform/reactivity'
 import { Icon } from '../shell/look/Icon'
+import './marks.css'
 import type { MessageProps } from './messageItem'
 
 export const Time = (props: MessageProps) => (

@@ -10,6 +10,8 @@ import { hasFooter, MessageFooter } from './MessageFooter'
 import './message.css'
 import { type MessageProps, messageItem } from './messageItem'
 import { ThreadReply } from './ThreadReply'
+import './separators.css'
+import './viewModes.css'
 
 /** One message in a list. A room renders thousands, so rarely used parts sit behind a single check. */
 export const Message = template('message', {

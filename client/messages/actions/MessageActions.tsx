@@ -6,6 +6,7 @@ import { drawAtEnd, type Instance, instanceOf, template } from '../../platform/t
 import { Icon } from '../../shell/look/Icon'
 import { type MenuItem, popover } from '../../shell/overlays/popover'
 import { act, MessageAction } from './MessageAction'
+import './messageActions.css'
 
 const offered = ({ data }: Instance, group: string) => MessageAction.getButtons(data, group)
 

@@ -20,6 +20,7 @@ import { type Rendering, revealed, type Step } from './rendering'
 import { sourceLinks } from './sourceLinks'
 import { formulas } from './tex'
 import './text.css'
+import './oneLine.css'
 
 /** Returns the step if the settings and preferences enable it. Reruns when they change. */
 type Member = () => Step | false | undefined
