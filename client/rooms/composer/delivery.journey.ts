@@ -121,7 +121,7 @@ test('a page leads to what the one before it has not sent in another room or in 
   await notices.getByRole('link', { name: 'general' }).waitFor(patient)
   await notices.getByRole('link', { name: 'lunch' }).click()
   await expect.poll(() => box(ann).inputValue()).toBe('Soup')
-  await notices.getByRole('link', { name: 'general' }).click()
+  await notices.filter({ hasText: 'in the box of its thread' }).getByRole('link', { name: 'general' }).click()
   await ann.getByRole('button', { name: '1 reply' }).last().click()
   await expect.poll(() => reply.inputValue()).toBe('I do')
   expect(server.data.messages.find({ msg: { $in: ['Soup', 'I do'] } })).toEqual([])

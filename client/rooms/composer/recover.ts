@@ -52,7 +52,8 @@ const leadTo = ({ rid, tmid, input }: ChatMessages) => {
   if (!room || (input && RoomManager.shownRoom() === rid)) return
   const address = roomTypes.getRouteLink(room.t, room, tmid ? { msg: tmid } : {})
   const name = escapeHTML(roomTypes.getRoomName(room.t, room) ?? '')
-  toast.warning(t('Message_waits_in_box', { room: `<a href="${escapeHTML(address ?? '')}">${name}</a>` }))
+  const link = `<a href="${escapeHTML(address ?? '')}">${name}</a>`
+  toast.warning(t(tmid ? 'Reply_waits_in_thread' : 'Message_waits_in_box', { room: link }))
 }
 
 /** Restores a text to the box if the page that sent it has closed and the server does not have it. */
