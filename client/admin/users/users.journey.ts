@@ -18,6 +18,15 @@ test('an administrator finds a user, deletes them from their card, and invites p
   await panel.getByText('Please select an user').waitFor()
   await rows.click()
   await panel.getByText('ben@parlonet.example').waitFor()
+
+  // The list shows a change also to whoever has gone on before the answer.
+  await panel.getByRole('button', { name: 'Edit' }).click()
+  await panel.getByLabel('Name', { exact: true }).fill('Benjamin')
+  server.faults.set({ method: 'insertOrUpdateUser', delay: 500 })
+  await panel.getByRole('button', { name: 'Save' }).click()
+  await panel.getByRole('button', { name: 'Close' }).click()
+  await rows.getByText('Benjamin').click()
+
   await panel.getByRole('button', { name: 'Delete' }).click()
   await page.getByRole('button', { name: 'Yes, delete it!' }).click()
   await page.getByRole('button', { name: 'User Info' }).click()

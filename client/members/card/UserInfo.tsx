@@ -106,9 +106,8 @@ export const UserInfo = template('userInfo', {
       retry: () => load(query()),
       back(saved?: UserFields) {
         editing.set(false)
-        if (!saved?._id) return void refresh()
-        data.onChange?.()
-        load({ userId: saved._id })
+        if (saved?._id) load({ userId: saved._id })
+        else refresh()
       },
     }
   },
@@ -126,7 +125,10 @@ export const UserInfo = template('userInfo', {
           <LoadFailed error={card.error()} onRetry={card.retry} />
         </Match>
         <Match when={card.isEditing()}>
-          <Include name="userEdit" data={{ user: card.user(), back: card.back, tabBar: data.tabBar }} />
+          <Include
+            name="userEdit"
+            data={{ user: card.user(), back: card.back, tabBar: data.tabBar, onChange: data.onChange }}
+          />
         </Match>
         <Match when={card.user()}>
           {(user) => (

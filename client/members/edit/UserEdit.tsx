@@ -27,13 +27,13 @@ interface Edited {
   /** Leaves the form of an existing user: with what was sent, or with nothing after Cancel. */
   back?: (saved?: UserFields) => void
   tabBar?: ParlonetTabBar
-  /** Runs after a user was created. */
+  /** Runs after a user was created or changed, also if the form has been left since. */
   onChange?: () => void
 }
 
 const UserEdit = template('userEdit', {
   setup: (data: Edited) => {
-    const { user } = data
+    const { user, onChange } = data
     const avatar = new ReactiveVar<AvatarChoice | undefined>(undefined)
     // A new picture on the server takes the place of the one chosen here.
     const storedAvatar = computed(() => getUserAvatarURL(user?.username))
@@ -50,11 +50,9 @@ const UserEdit = template('userEdit', {
       withToasts: true,
       async save(values) {
         sent = await saveUser(values, user, avatar.get())
+        onChange?.()
       },
-      onSaved() {
-        if (!user) data.onChange?.()
-        leave(sent)
-      },
+      onSaved: () => leave(sent),
     })
     return { user, form, avatar, leave, isAllowed: () => hasPermission(user ? 'edit-other-user-info' : 'create-user') }
   },
