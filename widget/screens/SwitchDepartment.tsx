@@ -28,9 +28,12 @@ const registerAgain = async (department: string) => {
 }
 
 const transfer = async (rid: string, department: string) => {
-  const { success } = await api.transferChat(rid, department).catch((failure) => {
+  const { success } = await api.transferChat(rid, department).catch(async (failure) => {
     if (isRefusal(failure)) return { success: false }
-    throw failure
+    // Perhaps only the answer was lost.
+    await refresh()
+    if (state.room?.departmentId !== department) throw failure
+    return { success: true }
   })
   if (!state.room) return
   if (!success) return showAlert({ text: () => t('No available agents to transfer'), tone: 'warning' })

@@ -79,7 +79,12 @@ test('a transfer is told as refused only when it was, and the visitor can have t
   await visitor.choose('Change department')
   const offered = () => visitor.widget.locator('option:not([disabled])').allInnerTexts()
   await expect.poll(offered).toEqual(['Returns'])
-  await visitor.press('Cancel')
+  // Only the answer is lost.
+  await visitor.page.route('**/room.transfer', (route) => route.fetch().then(() => route.abort()), { times: 1 })
+  await visitor.widget.getByLabel('Departments').selectOption('Returns')
+  await transfer()
+  await visitor.sees('Department switched')
+  await visitor.press('OK')
 
   await visitor.composer.fill('My card number is')
   server.faults.set({ rest: 'livechat/visitor/:token', error: 500 })
