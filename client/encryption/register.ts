@@ -30,7 +30,10 @@ const received = async (sent: MessageRecord) => {
   let message = sent.t === 'otr-ack' ? { ...sent, t: 'otr' } : sent
   const session = wantsOffTheRecord(message.rid) && otr()
   if (session) message = await session.decryptMessage(message)
-  else if (message.t === 'otr') message = { ...message, msg: '', cipherText: message.msg }
+  else if (message.t === 'otr') {
+    otr()?.missMessage(message)
+    message = { ...message, msg: '', cipherText: message.msg }
+  }
   return message.t === 'e2e' ? (e2e()?.decryptMessage(message) ?? message) : message
 }
 

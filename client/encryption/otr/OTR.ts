@@ -61,7 +61,12 @@ const noteLost = () => {
 const endLost = (userId: string) => {
   const lost = sessionStore.parsed<{ userId: string; roomIds: string[] }>(lostKey)
   sessionStore.remove(lostKey)
-  if (lost?.userId === userId) for (const roomId of lost.roomIds) new Room(userId, roomId).endAfterReload()
+  if (lost?.userId !== userId) return
+  for (const roomId of lost.roomIds) {
+    const room = new Room(userId, roomId)
+    instancesByRoomId.set(roomId, room)
+    room.endAfterReload()
+  }
 }
 
 const onEvent = (type: string, event?: OtrEvent) => {
@@ -104,6 +109,12 @@ export const OTR = {
     const payload = { _id: message._id, text: message.msg, userId: room.userId, ack: newAck(), ts }
     const msg = await encrypt(room.sessionKey, payload).catch(() => Promise.reject(new Error('encryption-error')))
     return { ...message, msg, t: 'otr' }
+  },
+
+  /** A message has come without a session. */
+  missMessage({ rid, u }: MessageRecord) {
+    const room = instancesByRoomId.get(rid)
+    if (room?.peerId === u._id) room.endAgain()
   },
 
   /** During a session a message of any type may hold an envelope: the server need not store the type of an edit. */

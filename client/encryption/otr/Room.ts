@@ -40,6 +40,8 @@ export class Room {
   #timer?: ReturnType<typeof setTimeout>
   #question?: Modal
   #silentUntil = 0
+  /** Whether the last word from here was an end, and no other tab of the user has begun anew. */
+  #hasEnded = false
   /** Whether a request has ended a running session, and no new one has taken its place yet. */
   #isBroken = false
   /** Grows at each reset, after which no step of an earlier handshake counts. */
@@ -69,6 +71,11 @@ export class Room {
     this.#send('end')
   }
 
+  /** The peer goes on writing: their line was down when the session ended. */
+  endAgain() {
+    if (this.#hasEnded) this.#send('end')
+  }
+
   /** Drops the session without telling anybody. */
   forget() {
     this.#turn++
@@ -87,6 +94,7 @@ export class Room {
 
   onUserStream(type: string, { publicKey = '', refresh }: OtrEvent) {
     const state = this.state()
+    if (type !== 'end') this.#hasEnded = false
     if (type === 'handshake') {
       if (refresh && state === 'established') this.#accept(publicKey)
       // New keys concern only the tab that has the old ones.
@@ -242,6 +250,7 @@ export class Room {
   }
 
   #send(type: string, more?: Partial<OtrEvent>) {
+    this.#hasEnded = type === 'end'
     const event = { roomId: this.roomId, userId: this.userId, ...more }
     // A request that came again might follow its own answer.
     const repeatable = type !== 'handshake'

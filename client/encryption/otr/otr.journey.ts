@@ -158,4 +158,11 @@ test('another client agrees on the same key, and can neither overwrite a message
   await box.press('Enter')
   await ann.locator('.pn-toast--error', { hasText: 'no longer encrypted' }).waitFor()
   expect(JSON.stringify(server.data.messages.find())).not.toContain('walrus')
+
+  // His line was down when it ended.
+  const back = await connect(url)
+  await back.signIn('ben')
+  await back.listen('notify-user', 'id-ben/otr')
+  await send('late', { _id: 'late', text: 'still there?', userId: 'id-ben', ack: 'd' })
+  expect((await back.event('id-ben/otr'))[0]).toBe('end')
 })
