@@ -106,9 +106,10 @@ export const AutoComplete = template('inputAutocomplete', {
     const chooseNamed = () => {
       isAhead = search.running()
       if (isAhead || data.isFilter || !text.get()) return
-      const named = found.get().find(isTyped)
+      const named = found.get().filter(isTyped)
       if (tags().some(isTyped)) look('')
-      else if (named) choose(named)
+      // Rooms may share a name.
+      else if (named.length === 1) choose(named[0])
     }
 
     const mistake = () => (text.get() && !data.isFilter ? t('Choose_a_suggestion') : '')

@@ -134,6 +134,11 @@ test('users are found by a part of their names, and chosen by keyboard in a dial
     await userEvent.type(field, `ANNA${done}`)
     await expect.element(field).toHaveValue('')
   }
+  get.mockResolvedValue({ items: [{ username: 'two' }, { username: 'two' }] })
+  await userEvent.type(field, 'two')
+  await expect.poll(options).toHaveLength(2)
+  await userEvent.keyboard('{Tab}')
+  await expect.element(field).toHaveValue('two')
   expect(chosen.get().map(({ username }) => username)).toEqual(['ann', 'anna'])
   expect(confirmed).not.toHaveBeenCalled()
   modal.closeAll()
