@@ -85,6 +85,24 @@ const offerActions = ({ target }: Event) => {
   bars.set(message, drawAtEnd('messageActions', { message }, message.element))
 }
 
+/** A tap brings up the toolbar under the finger. Its click belongs to what was there when the finger came down. */
+const redirectTaps = () => {
+  let pressed: EventTarget | null = null
+  const notePress = ({ target }: Event) => {
+    pressed = target
+  }
+  const redirect = (event: MouseEvent) => {
+    const bar = event.target instanceof Element && event.target.closest('.message-actions')
+    // The keyboard's clicks have no detail.
+    if (!bar || !event.detail || !(pressed instanceof Element) || bar.contains(pressed)) return
+    event.preventDefault()
+    event.stopImmediatePropagation()
+    pressed.dispatchEvent(new MouseEvent('click', event))
+  }
+  addEventListener('pointerdown', notePress, { capture: true })
+  addEventListener('click', redirect, { capture: true })
+}
+
 const longPress = 500
 
 /** On touch screens, a long press opens the message's menu. */
@@ -120,6 +138,7 @@ const followTouches = () => {
 export const startMessageActions = () => {
   document.addEventListener('pointerover', offerActions)
   document.addEventListener('focusin', offerActions)
+  redirectTaps()
   followTouches()
   // A bar holds on to its message, and through it to the whole room.
   accounts.onLogout(removeIdleBars)
