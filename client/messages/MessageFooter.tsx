@@ -112,7 +112,7 @@ const Entries = (props: Entries) => (
       return (
         <Include
           name={props.name}
-          data={{ ...entry(), msg: { _id, rid, file }, index, settings: props.data.settings, parent: props.data }}
+          data={{ ...entry(), msg: { _id, rid, file }, index, settings: props.data.settings }}
         />
       )
     }}

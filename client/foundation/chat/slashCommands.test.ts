@@ -6,7 +6,6 @@ import { APIClient } from '../network/rest'
 import { slashCommands, startSlashCommands } from './slashCommands'
 
 const message = { rid: 'general' }
-const items = Array.from({ length: 12 }, (_, id) => ({ id: String(id), type: 'text', value: 'x' }))
 const error = (work: () => unknown) => {
   try {
     return work()
@@ -17,15 +16,12 @@ const error = (work: () => unknown) => {
 
 slashCommands.add('shrug', (...call) => call)
 slashCommands.add('server')
-slashCommands.add('gif', undefined, {}, undefined, true, (_, params) => (params === 'none' ? { items: [] } : { items }))
 
 test.each([
   ['the callback gets all', () => slashCommands.run('shrug', 'a', message, 't'), ['shrug', 'a', message, 't']],
   ['a message needs a room', () => slashCommands.run('shrug', 'a', {} as typeof message), 'invalid-command-usage'],
   ['what only the server runs does nothing here', () => slashCommands.run('server', '', message), undefined],
   ['nor does a word that every object knows', () => slashCommands.run('constructor', '', message), undefined],
-  ['ten previews are enough', () => slashCommands.getPreviews('gif', 'cat', message)?.items.length, 10],
-  ['no previews are none', () => slashCommands.getPreviews('gif', 'none', message), undefined],
 ])('%s', (_name, work, outcome) => {
   expect(error(work)).toEqual(outcome)
 })

@@ -22,15 +22,6 @@ export interface Previews {
 
 type Callback = (command: string, params: string, message: Message, triggerId?: string) => unknown
 type Result = (error: unknown, result: unknown, call: { cmd: string; params: string; msg: Message }) => void
-type Previewer = (command: string, params: string, message: Message) => Previews | undefined
-type PreviewCallback = (
-  command: string,
-  params: string,
-  message: Message,
-  preview: PreviewItem,
-  triggerId?: string,
-) => unknown
-
 interface Options {
   /** Keys of the texts that the composer shows with the command. */
   params?: string
@@ -50,16 +41,8 @@ export interface SlashCommand extends Options {
   /** Called with the server's response. */
   result?: Result
   providesPreview?: boolean
-  previewer?: Previewer
-  previewCallback?: PreviewCallback
   /** The installed app that it belongs to. */
   appId?: string
-}
-
-const requireRoom = (message: Message | undefined) => {
-  if (!message?.rid) {
-    throw new RealtimeError('invalid-command-usage', 'Executing a command requires at least a message with a room id.')
-  }
 }
 
 const changes = new Dependency()
@@ -88,51 +71,18 @@ export const slashCommands = {
       new Promise<false>((resolve) => setTimeout(resolve, patience, false)),
     ]),
 
-  add(
-    command: string,
-    callback?: Callback,
-    { clientOnly = false, ...options }: Options = {},
-    result?: Result,
-    providesPreview = false,
-    previewer?: Previewer,
-    previewCallback?: PreviewCallback,
-  ) {
-    slashCommands.commands[command] = {
-      ...options,
-      command,
-      callback,
-      clientOnly,
-      result,
-      providesPreview,
-      previewer,
-      previewCallback,
-    }
+  add(command: string, callback?: Callback, options: Options = {}, result?: Result) {
+    slashCommands.commands[command] = { ...options, command, callback, result }
   },
 
   run(command: string, params: string, message: Message, triggerId?: string) {
     const { callback } = slashCommands.commands[command] ?? {}
     if (typeof callback !== 'function') return undefined
-    requireRoom(message)
-    return callback(command, params, message, triggerId)
-  },
-
-  /** Like `executePreview` for commands that an extension adds here. Those of the server are previewed there. */
-  getPreviews(command: string, params: string, message: Message): Previews | undefined {
-    const { previewer } = slashCommands.commands[command] ?? {}
-    if (typeof previewer !== 'function') return undefined
-    requireRoom(message)
-    const previews = previewer(command, params, message)
-    return previews?.items?.length ? { ...previews, items: previews.items.slice(0, 10) } : undefined
-  },
-
-  executePreview(command: string, params: string, message: Message, preview: PreviewItem, triggerId?: string) {
-    const { previewCallback } = slashCommands.commands[command] ?? {}
-    if (typeof previewCallback !== 'function') return undefined
-    requireRoom(message)
-    if (!preview?.id || !preview.type || !preview.value) {
-      throw new RealtimeError('error-invalid-preview', 'Preview Item must have an id, type, and value.')
+    if (!message?.rid) {
+      const reason = 'Executing a command requires at least a message with a room id.'
+      throw new RealtimeError('invalid-command-usage', reason)
     }
-    return previewCallback(command, params, message, preview, triggerId)
+    return callback(command, params, message, triggerId)
   },
 }
 

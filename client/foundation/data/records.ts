@@ -91,7 +91,6 @@ export interface AttachmentField {
   value?: string | number
   /** Half width, so that two fit side by side. */
   short?: boolean
-  /** Selects a registered field template. */
   type?: string
 }
 

@@ -83,7 +83,7 @@ const Content = (props: Props) => (
       <Show when={!props.item.isCollapsed() && props.data.fields}>
         {(fields) => (
           <div class="attachment-fields">
-            <Index each={fields()}>{(field) => <Field field={field()} message={props.data.parent} />}</Index>
+            <Index each={fields()}>{(field) => <Field field={field()} />}</Index>
           </div>
         )}
       </Show>
@@ -106,7 +106,7 @@ const Content = (props: Props) => (
         {(nested) => {
           // Read once, or each level of a chain of quotes would double the reads. A quote has no file of its own.
           const { _id, rid } = props.data.msg
-          return <Attachment {...nested()} msg={{ _id, rid }} settings={props.data.settings} parent={props.data} />
+          return <Attachment {...nested()} msg={{ _id, rid }} settings={props.data.settings} />
         }}
       </Index>
     </div>

@@ -2,16 +2,13 @@ import { expect, test, vi } from 'vitest'
 import { setSettings } from '../../../testing/given'
 import { catchReportedErrors } from '../../../testing/reportedErrors'
 import { ChatMessage, Users } from '../../foundation/data/collections'
-import type { AttachmentField, AttachmentRecord } from '../../foundation/data/records'
+import type { AttachmentRecord } from '../../foundation/data/records'
 import { absoluteURL } from '../../platform/host'
 import { loadPurifier } from '../../platform/markup'
 import { flush } from '../../platform/reactivity'
-import { template } from '../../platform/templates'
-import type { MessageData } from '../../rooms/list/Messages'
 import '../../shell/look/look.css'
 import { draw, find, list } from '../../../testing/messageList'
 import './Attachment'
-import { registerFieldTemplate } from './Field'
 
 const hang = (...attachments: AttachmentRecord[]) => {
   draw({ attachments })
@@ -26,15 +23,6 @@ const prefer = (preferences: Record<string, unknown>) => {
 const now = new Date()
 const button = { type: 'button', text: 'Go' }
 const picture = { title: 'sea.png', image_url: '/file-upload/sea.png', image_dimensions: { width: 400, height: 200 } }
-
-const MapField = template('mapField', {
-  view: (_, { field, message }: { field: AttachmentField; message: MessageData }) => (
-    <i>
-      {field.value} in {message.msg._id}
-    </i>
-  ),
-})
-registerFieldTemplate('map', MapField.templateName)
 
 /** Each selector must match an element with that text; null means it must match nothing. */
 test.each<[string, AttachmentRecord, Record<string, string | RegExp | null>]>([
@@ -76,7 +64,6 @@ test.each<[string, AttachmentRecord, Record<string, string | RegExp | null>]>([
         { title: 'One', value: 1, short: true },
         { title: 'Two', value: '*2*' },
         { type: 'pn-modal-wrapper', value: '*3*' },
-        { type: 'map', value: 'Rome' },
       ],
       actions: [
         { ...button, url: 'https://a.example' },
@@ -91,7 +78,6 @@ test.each<[string, AttachmentRecord, Record<string, string | RegExp | null>]>([
       '.attachment-field:nth-child(3)': '*3*',
       // External data must not be able to set our CSS classes.
       '.pn-modal-wrapper': null,
-      '.attachment-field:nth-child(4) i': 'Rome in one',
       '.actions-container a[href="https://a.example"][target=_blank]': 'Go',
       '.actions-container :nth-child(2)': null,
     },

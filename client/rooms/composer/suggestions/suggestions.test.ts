@@ -87,7 +87,7 @@ test('a list that was closed stays away until another word begins', () => {
 })
 
 test('what is written off the record is not sent to the server for previews', () => {
-  slashCommands.add('sticker', undefined, {}, undefined, true)
+  slashCommands.commands.sticker = { command: 'sticker', providesPreview: true }
   expect(previewedCommand('/sticker walrus', 'general')).toEqual({ cmd: 'sticker', params: 'walrus' })
   session.set('offTheRecord_general', 'established')
   expect(previewedCommand('/sticker walrus', 'general')).toBeUndefined()
