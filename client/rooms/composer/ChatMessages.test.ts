@@ -241,6 +241,8 @@ test('a quote stays with its text after a reload, and with the next message when
   }
   composer.answer([messages[1]])
   expect(afterReload()).toEqual([])
+  localStorage.setItem('messagebox_answers_general', JSON.stringify({ reply: [messages[1]], mentionUser: true }))
+  expect(afterReload()).toEqual([])
   type('indeed')
   expect(afterReload()).toMatchObject([{ _id: 'of ben' }])
   toStart()

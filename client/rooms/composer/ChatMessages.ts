@@ -225,7 +225,8 @@ export class ChatMessages {
   #load() {
     this.#known = localStore.get(this.key) ?? ''
     this.#isOthers = false
-    const answered = fromStored(localStore.parsed(this.#answeredKey))
+    // An earlier client has also stored what was answered without a text.
+    const answered = fromStored(this.#known ? localStore.parsed(this.#answeredKey) : undefined)
     let draft = { ...this.#draft(), ...answered, text: this.#known, caret: 0 }
     for (const pending of this.#returned.splice(0))
       if (pending.isCurrent()) draft = this.#merged({ ...emptyDraft, ...pending.entry }, pending, draft)
