@@ -72,6 +72,7 @@ test('the example command of a new incoming webhook posts into its room', async 
   await button(admin, 'Save changes').click()
   await admin.getByRole('link', { name: 'Back to integrations' }).click()
   await expect.poll(() => webhooks(server).find({ alias })).toMatchObject([{ name: 'Builder' }])
+  await admin.getByText('Builder').waitFor()
   server.faults.set({})
   await admin.goBack()
 

@@ -32,8 +32,8 @@ export class Connection {
   /** Runs first on each new socket, for example to log in. If it fails, the socket is dropped and retried later. */
   introduce: (call: Connection['call']) => Promise<void> = async () => {}
   /**
-   * Changes once the line is back after a call whose answer was lost. The server may have done its work, so whoever shows
-   * what it could have changed loads that again.
+   * Changes once the line is back after a call whose answer was lost, or when one came after its form had been left. The
+   * server may have done its work, so whoever shows what it could have changed loads that again.
    */
   readonly lostAnswers = new Dependency()
 

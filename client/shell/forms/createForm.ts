@@ -1,6 +1,7 @@
 import { createUniqueId, onCleanup } from 'solid-js'
 import { escapeHTML } from '../../platform/markup'
 import { afterFlush, autorun, nonreactive, ReactiveVar } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
 import { latest, oneAtATime } from '../../platform/requests'
 import { equal } from '../../platform/store/values'
 import { holdReload } from '../../platform/upgrades'
@@ -129,7 +130,12 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
       const now = options.load()
       // Nothing may be saved as whoever logs in next.
       if (now instanceof Promise) merged = rebased(values(), before, await latest(() => now).run())
-      if ((await options.save(merged ?? values(), sent)) === false || savedRecord !== record) return
+      if ((await options.save(merged ?? values(), sent)) === false) return
+      if (savedRecord !== record) {
+        // Whoever has gone back to the list may have been there before the change.
+        if (merged) realtime.lostAnswers.changed()
+        return
+      }
     } catch (error) {
       if (!(error instanceof FieldError)) return void handleError(error)
       refusal.set(error)
