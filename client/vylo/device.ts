@@ -1,7 +1,7 @@
-import { isDesktop, phoneShell } from '../platform/host'
+import { embedder, isDesktop, phoneShell } from '../platform/host'
 
-/** Whether the client runs in a frame of a platform page. */
-export const IS_VYLO_WIDGET = Boolean(new URLSearchParams(location.search).get('isVyloWidget'))
+/** Whether the client runs in a frame of a platform page. Elsewhere, a link with this mark would end the login. */
+export const IS_VYLO_WIDGET = embedder !== window && Boolean(new URLSearchParams(location.search).get('isVyloWidget'))
 
 const isDesktopShell = /\b(Electron|Vylo)\//i.test(navigator.userAgent)
 

@@ -136,7 +136,7 @@ test('who signs in at the platform writes in their own name, and nobody does aft
     link.click()
   })
   await page.waitForURL(`${site}/about`)
-  await page.reload()
+  await page.goto(`${site}/about?isVyloWidget=1`)
   await choose(page, '.sidebar__header-avatar', 'Logout')
   await loginLink(page).waitFor()
   expect(await page.context().cookies()).toEqual([])

@@ -43,7 +43,7 @@ const Frame = (props: ContextualBarData) => {
   }
   borrowFocus(
     () => frame,
-    () => drawn() || frame.focus(),
+    () => drawn() || isTyping() || frame.focus(),
   )
   /** What is typed before the panel has loaded is not meant for the page behind it. */
   const holdKeys = (event: KeyboardEvent) => drawn() || event.stopPropagation()
