@@ -30,10 +30,11 @@ const authors = (rid: string): Person[] =>
   )
 
 const partners = (): Person[] =>
-  ChatSubscription.find({ t: 'd' }).map(({ rid, name, fname }) => {
-    // The id of a direct room joins those of its two people.
-    return { _id: partnerIdIn(rid), username: name, name: fname }
-  })
+  ChatSubscription.find({ t: 'd' }).map(({ rid, name, fname }) => ({
+    _id: partnerIdIn(rid),
+    username: name,
+    name: fname,
+  }))
 
 const groups = (): Person[] => [
   { username: 'all', name: t('Notify_all_in_this_room'), isGroup: true },
