@@ -94,6 +94,14 @@ test("one's own role is only taken after a question", async () => {
   expect(call).not.toHaveBeenCalled()
   await press('Yes')
   await expect.poll(() => call.mock.calls).toEqual([['setAdminStatus', 'a', false]])
+
+  grant('edit-other-user-info')
+  draw(() => <Include name="userEdit" data={{ user: { ...ben, _id: 'a', roles: ['user', 'admin'] } }} />)
+  await press('Remove admin')
+  await press('Save')
+  await expect.element(page.getByText('Remove admin: ann')).toBeVisible()
+  await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click()
+  expect(call).toHaveBeenCalledOnce()
 })
 
 test('an administrator whose details are out of sight is neither edited nor made one again', () => {

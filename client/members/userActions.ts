@@ -76,7 +76,7 @@ const afterConfirming = ({ user, warning, confirmButtonText, request, success, d
   })
 
 /** Nobody can give a role back to himself: one's own is only taken after a question. */
-const mayTake = async (userId: string, action: string) =>
+export const mayTake = async (userId: string, action: string) =>
   userId !== accounts.userId() || confirm({ text: `${action}: ${ownUser()?.username}` })
 
 const roomRolesOf = (userId: string, rid: string) => RoomRoles.findOne({ rid, 'u._id': userId })?.roles ?? []

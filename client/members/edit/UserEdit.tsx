@@ -16,6 +16,7 @@ import { TextField } from '../../shell/forms/TextField'
 import type { ParlonetTabBar } from '../../shell/TabBar'
 import { PanelBody, PanelFooter } from '../../shell/widgets/Panel'
 import type { UserFields } from '../names'
+import { mayTake } from '../userActions'
 import { PasswordOptions } from './PasswordOptions'
 import { RoleChooser } from './RoleChooser'
 import { findErrors, saveUser, valuesOf } from './saveUser'
@@ -49,6 +50,8 @@ const UserEdit = template('userEdit', {
       validate: findErrors,
       withToasts: true,
       async save(values) {
+        const taken = user?.roles?.filter((role) => !values.roles.includes(role)).join(', ')
+        if (taken && !(await mayTake(user!._id, `${t('Remove')} ${taken}`))) return false
         sent = await saveUser(values, user, avatar.get())
         onChange?.()
       },
