@@ -245,7 +245,7 @@ test('the browser asks before the page ends with an upload or a recording, and a
 })
 
 test('a recording in a thread ends with the thread only if its speaker agrees', async () => {
-  const { ann } = await start()
+  const { ann, server } = await start()
   await ann.getByText('3 replies').last().click()
   const thread = ann.locator('.contextual-bar .thread')
   await button(thread, 'Audio message').click()
@@ -255,6 +255,10 @@ test('a recording in a thread ends with the thread only if its speaker agrees', 
   await ann.getByRole('dialog').getByText('Your recording will be lost.').waitFor()
   await button(ann, 'Cancel').last().click()
   await thread.getByRole('timer').waitFor()
+  // A call that is accepted meanwhile doesn't take its place.
+  server.notifyUser('id-ann', 'webrtc', 'call', { from: 'id-ben', room: 'id-general' })
+  await button(ann, 'Yes').click()
+  await ann.locator('.pn-running-call').waitFor()
   await close()
   await button(ann, 'Yes').click()
   await thread.waitFor({ state: 'detached' })

@@ -76,7 +76,8 @@ test.each([
   }
   await expect.poll(isConnected).toBe(true)
   setClock(100_000)
-  ann.mesh.checkPeerConnections()
+  // Who hangs up may do so at once.
+  if (!hasLeft) ann.mesh.checkPeerConnections()
   // He may still name somebody who has hung up just before him.
   ann.hears('status', { from: 'ben', media: {}, remoteConnections: [{ id: 'cy' }] })
   ben.mesh.close()

@@ -86,7 +86,11 @@ export class Mesh {
     // The server sends one's own status back, and it may name somebody who has left meanwhile.
     if (from === this.#engine.selfId) return
     this.#lastOneLeft = hasLeft === true
-    if (hasLeft) return this.#stopPeerConnection(from)
+    if (hasLeft) {
+      // It may have been too short for a check of the connections.
+      if (this.#peers.has(from)) this.#metAt ??= Date.now()
+      return this.#stopPeerConnection(from)
+    }
     for (const peer of [{ id: from, media }, ...remoteConnections]) this.#meet(peer.id, peer.media)
   }
 

@@ -11,6 +11,8 @@ const statusLifetime = 2000
 export class WebRTCClass {
   /** Somebody is in the room's call. */
   readonly callInProgress = new ReactiveVar(false)
+  /** The last status came from somebody who was hanging up. */
+  hasBeenLeft = false
   /** The user is in it. */
   readonly active = new ReactiveVar(false)
   readonly localUrl = new ReactiveVar<MediaStream | undefined>(undefined)
@@ -39,9 +41,10 @@ export class WebRTCClass {
       const { askToAccept } = await import('./askToAccept')
       if (!this.#closed) askToAccept(this, call)
     })
-    this.transport.on('status', ({ from }) => {
+    this.transport.on('status', ({ from, hasLeft }) => {
       // The user has answered in another tab or on another device.
       if (from === selfId && !this.active.get()) this.ring.get()?.()
+      this.hasBeenLeft = hasLeft === true
       this.callInProgress.set(true)
       clearTimeout(this.#callInProgressTimeout)
       this.#callInProgressTimeout = setTimeout(() => this.callInProgress.set(false), statusLifetime)

@@ -4,16 +4,14 @@ import { ChatSubscription, Users } from '../../foundation/data/collections'
 import type { IconName } from '../../foundation/icons'
 import { t } from '../../foundation/language/texts'
 import { autorun } from '../../platform/reactivity'
-import { realtime } from '../../platform/realtime'
 import { goToRoomById } from '../../shell/goToRoom'
 import { askAboutCall } from '../incomingCall'
 import { endOfOther } from '../RunningCall'
 import type { Announcement, Received } from './signals'
 import type { WebRTCClass } from './WebRTCClass'
 
-/** How long the question waits for a status, in ms: once there was one, and before the first. */
-const PATIENCE = 3000
-const LONGEST_SILENCE = 60_000
+/** How long the question waits for a status, in ms: after the others have hung up, and if they just fell silent. */
+const patience = { left: 3000, silent: 60_000 }
 
 const heading = (rid: string, { from, media, monitor }: Received<Announcement>): { icon: IconName; title: string } => {
   const subscription = ChatSubscription.findOne({ rid })
@@ -25,18 +23,14 @@ const heading = (rid: string, { from, media, monitor }: Received<Announcement>):
   return { icon: media?.video ? 'videocam' : 'phone', title: t(key, isDirect ? caller : place) }
 }
 
-/** Runs `end` once the user is in the call, or nobody is any more. Callers of other clients may never tell that they are. */
-const whenOver = (engine: WebRTCClass, end: () => void) => {
-  let wasRunning = false
-  return autorun(() => {
+/** Runs `end` once the user is in the call, or nobody seems to be any more. */
+const whenOver = (engine: WebRTCClass, end: () => void) =>
+  autorun(() => {
     if (engine.active.get()) return end()
-    const isRunning = engine.callInProgress.get()
-    wasRunning ||= isRunning
-    if (isRunning || !realtime.status().connected) return
-    const timer = setTimeout(end, wasRunning ? PATIENCE : LONGEST_SILENCE)
+    if (engine.callInProgress.get()) return
+    const timer = setTimeout(end, patience[engine.hasBeenLeft ? 'left' : 'silent'])
     onCleanup(() => clearTimeout(timer))
   })
-}
 
 /** Asks about an incoming call. A room rings only once at a time. */
 export const askToAccept = (engine: WebRTCClass, call: Received<Announcement>) => {

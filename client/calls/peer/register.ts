@@ -21,7 +21,8 @@ const showCall = ({ data, members }: Instance) => {
   autorun(() => {
     // Not by `templatesFrom`: the layout always includes this template, and so would always fetch it.
     if (place()) retry(() => import('./VideoCall'))
-    if (place() === 'panel') nonreactive(() => members.panel.showMembers())
+    // A recording in a thread keeps its panel. The call can then be stopped above the page.
+    if (place() === 'panel' && !members.tabBar.questionBeforeLeaving?.()) nonreactive(() => members.panel.showMembers())
   })
 }
 
