@@ -27,6 +27,8 @@ export const codeSplitting: Rolldown.CodeSplittingOptions = {
   groups: [
     { name: 'index', test: endsWithAny('client/index.html', ...shared, ...sharedWithVylo) },
     { name: 'chat', test: endsWithAny('client/chat.ts', ...sharedWithVyloInChat) },
+    // Shared by the layer and the encryption, and few users ever see one.
+    { name: 'alerts', test: endsWithAny('client/shell/overlays/alerts.tsx') },
     { name: 'after-room', test: endsWithAny('client/afterRoom.ts') },
     { name: 'vylo', test: endsWithAny('client/vylo/register.ts') },
     { name: 'vylo-chat', test: endsWithAny('client/vylo/inChat.ts') },

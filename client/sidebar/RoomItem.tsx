@@ -36,11 +36,8 @@ export interface SidebarItemData extends Omit<RoomData, 'lastMessage'> {
   /** Whether the row is a search result. */
   toolbar?: boolean
 
-  /** For a menu entry: its route, and the route's group parameter. */
+  /** For a menu entry: its route. */
   pathSection?: RouteName
-  pathGroup?: string
-  /** Shows the icon instead of an avatar. */
-  darken?: boolean
 }
 
 /** Renders a room or a subscription as a sidebar row. */
@@ -89,7 +86,7 @@ const SidebarItem = template('sidebarItem', {
       hasMenu: () => item.rid && (item.t !== 'l' || isSubscribed(item.rid)),
       isLivechatQueue: () => item.pathSection === 'livechat-queue',
       isExtendedViewMode: () => sidebarPreference('sidebarViewMode', 'condensed') === 'extended',
-      link: () => item.route ?? (item.pathSection && router.path(item.pathSection, { group: item.pathGroup })),
+      link: () => item.route ?? (item.pathSection && router.path(item.pathSection)),
       mySelf: () => item.t === 'd' && item.username === item.u?.username,
       streaming: () => Object.keys(item.streamingOptions ?? {}).length > 0,
       // The organisation layer overrides these: a badge for the kind of room, and whether a call is running.
@@ -126,16 +123,12 @@ const SidebarItem = template('sidebarItem', {
       >
         <Show when={!row.isLivechatQueue()}>
           <span class={row.isRoom() ? 'sidebar-item__picture' : 'sidebar-item__picture--option'}>
-            <Show when={item.darken} fallback={<Avatar url={item.avatar} />}>
-              <Show when={item.icon}>{(icon) => <Icon name={icon()} />}</Show>
-            </Show>
+            <Avatar url={item.avatar} />
           </span>
         </Show>
         <span class="sidebar-item__body">
           <span class="sidebar-item__name">
-            <Show when={!item.darken}>
-              <Include name="sidebarItemIcon" data={item} />
-            </Show>
+            <Include name="sidebarItemIcon" data={item} />
             <span class="sidebar-item__ellipsis pn-line">{item.name}</span>
             <Show when={row.mySelf()}>
               <span>({t('You')})</span>

@@ -1,6 +1,5 @@
 import { ReactiveVar } from '../../platform/reactivity'
 import { type DataFor, drawIn, Include, type TemplateName } from '../../platform/templates'
-import { AlertBar } from '../overlays/alerts'
 import { Toasts } from '../overlays/toasts'
 import { PageNotFound } from '../pages/PageNotFound'
 import { Status } from '../widgets/Status'
@@ -22,7 +21,7 @@ export const drawMain = <N extends TemplateName>(center: N, ...[data]: DataFor<N
 
 const Page = () => (
   <>
-    <AlertBar />
+    <Include name="alerts" />
     <Include name={shown.get().template} data={shown.get().data} otherwise={<PageNotFound />} />
     <div class="pn-old connection-status">
       <Status />

@@ -38,11 +38,9 @@ const Dialog = template('pn_modal', {
     borrowFocus(
       () => instance.element,
       async () => {
-        // `onRendered` may look for elements in the markup.
         if (options.html) await loadPurifier()
         const { element } = instance
         if (!element?.isConnected) return
-        options.onRendered?.()
         const focused = document.activeElement
         const isKept = element.contains(focused) || (modal.leavesFocus && isField(focused))
         if (!isKept) element.querySelector<HTMLElement>(firstFocus(modal))?.focus()
@@ -75,11 +73,7 @@ const Dialog = template('pn_modal', {
         const target = event.target as Element
         const on = (selector: string) => target.closest(selector) !== null
         if (on('[aria-disabled="true"]')) return
-        if (on('.js-action')) {
-          event.preventDefault()
-          options.action?.call(options.data, event, instance)
-          modal.close()
-        } else if (on('.js-close')) {
+        if (on('.js-close')) {
           event.preventDefault()
           modal.cancel()
         } else if (on('.js-confirm')) {

@@ -7,21 +7,17 @@ import { blockClass } from '../look/blockClass'
 import { BlockIcon } from '../widgets/BlockIcon'
 import { borrowFocus, isTyping, stayWithin, step, tabStops } from './focus'
 import { edge, place } from './placement'
-import { type MenuItem, type PopoverOptions, popover, type Valued } from './popover'
-
-const given = <T,>(valued: Valued<T> | undefined) => (valued instanceof Function ? valued() : valued)
+import { type MenuItem, type PopoverOptions, popover } from './popover'
 
 const arrange = (menu: HTMLElement, target: DOMRect, options: PopoverOptions) => {
   menu.style.maxHeight = ''
-  const { top, left } =
-    given(options.position) ??
-    place(
-      { width: menu.offsetWidth, height: menu.offsetHeight },
-      target,
-      { width: innerWidth, height: innerHeight },
-      { ...options, direction: given(options.direction), mousePosition: given(options.mousePosition) },
-      getComputedStyle(menu).direction === 'rtl',
-    )
+  const { top, left } = place(
+    { width: menu.offsetWidth, height: menu.offsetHeight },
+    target,
+    { width: innerWidth, height: innerHeight },
+    options,
+    getComputedStyle(menu).direction === 'rtl',
+  )
   const room = innerHeight - top - edge
   // Ending between two rows, a menu wouldn't look as if it went on.
   const rows = [...menu.querySelectorAll<HTMLElement>('.pn-popover__item')]
@@ -56,7 +52,6 @@ fillSlot('popover', {
       removeEventListener('resize', rearrange)
       activeElement?.classList.remove('active')
       currentTarget?.setAttribute('aria-expanded', 'false')
-      options.onDestroyed?.()
     })
     borrowFocus(
       () => instance.element,

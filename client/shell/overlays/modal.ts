@@ -6,7 +6,7 @@ import { isComposing } from '../../platform/composing'
 import { ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { oneAtATime } from '../../platform/requests'
-import { drawAtEnd, type Instance, type TemplateName } from '../../platform/templates'
+import { drawAtEnd, type TemplateName } from '../../platform/templates'
 import './Dialog'
 import { handleError } from '../errors'
 import { isField, isTyping, stayWithin } from './focus'
@@ -60,9 +60,6 @@ export interface ModalOptions {
   content?: TemplateName
   data?: object
   modifier?: string
-  /** Runs on a click on an element with the class "js-action", with `data` as `this`. */
-  action?: (event: MouseEvent, instance: Instance) => void
-  onRendered?: () => void
   /** Runs once the dialog has closed, for any reason. */
   onClosed?: () => void
 }

@@ -1,5 +1,4 @@
 import { accounts } from '../../platform/accounts'
-import { alerts } from './alerts'
 import { modal } from './modal'
 import { closeErrorToasts } from './toasts'
 
@@ -14,10 +13,7 @@ const measureKeyboard = ({ height, offsetTop, scale }: VisualViewport) => {
 export const startOverlays = () => {
   // They refer to earlier, failed login attempts.
   accounts.onLogin(closeErrorToasts)
-  accounts.onLogout(() => {
-    modal.closeAll()
-    alerts.close(false)
-  })
+  accounts.onLogout(modal.closeAll)
   const { visualViewport } = window
   for (const event of ['resize', 'scroll']) {
     visualViewport?.addEventListener(event, () => measureKeyboard(visualViewport))

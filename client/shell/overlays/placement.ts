@@ -3,16 +3,9 @@ interface Size {
   height: number
 }
 
-interface Point {
-  x: number
-  y: number
-}
-
 export interface Placement {
   /** The words "top", "left", "right" and "inverted" in any combination, such as "top-inverted". */
   direction?: string
-  /** Used in place of the target's corner. */
-  mousePosition?: Point
   offsetVertical?: number
   offsetHorizontal?: number
 }
@@ -25,14 +18,14 @@ export const place = (
   menu: Size,
   target: DOMRect,
   window: Size,
-  { direction = '', mousePosition, offsetVertical = 0, offsetHorizontal = 0 }: Placement,
+  { direction = '', offsetVertical = 0, offsetHorizontal = 0 }: Placement,
   rtl: boolean,
 ) => {
   const above = direction.includes('top')
   const inverted = direction.includes('inverted')
   const toLeft = direction.includes('left') || (!direction.includes('right') && rtl !== inverted)
-  const x = mousePosition?.x ?? (toLeft ? target.right : target.left)
-  const y = mousePosition?.y ?? (above ? target.top : target.bottom)
+  const x = toLeft ? target.right : target.left
+  const y = above ? target.top : target.bottom
   const down = above ? -offsetVertical : offsetVertical
   const aside = toLeft ? offsetHorizontal : -offsetHorizontal
 

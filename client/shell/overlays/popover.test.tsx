@@ -76,7 +76,6 @@ test.each([
   ['not beyond the bottom', at(50, 700), {}, false, { left: 50, top: 470 }],
   ['not beyond the end of the line', at(340, 100), {}, false, { left: 140, top: 100 }],
   ['nor its beginning', at(10, 100), {}, true, { left: 50, top: 100 }],
-  ['beside the pointer', at(50, 100), { mousePosition: { x: 80, y: 200 } }, false, { left: 80, top: 160 }],
 ])('a menu opens %s', (_, target, placement, rtl, expected) => {
   expect(place(size, target, phone, placement, rtl)).toEqual(expected)
 })

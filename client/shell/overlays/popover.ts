@@ -19,26 +19,17 @@ interface Column {
   groups: { title?: string; items: MenuItem[] }[]
 }
 
-export type Valued<T> = T | (() => T)
-
-export interface PopoverOptions extends Omit<Placement, 'direction' | 'mousePosition'> {
+export interface PopoverOptions extends Placement {
   /** What was clicked: the menu opens beside it. */
   currentTarget?: Element
   columns?: Column[]
   /** Drawn in place of the columns, with `data`. */
   template?: TemplateName
   data?: any
-  /** The template that opens the menu, for the handlers of its items. */
-  instance?: unknown
   popoverClass?: string
   /** Has the class "active" while the menu is open. */
   activeElement?: Element
-  direction?: Valued<string>
-  mousePosition?: Valued<Placement['mousePosition']>
-  /** An explicit position, regardless of the target. */
-  position?: Valued<{ top: number; left: number }>
   onRendered?: () => void
-  onDestroyed?: () => void
 }
 // biome-ignore-end lint/suspicious/noExplicitAny: end of the options
 

@@ -1,7 +1,7 @@
 import { onCleanup, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { autorun } from '../../platform/reactivity'
-import { Include, template, whenDrawn, within } from '../../platform/templates'
+import { Include, template, within } from '../../platform/templates'
 import { holdReload } from '../../platform/upgrades'
 import { ToolButton } from '../widgets/ToolButton'
 import { createDragging } from './dragging'
@@ -48,10 +48,9 @@ const StreamControls = (props: { state: WindowState }) => {
 }
 
 const Window = template('popout', {
-  setup: (data: { state: WindowState }, instance) => {
+  setup: (data: { state: WindowState }) => {
     const { config, streamStatus, minimised, close } = data.state
     holdReload()
-    whenDrawn(() => config.onRendered?.())
     autorun(() => {
       if (streamStatus.get() !== 'finished') return
       const timer = setTimeout(close, FINISHED_SHOWN_FOR)
@@ -61,14 +60,9 @@ const Window = template('popout', {
       dragging: createDragging(() => config.data?.streamingSource || '.pn-popout-wrapper'),
       minimised: () => minimised.get(),
       stateClass: () => (minimised.get() ? 'pn-popout--closed' : 'pn-popout--open'),
-      act(event: MouseEvent) {
-        config.action?.call(config.data, event, instance)
-        event.stopPropagation()
-        close()
-      },
     }
   },
-  view: ({ dragging, minimised, stateClass, act }, { state }) => (
+  view: ({ dragging, minimised, stateClass }, { state }) => (
     <section
       class={`pn-popout-wrapper pn-popout--${state.config.type ?? ''}`}
       aria-label={t('Popout_window')}
@@ -81,7 +75,6 @@ const Window = template('popout', {
       }}
       onDragStart={dragging.start}
       onDragEnd={dragging.end}
-      onClick={within('.js-action', act)}
     >
       <div class={`pn-popout ${stateClass()}`} data-modal="modal" onClick={within('.js-close', state.close)}>
         <header class="pn-popout__header">

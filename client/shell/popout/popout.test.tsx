@@ -10,12 +10,10 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('a window replaces the one before, whose timer it does not inherit, and goes at logout', () => {
-  vi.useFakeTimers()
+test('a window replaces the one before, and goes at logout', () => {
   const [first, second] = [vi.fn(), vi.fn()]
-  popout.open({ type: 'first', timer: 1000, onCloseCallback: first })
+  popout.open({ type: 'first', onCloseCallback: first })
   popout.open({ type: 'second', onCloseCallback: second })
-  vi.advanceTimersByTime(5000)
   expect([all('.pn-popout--first').length, all('.pn-popout--second').length]).toEqual([0, 1])
   callbacks.run('afterLogoutCleanUp')
   expect(all('.pn-popout')).toHaveLength(0)

@@ -8,7 +8,6 @@ const shown = new ReactiveVar<WindowState | null>(null)
 /** A window without data has the controls of the one before. */
 let controls: Controls = { showVideoControls: true }
 let erase: (() => void) | undefined
-let timer: ReturnType<typeof setTimeout> | undefined
 
 /** The one floating window, which stays over the page while the user moves between rooms. */
 export const popout = {
@@ -25,14 +24,12 @@ export const popout = {
     callbacks.add('afterLogoutCleanUp', popout.close, callbacks.priority.MEDIUM, 'popout-close-after-logout-cleanup')
     controls = config.data ?? controls
     popout.onCloseCallback = config.onCloseCallback ?? null
-    if (config.timer) timer = setTimeout(popout.close, config.timer)
     const state = new WindowState(config, controls, popout.close)
     shown.set(state)
     erase = nonreactive(() => drawAtEnd('popout', { state }))
   },
 
   close() {
-    clearTimeout(timer)
     const eraseWindow = erase
     erase = undefined
     eraseWindow?.()

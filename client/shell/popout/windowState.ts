@@ -1,5 +1,5 @@
 import { ReactiveVar } from '../../platform/reactivity'
-import type { Instance, TemplateName } from '../../platform/templates'
+import type { TemplateName } from '../../platform/templates'
 
 export interface Controls {
   /** The window stays minimised. */
@@ -14,12 +14,7 @@ export interface PopoutConfig {
   /** For style sheets: the window gets the class "pn-popout--<type>". */
   type?: string
   data?: Controls & { streamingSource?: string; [field: string]: unknown }
-  /** Closes the window after so many ms. */
-  timer?: number
   onCloseCallback?: () => void
-  /** Runs on a click on an element with the class "js-action", with `data` as `this`. */
-  action?: (event: MouseEvent, instance: Instance) => void
-  onRendered?: () => void
 }
 
 export interface Player {
