@@ -9,7 +9,6 @@ import { drawMain, drawPage } from '../shell/document/page'
 import { AdminBox } from '../shell/drawer/adminBox'
 import { sidebarMenus } from '../shell/drawer/sidebarMenus'
 import { gate } from '../shell/gate'
-import { PageNotFound } from '../shell/pages/PageNotFound'
 
 /** Any one of them shows the way into the administration. */
 const permissions: Permission[] = [
@@ -56,7 +55,7 @@ const registerRoutes = () => {
   router.route('/admin/:page/:a/:b?/:c?/:d?', {
     fallback: true,
     load,
-    action: () => drawPage(PageNotFound.templateName),
+    action: () => drawPage('PageNotFound'),
   })
 }
 

@@ -3,7 +3,6 @@ import { templatesFrom } from '../platform/templates'
 import { registerClientCommands } from './composer/clientCommands'
 import { recoverAll } from './composer/composers'
 import './composer/FormattingBar'
-import './composer/JoinBar'
 import './composer/suggestions/SuggestionPopup'
 import './header/RoomsActionTab'
 
@@ -11,6 +10,8 @@ export const registerRoomsAfterRoom = () => {
   registerClientCommands()
   recoverAll().catch(console.warn)
   startSlashCommands()
+  templatesFrom(() => import('./header/RetentionNotice'), ['retentionNotice'])
+  templatesFrom(() => import('./composer/JoinBar'), ['messageBoxJoin', 'messageBoxReadOnly'])
   templatesFrom(() => import('./composer/NotSubscribed'), ['messageBoxNotSubscribed'])
   templatesFrom(() => import('./composer/suggestions/CommandPreviews'), ['messagePopupSlashCommandPreview'])
 }

@@ -8,7 +8,6 @@ import { menu } from './drawer/menu'
 import { iframeLogin } from './embedding/embedding'
 import { gate } from './gate'
 import { Layout } from './layoutSwitch'
-import { PageNotFound } from './pages/PageNotFound'
 import { Loading } from './widgets/Loading'
 
 /** A page without the frame, for visitors who follow a link from outside. */
@@ -77,7 +76,7 @@ const Main = template('main', {
           </Show>
           <main class="pn-old main-content content-background-color" inert={!main.removeSidenav() && menu.isOver()}>
             <Include name="openRooms" />
-            <Include name={data.center} data={data} otherwise={data.center && <PageNotFound />} />
+            <Include name={data.center} data={data} otherwise={data.center && <Include name="PageNotFound" />} />
           </main>
         </div>
       </Match>

@@ -20,7 +20,6 @@ import { drawPage, startPage } from './document/page'
 import { startUnread } from './document/unread'
 import { startTheme } from './look/theme'
 import { startOverlays } from './overlays/overlays'
-import { PageNotFound } from './pages/PageNotFound'
 import { registerRoutes } from './routes'
 
 /** Fetches a part of the client, and returns the function that registers it. */
@@ -45,10 +44,11 @@ export const registerShell = (chat: Part, rest: Part) => {
 
   registerRoutes()
   templatesFrom(openChat, ['home'])
+  templatesFrom(() => import('./pages/PageNotFound'), ['PageNotFound'])
   templatesFrom(() => import('./pages/RoomNotFound'), ['roomNotFound'])
   templatesFrom(() => import('./pages/containers'), ['pageContainer', 'pageCustomContainer'])
   // Only once every feature has registered its routes is a path known to be wrong.
-  router.notFound({ load: openAll, action: () => drawPage(PageNotFound.templateName) })
+  router.notFound({ load: openAll, action: () => drawPage('PageNotFound') })
   const isIn = until(() => accounts.userId() || gate() === 'open')
   isIn.then(openChat)
   Promise.all([isIn, putRoomFirst(openChat)]).then(openAll)

@@ -1,7 +1,6 @@
 import { router } from '../../platform/router'
 import { templatesFrom } from '../../platform/templates'
 import { drawPage } from '../../shell/document/page'
-import { PageNotFound } from '../../shell/pages/PageNotFound'
 
 /** The console's routes are registered when its menu or one of its addresses is first opened. */
 const load = async () => (await import('./routes')).registerRoutes()
@@ -11,6 +10,6 @@ export const registerConsole = () => {
   router.route('/livechat-manager/:page/:a?/:b?', {
     fallback: true,
     load,
-    action: () => drawPage(PageNotFound.templateName),
+    action: () => drawPage('PageNotFound'),
   })
 }

@@ -3,14 +3,10 @@ import type { MessageRecord } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
 import { canDeleteMessage, canEditMessage } from '../../foundation/users/permissions'
 import { composerOf } from '../../rooms/composer/composers'
-import { confirmDeleteMsg } from '../../rooms/composer/deleteMessage'
 import type { MessageData } from '../../rooms/list/Messages'
 import { getPermaLink } from '../../rooms/permaLink'
-import { call } from '../../shell/call'
 import { copyText } from '../../shell/clipboard'
 import { handleError } from '../../shell/errors'
-import { showSuccess } from '../../shell/overlays/confirmAction'
-import { type Modal, modal } from '../../shell/overlays/modal'
 import { toast } from '../../shell/overlays/toasts'
 import type { RoomView } from '../roomView'
 import { MessageAction, type MessageActionButton } from './MessageAction'
@@ -50,26 +46,11 @@ const edit = (message: MessageRecord, data: MessageData, view?: RoomView) => {
   composer.input?.focus()
 }
 
-const report = ({ _id, msg }: MessageRecord) =>
-  modal.open(
-    {
-      title: t('Report_this_message_question_mark'),
-      text: msg,
-      type: 'input',
-      inputPlaceholder: t('Why_do_you_want_to_report_question_mark'),
-      showCancelButton: true,
-      confirmButtonText: t('Report_exclamation_mark'),
-      confirmButtonColor: '#DD6B55',
-      closeOnConfirm: false,
-    },
-    async function (this: Modal, reason: string) {
-      if (!reason.trim()) return this.showInputError(t('You_need_to_write_something'))
-      const thank = () =>
-        showSuccess({ title: t('Report_sent'), text: t('Thank_you_exclamation_mark'), timer: 1000 }, this)
-      // After a failure the dialog stays open with its text.
-      await call('reportMessage', _id, reason).then(thank, () => {})
-    },
-  )
+// These dialogs load when they are asked for.
+const report = (message: MessageRecord) =>
+  import('./reportMessage').then(({ reportMessage }) => reportMessage(message), handleError)
+const remove = (message: MessageRecord) =>
+  import('../../rooms/composer/deleteMessage').then(({ confirmDeleteMsg }) => confirmDeleteMsg(message), handleError)
 
 interface Action extends Omit<MessageActionButton, 'action'> {
   run(message: MessageRecord, data: MessageData, view?: RoomView): unknown
@@ -105,7 +86,7 @@ const actions: Action[] = [
     order: 18,
     color: 'alert',
     condition: mayDelete,
-    run: confirmDeleteMsg,
+    run: remove,
   },
 ]
 

@@ -14,7 +14,6 @@ import { isConfidential, wantsOffTheRecord } from '../confidential'
 import { getPermaLink, isGone } from '../permaLink'
 import { readMessage } from '../unread/readMessage'
 import { type ChatMessages, emptyDraft, isDescribed, type SubmittedDraft } from './ChatMessages'
-import { confirmDeleteMsg } from './deleteMessage'
 import { fetchMessage, postMessage } from './delivery'
 import { MsgTyping } from './MsgTyping'
 import { isTooLong } from './messageProperties'
@@ -157,7 +156,7 @@ export const send = async (composer: ChatMessages) => {
   }
   if (!text && !isDescribed(edited!)) {
     composer.resetToDraft()
-    return confirmDeleteMsg(edited!)
+    return import('./deleteMessage').then(({ confirmDeleteMsg }) => confirmDeleteMsg(edited!), handleError)
   }
 
   const written = composer.take()

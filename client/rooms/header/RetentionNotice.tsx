@@ -1,5 +1,6 @@
 import { Show } from 'solid-js'
 import { ChatRoom } from '../../foundation/data/collections'
+import { template } from '../../platform/templates'
 import { Icon } from '../../shell/look/Icon'
 import { retentionWarning } from '../retention'
 
@@ -9,13 +10,21 @@ const warningOf = (rid: string) => {
 }
 
 /** The retention policy notice at the start of a room. */
-export const RetentionNotice = (props: { rid: string }) => (
-  <Show when={warningOf(props.rid)}>
-    {(warning) => (
-      <p class="start__purge-warning">
-        <Icon name="warning" />
-        {warning()}
-      </p>
-    )}
-  </Show>
-)
+const RetentionNotice = template('retentionNotice', {
+  view: (_, data: { rid: string }) => (
+    <Show when={warningOf(data.rid)}>
+      {(warning) => (
+        <p class="start__purge-warning">
+          <Icon name="warning" />
+          {warning()}
+        </p>
+      )}
+    </Show>
+  ),
+})
+
+declare module '../../platform/templates' {
+  interface Templates {
+    retentionNotice: typeof RetentionNotice
+  }
+}

@@ -1,11 +1,12 @@
 import { Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
+import { settings } from '../../foundation/settings'
 import { prefers } from '../../foundation/users/preferences'
 import { computed } from '../../platform/reactivity'
+import { Include } from '../../platform/templates'
 import { LoadFailed } from '../../shell/widgets/LoadFailed'
 import { Loading } from '../../shell/widgets/Loading'
 import { composerFor } from '../composer/composers'
-import { RetentionNotice } from '../header/RetentionNotice'
 import { RoomHistoryManager } from '../history/RoomHistoryManager'
 import { RoomManager } from '../RoomManager'
 import { Messages } from './Messages'
@@ -57,7 +58,9 @@ export const MessageRows = (props: Rows) => {
 
 const Start = (props: { rid: string }) => (
   <li class="start">
-    <RetentionNotice rid={props.rid} />
+    <Show when={settings.get('RetentionPolicy_Enabled')}>
+      <Include name="retentionNotice" data={{ rid: props.rid }} />
+    </Show>
     {t('Start_of_conversation')}
   </li>
 )

@@ -1,7 +1,6 @@
 import { ReactiveVar } from '../../platform/reactivity'
 import { type DataFor, drawIn, Include, type TemplateName } from '../../platform/templates'
 import { Toasts } from '../overlays/toasts'
-import { PageNotFound } from '../pages/PageNotFound'
 import { Status } from '../widgets/Status'
 
 interface Shown {
@@ -22,7 +21,7 @@ export const drawMain = <N extends TemplateName>(center: N, ...[data]: DataFor<N
 const Page = () => (
   <>
     <Include name="alerts" />
-    <Include name={shown.get().template} data={shown.get().data} otherwise={<PageNotFound />} />
+    <Include name={shown.get().template} data={shown.get().data} otherwise={<Include name="PageNotFound" />} />
     <div class="pn-old connection-status">
       <Status />
     </div>

@@ -1,8 +1,9 @@
 import { t } from '../../foundation/language/texts'
 import { router } from '../../platform/router'
 import { template } from '../../platform/templates'
+import './pageNotFound.css'
 
-export const PageNotFound = template('PageNotFound', {
+const PageNotFound = template('PageNotFound', {
   view: () => (
     <section class="PageNotFound">
       <p class="PageNotFound__404">404</p>
@@ -19,3 +20,9 @@ export const PageNotFound = template('PageNotFound', {
     </section>
   ),
 })
+
+declare module '../../platform/templates' {
+  interface Templates {
+    PageNotFound: typeof PageNotFound
+  }
+}
