@@ -2,6 +2,7 @@ import type { Locator, Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { postMessage } from '../../../server/chat/messages'
 import { notAllowed, ServerError } from '../../../server/core/errors'
+import type { Server } from '../../../server/core/server'
 import { dice } from '../../../testing/dice'
 import { startJourney } from '../../../testing/journey'
 import { chooseMessageAction } from '../../../testing/messageMenu'
@@ -100,18 +101,24 @@ test('an edit made offline is in the box after a reload, and nothing written is 
   expect(await ann.evaluate(() => JSON.stringify({ ...localStorage }))).not.toContain('secret')
 })
 
+/** Opens ben's thread and replies to it while the line is down. Returns the thread's box. */
+const replyOffline = async (page: Page, server: Server, text: string) => {
+  await page.getByRole('button', { name: '1 reply' }).last().click()
+  const reply = page.locator('.thread .js-input-message')
+  await reply.waitFor()
+  server.faults.set({ disconnect: 60_000 })
+  await reply.fill(text)
+  await reply.press('Enter')
+  return reply
+}
+
 test('a page leads to what the one before it has not sent in another room or in a thread', async () => {
   const { open, server } = await startJourney()
   const u = server.data.users.findOne('id-ben')!
   const thread = postMessage(server, { rid, msg: 'Who has the key?', u })
   postMessage(server, { rid, tmid: thread._id, msg: 'Not me', u })
   const ann = await open('ann', '/channel/general')
-  await ann.getByRole('button', { name: '1 reply' }).last().click()
-  const reply = ann.locator('.thread .js-input-message')
-  await reply.waitFor()
-  server.faults.set({ disconnect: 60_000 })
-  await reply.fill('I do')
-  await reply.press('Enter')
+  const reply = await replyOffline(ann, server, 'I do')
   await ann.getByRole('link', { name: 'lunch', exact: true }).click()
   await write(ann, 'Soup')
   await ann.getByRole('link', { name: 'design', exact: true }).click()
@@ -147,12 +154,7 @@ test('what a closed tab has not sent comes to the one that is left, and a reply 
     await box(ann).fill('')
   }
 
-  await ann.getByRole('button', { name: '1 reply' }).last().click()
-  const reply = ann.locator('.thread .js-input-message')
-  await reply.waitFor()
-  server.faults.set({ disconnect: 60_000 })
-  await reply.fill('I do')
-  await reply.press('Enter')
+  const reply = await replyOffline(ann, server, 'I do')
   await reply.fill('Or Eve')
   messages.remove(thread._id)
   server.faults.set({})
