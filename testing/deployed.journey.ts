@@ -123,6 +123,18 @@ test.skipIf(!nginx)('behind nginx, neither an upload nor a link puts up a strang
   expect((await asking).url()).toContain(`${url}/api/`)
 })
 
+test.skipIf(!nginx)('the widget keeps its files, though nginx writes a new nonce into each page', async () => {
+  const { open, url } = await deploy()
+  const page = await open(undefined, '/avatar/nobody')
+  await page.goto(`${url}/livechat/`)
+  await page.evaluate(() => navigator.serviceWorker.ready)
+  await page.reload()
+  const screen = `${url}/livechat/assets/screen.js`
+  await page.evaluate(async (screen) => (await caches.open('parlonet-livechat')).put(screen, new Response()), screen)
+  await page.reload()
+  expect(await page.evaluate(async (screen) => Boolean(await caches.match(screen)), screen)).toBe(true)
+})
+
 test.skipIf(!nginx)('under a path, nginx gives out nothing that lies beside the client', async () => {
   const { url } = await deploy('/chat')
   expect((await fetch(new URL('/nginx.conf', url))).status).toBe(404)

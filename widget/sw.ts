@@ -21,15 +21,16 @@ const asset = async (request: Request) => {
   return response
 }
 
-/** The page comes from the server whenever it can. A changed page is a new build, which needs none of the old assets. */
+/** The assets that a page names, which tell its build. The rest may differ each time, as a nonce does. */
+const buildOf = async (page?: Response) => (await page?.clone().text())?.match(/assets\/[^"]+/g)?.join()
+
+/** The page comes from the server whenever it can. A new build needs none of the old assets. */
 const page = async (request: Request) => {
   const cached = await caches.match(folder, { cacheName })
   const response = await fetch(request).catch(() => undefined)
   if (!response?.ok) return cached ?? response ?? Response.error()
-  if ((await cached?.text()) !== (await response.clone().text())) {
-    await caches.delete(cacheName)
-    await (await caches.open(cacheName)).put(folder, response.clone())
-  }
+  if ((await buildOf(cached)) !== (await buildOf(response))) await caches.delete(cacheName)
+  await (await caches.open(cacheName)).put(folder, response.clone())
   return response
 }
 
