@@ -72,7 +72,7 @@ test.each<[Record<string, unknown>, string]>([
   ],
   [
     { organisation: 7, sidebarShowUnread: true, sidebarGroupByType: true },
-    'Unread chat fair loud numb | Public Forums mute open | Private Forums den | Direct Messages —',
+    'Unread chat fair loud numb | Public Forums mute open | Private Forums den idea | Direct Messages —',
   ],
 ])('%j lists %s', async (preferences, expected) => {
   const { organisation, ...chosen } = preferences

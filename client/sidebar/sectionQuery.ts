@@ -30,11 +30,20 @@ const listed = (identifier: string): Selector => ({
   ...(isShown('unread') && { $nor: [showsUnread] }),
 })
 
-/** An organisation has its own rooms besides visitors' chats and the rooms that are open to everyone. */
+/**
+ * An organisation has its own rooms besides visitors' chats and the rooms that are open to everyone. A discussion that
+ * belongs to none has no other place.
+ */
 export const inOrganisation = (): Selector => {
   const organisation = session.get('vylo.currentOrganization')
   if (!organisation) return {}
-  return { $or: [{ t: { $in: ['c', 'v', 'l'] } }, { 'cvpAllowedOrganizations.id': organisation.id }] }
+  return {
+    $or: [
+      { t: { $in: ['c', 'v', 'l'] } },
+      { 'cvpAllowedOrganizations.id': organisation.id },
+      { prid: { $exists: true }, cvpAllowedOrganizations: { $exists: false } },
+    ],
+  }
 }
 
 /** Selects the rooms that a sidebar section lists. Reactive. */

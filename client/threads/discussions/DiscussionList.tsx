@@ -5,12 +5,7 @@ import type { Selector } from '../../platform/store/selector'
 import { Include, template } from '../../platform/templates'
 import { inOrganisation, sectionOrder, sidebarPreference } from '../../sidebar/sectionQuery'
 
-/** Unlike the other sections, this one also keeps the rooms that are restricted to no organisation. */
-const listed = (): Selector => ({
-  open: true,
-  prid: { $exists: true },
-  $or: [{ cvpAllowedOrganizations: { $exists: false } }, inOrganisation()],
-})
+const listed = (): Selector => ({ open: true, prid: { $exists: true }, ...inOrganisation() })
 
 const DiscussionList = template('DiscussionList', {
   view: () => (
