@@ -1,9 +1,11 @@
 import { devices, type Locator, type Page, type Route } from 'playwright'
 import { expect, test, vi } from 'vitest'
+import { postMessage } from '../../../server/chat/messages'
 import { accessibilityFaults } from '../../../testing/accessibility'
 import { button } from '../../../testing/controls'
 import { startJourney } from '../../../testing/journey'
 import type { UserRecord } from '../../foundation/data/records'
+import { getDuoRoomId } from '../consts'
 import type { Role } from '../records'
 
 const phone = devices['Pixel 7']
@@ -166,6 +168,8 @@ test('from the home tab a customer writes to the team, the help desk and a servi
   await duo.getByRole('link', { name: 'Send a message' }).click()
   await writeAndReturn('The *invoices* are here')
   await duo.locator('strong', { hasText: 'invoices' }).waitFor()
+  postMessage(server, { rid: getDuoRoomId(12), msg: 'Thank you!', u: server.data.users.findOne('id-ann')! })
+  await texts(duo.locator('.customer-row__text')).toEqual(['Thank you!', 'You:The *invoices* are here'])
 
   await page.getByLabel('Your question').fill('  ')
   expect(await button(page, 'Send').isDisabled()).toBe(true)

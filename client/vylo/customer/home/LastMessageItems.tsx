@@ -1,6 +1,7 @@
 import { For, Index, Show } from 'solid-js'
 import { MessageTypes } from '../../../foundation/chat/messageTypes'
 import { checkMessage, passing } from '../../../foundation/data/checks'
+import { ChatRoom } from '../../../foundation/data/collections'
 import { t } from '../../../foundation/language/texts'
 import { accounts } from '../../../platform/accounts'
 import { realtime } from '../../../platform/realtime'
@@ -24,7 +25,14 @@ const Placeholder = () => (
 )
 
 export const LastMessageItems = (props: { rid: string }) => {
-  const messages = fetched(() => props.rid, loadLastMessages, [])
+  const loaded = fetched(() => props.rid, loadLastMessages, [])
+  /** An answer that comes while the card is on screen stands in the room's record. */
+  const messages = () => {
+    const known = loaded()
+    const last = ChatRoom.findOne(props.rid, { fields: { lastMessage: 1 } })?.lastMessage
+    if (!known || !last || MessageTypes.isSystemMessage(last) || last.ts <= (known[0]?.ts ?? 0)) return known
+    return [last, ...known].slice(0, shownMessages)
+  }
 
   return (
     <Show when={messages()?.length !== 0}>
