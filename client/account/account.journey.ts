@@ -148,6 +148,9 @@ test("a chosen picture waits for the save, whatever others do to theirs, and the
   await button(ann, 'Save changes').click()
   await expect.poll(preview).toContain('/avatar/ann')
   expect(server.files.get('/avatar/ann')?.bytes).toEqual(picture.buffer)
+  await button(ann, 'Initials avatar').click()
+  await expect.poll(preview).toContain('/avatar/%40ann')
+  expect(server.files.has('/avatar/ann')).toBe(true)
 
   await ann.getByRole('link', { name: 'Select an avatar' }).click()
   await button(ann, 'Use your initials').click()

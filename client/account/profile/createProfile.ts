@@ -107,7 +107,6 @@ export const createProfile = () => {
     isUsernameTaken: () => isUsernameFree.get() === false,
 
     chooseAvatar(choice: AvatarChoice) {
-      if (choice.service === 'initials') return void applyAvatar(choice)
       avatar.set(choice)
       if (choice.service === 'upload') callbacks.run('userAvatarSet', 'upload')
     },

@@ -137,6 +137,7 @@ test('a user edits and deletes their own messages in the box', async () => {
   await box(ann).fill('')
   await ann.keyboard.press('Enter')
   expect(await box(ann).inputValue()).toBe('Lunch at noon?')
+  await ann.getByRole('dialog').getByText('Lunch at noon?').waitFor()
   await ann.getByRole('button', { name: 'Yes, delete it!' }).click()
   for (const page of [ann, ben]) await said(page, 'Lunch at noon?').waitFor({ state: 'detached' })
 })

@@ -6,6 +6,7 @@ import { canDeleteMessage } from '../../foundation/users/permissions'
 import { call } from '../../shell/call'
 import { confirm } from '../../shell/overlays/confirm'
 import { toast } from '../../shell/overlays/toasts'
+import { quoteLink } from '../permaLink'
 import { composerOf } from './composers'
 
 const deleteMsg = async (message: MessageRecord) => {
@@ -18,6 +19,10 @@ const deleteMsg = async (message: MessageRecord) => {
 
 const hasDiscussion = ({ drid }: MessageRecord) => ChatRoom.findOne(drid, { reactive: false })?.prid !== undefined
 
+/** What goes: a click may have met the wrong one, and the question covers it. */
+const excerptOf = ({ e2e, msg, attachments }: MessageRecord) =>
+  e2e === 'pending' ? '' : (msg.replace(quoteLink, '').trim() || attachments?.[0]?.title || '').slice(0, 140)
+
 /** Asks for confirmation, then deletes the message. */
 export const confirmDeleteMsg = async (message: MessageRecord) => {
   if (MessageTypes.isSystemMessage(message)) return
@@ -25,6 +30,6 @@ export const confirmDeleteMsg = async (message: MessageRecord) => {
   const warning = hasDiscussion(message)
     ? 'The_message_is_a_discussion_you_will_not_be_able_to_recover'
     : 'You_will_not_be_able_to_recover'
-  if (await confirm({ text: t(warning), confirmButtonText: t('Yes_delete_it') }))
-    await deleteMsg(message).catch(() => {})
+  const text = `${excerptOf(message)}\n${t(warning)}`.trim()
+  if (await confirm({ text, confirmButtonText: t('Yes_delete_it') })) await deleteMsg(message).catch(() => {})
 }
