@@ -122,6 +122,14 @@ test('the profile checks what was changed, and asks for the password before a ne
   await button(ann, 'Resend verification email').waitFor()
   expect([await field(ann, 'password').inputValue(), await canSave(ann)]).toEqual(['', false])
 
+  server.faults.set({ method: 'saveUserProfile', delay: 500 })
+  await type(ann, 'Team', 'Research')
+  await button(ann, 'Save changes').click()
+  await type(ann, 'password', 'typed meanwhile')
+  await button(ann, 'Save changes').waitFor()
+  expect(await field(ann, 'password').inputValue()).toBe('typed meanwhile')
+  await type(ann, 'password', '')
+
   await button(ann, 'Delete my account').click()
   server.faults.set({ method: 'deleteUserOwnAccount', error: 'connection-lost' })
   await answer(ann, 'a new one')

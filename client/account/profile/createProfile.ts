@@ -59,8 +59,9 @@ export const createProfile = () => {
   const send = async (typedPassword?: string): Promise<boolean> => {
     const choice = avatar.get()
     if (choice) applyAvatar(choice)
+    const newPassword = password.get()
     const profile: ProfileChanges = typedPassword ? { typedPassword } : {}
-    if (password.get().trim() && settings.get('Accounts_AllowPasswordChange')) profile.newPassword = password.get()
+    if (newPassword.trim() && settings.get('Accounts_AllowPasswordChange')) profile.newPassword = newPassword
     for (const name of fieldNames) {
       const value = form.values()[name].trim()
       if (value === storedTexts()[name]) continue
@@ -80,7 +81,8 @@ export const createProfile = () => {
       .catch((error) => void handleError(error))
     if (!isSaved) return false
     toast.success(t('Profile_saved_successfully'))
-    setPassword('')
+    // What is being typed by now is the next one, and its rest would count as the whole.
+    if (password.get() === newPassword) setPassword('')
     return true
   }
 

@@ -23,7 +23,7 @@ const AccountEncryption = template('accountEncryption', {
       async save({ password }): Promise<boolean> {
         if (!canSave() || !password.trim()) return false
         await e2e.changePassword(password)
-        form.reset()
+        if (form.values().password === password) form.reset()
         toast.success(t('Encryption_key_saved_successfully'))
         // The fields are to be empty again, not to count as stored.
         return false
