@@ -1,10 +1,11 @@
-import { Show } from 'solid-js'
+import { onCleanup, Show } from 'solid-js'
 import { roomTypes } from '../foundation/chat/roomTypes'
 import { t } from '../foundation/language/texts'
 import { drawAtEnd, template } from '../platform/templates'
 import { holdPage } from '../platform/upgrades'
 import { Icon } from '../shell/look/Icon'
 import { confirm } from '../shell/overlays/confirm'
+import { popout } from '../shell/popout/popout'
 import './runningCall.css'
 
 /** A call or a conference that the user is in. */
@@ -27,6 +28,14 @@ export const agreesToEndOther = async (stop: Running['stop']) => {
   return !text || confirm({ text })
 }
 
+/** Asks before the floating window closes for something else. What `isCall` ends a call outside it, too. */
+export const agreesToReplaceWindow = async (isCall = false) => {
+  const isBroadcasting = popout.context?.streamStatus.get() === 'broadcasting'
+  const endsCall = isCall || running?.stop === popout.close
+  const text = [isBroadcasting && t('Broadcast_will_end'), endsCall && endOfOther()].filter(Boolean).join(' ')
+  return !text || confirm({ text })
+}
+
 /** Call when the user is in a call, which ends any other. Returns a function for its end. */
 export const enterCall = (call: Running) => {
   running?.stop()
@@ -37,6 +46,10 @@ export const enterCall = (call: Running) => {
     if (running === call) running = undefined
   }
 }
+
+/** The same for a call in the floating window, for as long as the screen that calls it. */
+export const enterFloatingCall = (rid: string) =>
+  onCleanup(enterCall({ rid, isInSight: () => true, stop: popout.close }))
 
 /** Stands above every page for as long as the user is in a call that the page doesn't show. */
 const RunningCall = template('runningCall', {

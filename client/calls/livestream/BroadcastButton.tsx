@@ -10,6 +10,7 @@ import { untilBackFrom } from '../../platform/whenClosed'
 import { handleError } from '../../shell/errors'
 import { Icon } from '../../shell/look/Icon'
 import { popout } from '../../shell/popout/popout'
+import { agreesToReplaceWindow } from '../RunningCall'
 import { BroadcastView } from './BroadcastView'
 
 /** Lets the user sign in at the video service. Resolves once they are back, whatever happened there. */
@@ -22,6 +23,7 @@ const auth = (userId: string) => {
 }
 
 const openBroadcastView = async (rid: string) => {
+  if (!(await agreesToReplaceWindow())) return
   const userId = accounts.userId() ?? ''
   if (!Users.findOne(userId)?.settings?.livestream) await auth(userId)
   if (accounts.userId() !== userId) return

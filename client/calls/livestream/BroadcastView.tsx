@@ -66,8 +66,9 @@ export const BroadcastView = template('broadcastView', {
     const complete = async (wentLive: Promise<boolean>) => {
       if (!(await wentLive) || !accounts.userId()) return
       // Nothing is sent any more, so the room loses its stream even if the service has not been told.
-      await realtime.call('setBroadcastStatus', { broadcastId, status: 'complete' }).catch(handleError)
-      await saveStreamingOptions(rid, {}).catch(handleError)
+      // Both at once, because the page may be closing.
+      realtime.call('setBroadcastStatus', { broadcastId, status: 'complete' }).catch(handleError)
+      saveStreamingOptions(rid, {}).catch(handleError)
     }
 
     const stopStreaming = () => {
@@ -84,6 +85,7 @@ export const BroadcastView = template('broadcastView', {
     }
     whenDrawn(() => prepare().catch((error) => signal.aborted || handleError(error)))
     onCleanup(stopStreaming)
+    addEventListener('pagehide', stopStreaming, { signal })
     holdPage(() => state.streamStatus.get() === 'broadcasting' && t('Broadcast_will_end'))
 
     return {

@@ -3,6 +3,7 @@ import { latest } from '../../platform/requests'
 import { template, whenDrawn } from '../../platform/templates'
 import { handleError } from '../../shell/errors'
 import { popout } from '../../shell/popout/popout'
+import { agreesToReplaceWindow } from '../RunningCall'
 import type { StreamingOptions } from '../streamingOptions'
 import './livestream.css'
 import { createPlayer, loadPlayerApi } from './playerApi'
@@ -29,7 +30,8 @@ const StreamView = template('liveStreamView', {
 })
 
 /** Plays a stream in the floating window. */
-export const watchStream = (streamingOptions: StreamingOptions) => {
+export const watchStream = async (streamingOptions: StreamingOptions) => {
+  if (!(await agreesToReplaceWindow())) return
   const { url: streamingSource, isAudioOnly } = streamingOptions
   popout.open({
     content: StreamView.templateName,

@@ -91,3 +91,21 @@ test('a broadcast that loses its media server while it goes live says so, and en
   await expect.poll(() => broadcasts(server).find()[0].status).toBe('complete')
   expect(room().streamingOptions).toEqual({})
 })
+
+test('a broadcast gives way to no other window unasked, and ends with its page', async () => {
+  const { ann, press, server, room } = await start()
+  server.data.users.update('id-ann', { $set: { 'settings.livestream': {} } })
+  await press('Broadcast my Camera')
+  await ann.locator('.pn-popout__controls--record.ready').waitFor()
+  await press('Go live')
+  await expect.poll(() => room().streamingOptions?.id).toBeDefined()
+  await press("Switch to current room's livestream")
+  await ann.getByText('Your broadcast will end').waitFor()
+  await ann.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click()
+  expect(await ann.locator('.pn-popout__controls--record.broadcasting').count()).toBe(1)
+
+  ann.on('dialog', (question) => question.accept())
+  await ann.reload()
+  await expect.poll(() => room().streamingOptions).toEqual({})
+  await expect.poll(() => broadcasts(server).find()[0].status).toBe('complete')
+})

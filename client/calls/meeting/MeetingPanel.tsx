@@ -9,10 +9,12 @@ import { template } from '../../platform/templates'
 import type { RoomPanelData } from '../../rooms/roomPanel'
 import { handleError } from '../../shell/errors'
 import { popout } from '../../shell/popout/popout'
+import { agreesToReplaceWindow } from '../RunningCall'
 import { streamingOptionsOf } from '../streamingOptions'
 import { MeetingView } from './MeetingView'
 
 const joinMeeting = async (rid: string) => {
+  if (!(await agreesToReplaceWindow(true))) return
   const meeting = await realtime.call('bbbJoin', { rid })
   if (!meeting) return
   popout.open({ content: MeetingView.templateName, data: { rid, source: meeting.url, showVideoControls: false } })

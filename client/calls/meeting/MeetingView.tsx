@@ -1,11 +1,11 @@
 import { t } from '../../foundation/language/texts'
 import { safeAddress } from '../../platform/markup'
 import { template } from '../../platform/templates'
-import { holdPage } from '../../platform/upgrades'
+import { enterFloatingCall } from '../RunningCall'
 
 export const MeetingView = template('bbbLiveView', {
-  setup: (_: { source: string }) => {
-    holdPage(() => t('Call_will_end'))
+  setup: ({ rid }: { rid: string; source: string }) => {
+    enterFloatingCall(rid)
     return {}
   },
   view: (_, data) => (

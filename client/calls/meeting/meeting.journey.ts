@@ -41,3 +41,29 @@ test('a meeting floats over other rooms until it is ended', async () => {
   await ann.getByRole('button', { name: 'End Meeting' }).click()
   await floating.waitFor({ state: 'detached' })
 })
+
+test('a meeting ends a running call, and a call the meeting, each after a question', async () => {
+  const { open, server } = await startJourney()
+  server.data.setSetting('bigbluebutton_Enabled', true)
+  const ann = await open('ann', '/direct/ben')
+  const press = (name: string) => ann.getByRole('button', { name, exact: true }).click()
+  const agree = async () => {
+    await ann.getByText('This ends your running call').waitFor()
+    await press('Yes')
+  }
+  await pressTabButton(ann, 'user-info')
+  await press('Start audio call')
+  await ann.locator('.pn-call').waitFor()
+
+  await pressTabButton(ann, 'bbb_video')
+  await press('Start Meeting')
+  await agree()
+  await ann.locator('.pn-popout iframe').waitFor()
+  expect(await ann.locator('.pn-running-call').count()).toBe(0)
+
+  await pressTabButton(ann, 'user-info')
+  await press('Start audio call')
+  await agree()
+  await ann.locator('.pn-call').waitFor()
+  expect(await ann.locator('.pn-popout').count()).toBe(0)
+})

@@ -1,14 +1,13 @@
 import { onCleanup, Show } from 'solid-js'
 import { type Conference, loadConferenceApi } from '../../calls/conference/conferenceApi'
+import { enterFloatingCall } from '../../calls/RunningCall'
 import { ownUser } from '../../foundation/data/collections'
-import { t } from '../../foundation/language/texts'
 import { getURL } from '../../foundation/network/addresses'
 import { settings } from '../../foundation/settings'
 import { autorun, nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { retry } from '../../platform/retry'
 import { template, whenDrawn } from '../../platform/templates'
-import { holdPage } from '../../platform/upgrades'
 import { whenMembershipEnds } from '../../rooms/whenMembershipEnds'
 import { Loading } from '../../shell/widgets/Loading'
 import './calls.css'
@@ -46,7 +45,7 @@ export const CallWindow = template('vyloCall', {
     const close = () => isOpen && onClose()
     const loadTimer = setTimeout(close, LOAD_LIMIT)
     const pings = setInterval(() => realtime.call('pingCall', { rid, callId }).catch(() => {}), PING_EVERY)
-    holdPage(() => t('Call_will_end'))
+    enterFloatingCall(rid)
     whenOver({ rid, callId }, close)
     whenMembershipEnds(rid, close)
 

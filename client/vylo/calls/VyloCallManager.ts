@@ -1,3 +1,4 @@
+import { agreesToReplaceWindow } from '../../calls/RunningCall'
 import { isSubscribed } from '../../foundation/chat/roomTypes'
 import { ownUser } from '../../foundation/data/collections'
 import { callbacks } from '../../foundation/hooks'
@@ -41,6 +42,7 @@ const openPopout = (rid: string, callId: string) => {
 
 export const VyloCallManager = {
   async start(rid: string) {
+    if (!(await agreesToReplaceWindow(true))) return
     const { id: callId } = await realtime.call('startCall', { rid })
     openPopout(rid, callId)
     const { _id, username, name } = ownUser()!
@@ -49,6 +51,7 @@ export const VyloCallManager = {
   },
 
   async join(rid: string, callId: string) {
+    if (!(await agreesToReplaceWindow(true))) return
     await realtime.apply('joinCall', [{ rid, callId }], { repeatable: true })
     openPopout(rid, callId)
   },

@@ -104,6 +104,9 @@ test('a ring gives way to the call that one is in, and declining it closes no ot
 
   server.faults.set({ method: 'startCall', delay: 2000 })
   await inHeader(ben, 'Start a call').click()
+  const question = ben.getByRole('dialog', { name: 'Are you sure?' })
+  await question.getByText('This ends your running call').waitFor()
+  await question.getByRole('button', { name: 'Yes' }).click()
   await ring('dee')
   await windowOf(ben).waitFor()
   await ben.getByRole('dialog').waitFor({ state: 'detached' })
