@@ -41,6 +41,8 @@ export default defineConfig({
     standaloneScripts(),
     notices('emojibase-data').ofAll,
   ],
+  // No file that is loaded later needs another with it. This leaves out the code that would fetch that one first.
+  define: { __VITE_IS_MODERN__: 'false' },
   build: {
     outDir: '../dist/livechat',
     emptyOutDir: true,
