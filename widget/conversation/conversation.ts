@@ -87,8 +87,10 @@ export const followConversation = () => {
     if (socket || state.room || isNext) followed = state.room?._id
     parentMessages.clear()
     setState({ typing: [] })
-    if (state.room || isNext) clearMessages()
-    else if (adopted && previous.room) followEndInOtherTab(previous.room._id)
+    if (state.room || isNext) {
+      // A greeting, which is in no room, stays above the chat that it has led to.
+      if (isNext || state.messages.some(({ rid }) => rid)) clearMessages()
+    } else if (adopted && previous.room) followEndInOtherTab(previous.room._id)
     // Without a connection, the next one binds the room. After a failure, the same.
     if (socket) initRoom().catch(() => socket.close())
   })

@@ -10,6 +10,7 @@ test.each([
   ['keeps older messages that the page joins', 'abc', 'cde', 'abcde'],
   ['keeps what came live while the page was on its way', 'f', 'cde', 'cdef'],
   ['drops older messages rather than hide a gap', 'aB', 'def', 'Bdef'],
+  ["follows a greeting also if the visitor's clock is ahead", 'X', 'abc', 'Xabc'],
 ])('the history %s', (_, held, page, merged) => {
   expect(mergeHistory(messages(held), messages(page))).toEqual(messages(merged))
 })

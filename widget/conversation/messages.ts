@@ -31,10 +31,13 @@ export const countedMessages = () => renderableMessages().filter(({ _id }) => _i
 
 export const isOwn = ({ u }: Message) => !!state.user && u?._id === state.user._id
 
-/** Puts a message in place of its older copy, or else where its time belongs. */
+/**
+ * Puts a message in place of its older copy, or else where its time belongs. What the widget itself has said, which is
+ * in no room, moves for none: its time is the visitor's clock's, which may be wrong.
+ */
 export const insertOrReplace = (list: Message[], message: Message) => {
   if (list.some(({ _id }) => _id === message._id)) return list.map((old) => (old._id === message._id ? message : old))
-  const later = list.findIndex(({ ts }) => ts > message.ts)
+  const later = list.findIndex(({ rid, ts }) => rid && ts > message.ts)
   return later < 0 ? [...list, message] : [...list.slice(0, later), message, ...list.slice(later)]
 }
 

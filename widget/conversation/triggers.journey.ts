@@ -63,6 +63,6 @@ test('triggers greet once each, in the name of their own sender, and a run-once 
   await enter(visitor.page)
   await expect.poll(visitor.texts).toEqual(['Need tea?'])
   await visitor.say('Yes')
-  await expect.poll(visitor.texts).toEqual(['Yes'])
+  await expect.poll(visitor.texts).toEqual(['Need tea?', 'Yes'])
   await visitor.widget.getByRole('heading', { name: 'Sam Sato' }).waitFor()
 })
