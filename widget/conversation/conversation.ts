@@ -5,11 +5,12 @@ import { api } from '../server/api'
 import { checkDeleted, checkMessage, checkRoomEvent } from '../server/checks'
 import { liveSocket, onConnected } from '../server/connection'
 import { modal } from '../state/dialogs'
+import { route } from '../state/router'
 import { onChange, setState, state } from '../state/store'
 import { isNextVisitor } from '../state/visitor'
 import { endChat, followEndInOtherTab } from './endChat'
 import { clearMessages, loadRoomMessages, removeMessage } from './history'
-import { parentMessages } from './messages'
+import { normalizeMessage, parentMessages } from './messages'
 import { receiveMessage, receiveRoomEvent, receiveTyping } from './roomEvents'
 import { countUnread } from './unread'
 
@@ -25,14 +26,27 @@ const setCookies = (rid: string, token: string) => {
   }
 }
 
+/** Shows what the visitor was not there to read before the chat was closed. */
+const showMissed = async (rid: string) => {
+  const { messages } = await api.loadMessages(rid)
+  // Another chat has begun, or another visitor has come.
+  if (state.room || state.endedRoom !== rid) return
+  const held = state.messages
+  setState({ messages: messages.map(normalizeMessage).reverse() })
+  countUnread()
+  if (state.unread) route('/')
+  else setState({ messages: held, endedRoom: undefined })
+}
+
 /** Subscribes to the room, and then loads its history: in this order no message falls between the two. */
 const initRoom = async () => {
   const { room, token } = state
   const socket = liveSocket()
   socket?.unsubscribeAll()
-  if (!room) return
-  const rid = room._id
+  const rid = room?._id ?? state.endedRoom
+  if (!rid) return
   setCookies(rid, token)
+  if (!room) return showMissed(rid).catch(console.warn)
   if (state.queueInfo) hostCallback('queue-position-change', state.queueInfo)
   const listen = <T>(
     stream: string,
@@ -90,7 +104,10 @@ export const followConversation = () => {
     if (state.room || isNext) {
       // A greeting, which is in no room, stays above the chat that it has led to.
       if (isNext || state.messages.some(({ rid }) => rid)) clearMessages()
-    } else if (adopted && previous.room) followEndInOtherTab(previous.room._id)
+    } else if (previous.room) {
+      if (adopted) followEndInOtherTab(previous.room._id)
+      else setState({ endedRoom: previous.room._id })
+    }
     // Without a connection, the next one binds the room. After a failure, the same.
     if (socket) initRoom().catch(() => socket.close())
   })

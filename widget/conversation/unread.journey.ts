@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { closeChat, findChat } from '../../server/areas/customerService/chats'
+import { postMessage } from '../../server/chat/messages'
 import { startShopJourney, straightToChat } from '../../testing/shop'
 
 test('answers to a minimised widget are counted until the next message after opening, and outlive the chat', async () => {
@@ -83,4 +85,35 @@ test('what stood in the open widget is read once it closes or the page goes, unl
   server.data.messages.update({ msg: 'Two' }, { $set: { t: 'rm', msg: '', editedAt: new Date() } })
   await agent.say('Four')
   await expect.poll(() => badge.innerText()).toBe('2')
+})
+
+test('a visitor who was away or cut off when the chat was closed still gets the last answer', async () => {
+  const { startChat, enter, server } = await startShopJourney(straightToChat)
+  const { visitor, agent } = await startChat()
+  const badge = visitor.widget.locator('.screen__badge')
+  await visitor.press('Minimize chat')
+  await visitor.page.goto('about:blank')
+  await agent.say('It left today')
+  await agent.call('livechat:closeRoom', agent.rid, 'Done')
+  for (const id of ['id-sam', 'id-uma']) server.data.users.update(id, { $set: { statusLivechat: 'not-available' } })
+  for (const _page of ['next', 'last']) {
+    await enter(visitor.page)
+    await expect.poll(() => badge.innerText()).toBe('1')
+  }
+  await visitor.chatButton.click()
+  await visitor.sees('It left today')
+  await visitor.press('Minimize chat')
+  await badge.waitFor({ state: 'detached' })
+  await enter(visitor.page)
+  await visitor.chatButton.click()
+  await visitor.sees('Leave a message')
+
+  server.data.users.update('id-sam', { $set: { statusLivechat: 'available' } })
+  const second = await startChat()
+  server.faults.set({ disconnect: 1000 })
+  const room = findChat(server, { _id: second.agent.rid })!
+  postMessage(server, { rid: room._id, msg: 'Good bye', u: room.servedBy! })
+  closeChat(server, room, 'user', room.servedBy!, 'Done')
+  await expect.poll(() => second.visitor.heard('onChatEnded'), { timeout: 15_000 }).toHaveLength(1)
+  await second.visitor.sees('Good bye')
 })

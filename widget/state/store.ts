@@ -23,6 +23,8 @@ export interface StoredState {
   config: Config
   user?: Visitor
   room?: Room
+  /** The id of the last chat's room, as long as the visitor may not have read its end. */
+  endedRoom?: string
   agent?: Agent
   queueInfo?: QueueInfo
   /** The department that the visitor, or their chat, belongs to. Empty if they have left it. */
@@ -73,6 +75,7 @@ const storedDefaults: StoredState = {
   config: emptyConfig,
   user: undefined,
   room: undefined,
+  endedRoom: undefined,
   agent: undefined,
   queueInfo: undefined,
   department: undefined,

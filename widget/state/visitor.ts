@@ -7,6 +7,7 @@ export const noRoom = { room: undefined, agent: undefined, queueInfo: undefined 
 /** What goes with its visitor. */
 const noVisitor = {
   ...noRoom,
+  endedRoom: undefined,
   user: undefined,
   department: undefined,
   lastReadMessageId: undefined,
