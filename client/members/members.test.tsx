@@ -86,10 +86,14 @@ test('a role that was given meanwhile is not given again', () => {
   expect([setOwner.name, call.mock.calls]).toEqual(['Set as owner', []])
 })
 
-test("one's own role is only taken after a question", async () => {
+test("one's own role or access is only taken after a question", async () => {
   const call = spyOnServer()
-  grant('assign-admin-role')
-  getActions({ user: { _id: 'a', username: 'ann', roles: ['admin'] } })[0].action()
+  grant('assign-admin-role', 'edit-other-user-active-status')
+  const [removeAdmin, deactivate] = getActions({ user: { _id: 'a', username: 'ann', roles: ['admin'], active: true } })
+  deactivate.action()
+  await expect.element(page.getByText('Deactivate: ann')).toBeVisible()
+  await press('Cancel')
+  removeAdmin.action()
   await expect.element(page.getByText('Remove Admin: ann')).toBeVisible()
   expect(call).not.toHaveBeenCalled()
   await press('Yes')

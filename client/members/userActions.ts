@@ -75,7 +75,7 @@ const afterConfirming = ({ user, warning, confirmButtonText, request, success, d
     success,
   })
 
-/** Nobody can give a role back to himself: one's own is only taken after a question. */
+/** Nobody can give a role, or access, back to himself: one's own is only taken after a question. */
 export const mayTake = async (userId: string, action: string) =>
   userId !== accounts.userId() || confirm({ text: `${action}: ${ownUser()?.username}` })
 
@@ -269,12 +269,14 @@ const administration = ({ user, onEdit, onChanged, onDeleted }: Target): UserAct
       icon: 'user',
       name: t(active ? 'Deactivate' : 'Activate'),
       modifier: active ? 'alert' : undefined,
-      action: () =>
+      async action() {
+        if (!(await mayTake(_id, t('Deactivate')))) return
         withToast(
           realtime.call('setUserActiveStatus', _id, !active),
           t(active ? 'User_has_been_deactivated' : 'User_has_been_activated'),
           () => onChanged?.({ active: !active }),
-        ),
+        )
+      },
     },
   }
   return Object.entries(byPermission)
