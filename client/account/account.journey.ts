@@ -188,9 +188,13 @@ test('a new picture is still there after a reload', async () => {
       return image && (await fetch(image.src, { cache: 'force-cache' })).text()
     })
   await expect.poll(shown).toContain('>B</text>')
+  const asked: string[] = []
+  ann.on('request', (request) => asked.push(new URL(request.url()).pathname))
+  server.notifyLogged('updateAvatar', { username: 'mia' })
   server.files.set('/avatar/ben', { name: 'ben.svg', type: picture.mimeType, bytes: picture.buffer })
   server.notifyLogged('updateAvatar', { username: 'ben' })
   await expect.poll(shown).toBe(String(picture.buffer))
+  expect(asked).not.toContain('/avatar/mia')
   await ann.reload()
   await expect.poll(shown).toBe(String(picture.buffer))
 })

@@ -1,4 +1,5 @@
 import { accounts } from '../../platform/accounts'
+import { baseURI } from '../../platform/host'
 import { session } from '../../platform/reactivity'
 import { title } from '../data/checks'
 import { ChatMessage, ChatSubscription, RoomRoles, Users } from '../data/collections'
@@ -42,9 +43,14 @@ export const renamed = ({ _id, name: sent, username }: { _id: string; name?: str
   if (username) ChatSubscription.update({ t: 'd', name: username }, { $set: { fname: name } })
 }
 
-/** The next page asks for the plain address again, for which the browser's cache still has the old picture. */
-const renew = (address: string | undefined) => {
-  if (address) fetch(address, { cache: 'reload', mode: 'no-cors', credentials: 'include' }).catch(() => {})
+/**
+ * The next page asks for the plain address again, for which the browser's cache still has the old picture. Everybody
+ * hears of every new picture, so only those fetch it who show it.
+ */
+const renew = (address = '') => {
+  const [plain] = new URL(address, baseURI).href.split('?')
+  const isShown = [...document.images].some(({ src }) => src.split('?')[0] === plain)
+  if (isShown) fetch(address, { cache: 'reload', mode: 'no-cors', credentials: 'include' }).catch(() => {})
 }
 
 /** Keeps other users' presence, names and avatars in sync with the server. */
