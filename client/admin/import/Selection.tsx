@@ -1,6 +1,6 @@
 import { Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
-import { APIClient } from '../../foundation/network/rest'
+import { APIClient, type RequestError } from '../../foundation/network/rest'
 import { latest } from '../../platform/requests'
 import { sendOn, showImporterException } from './importFlow'
 import type { ImportFileData } from './records'
@@ -19,7 +19,8 @@ export const Selection = (props: ImportFileData) => {
       () => sendOn('admin-import-progress'),
       (error) => {
         showImporterException(error, 'Failed_To_Start_Import')
-        sendOn('admin-import')
+        // Without an answer the ticks must stay: a new selection has all ticked.
+        if ((error as RequestError).xhr.status > 0) sendOn('admin-import')
       },
     )
   const untickDeleted = () =>

@@ -26,6 +26,9 @@ test('an import goes from the upload through the selection to its end', async ()
   await admin.getByLabel('jon - ').uncheck()
   expect(await accessibilityFaults(admin, '.pn-page-frame')).toEqual([])
   importScript(server).pace = 800
+  await admin.route('**/startImport', (route) => route.abort(), { times: 1 })
+  await admin.getByRole('button', { name: 'Start Importing' }).click()
+  await admin.getByText('The connection broke').waitFor()
   await admin.getByRole('button', { name: 'Start Importing' }).click()
   await admin.getByText(/^Importing the/).waitFor()
   importScript(server).pace = 10
