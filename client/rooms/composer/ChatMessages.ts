@@ -248,11 +248,17 @@ export class ChatMessages {
     return written
   }
 
-  /** Restores a text that failed to send, in front of anything typed since. */
-  async giveBack(written: SubmittedDraft, pending: Pending): Promise<void> {
+  /**
+   * Restores a text that failed to send, in front of anything typed since. Returns the composer that has it now, if the
+   * text is still wanted.
+   */
+  async giveBack(written: SubmittedDraft, pending: Pending): Promise<ChatMessages | undefined> {
     if (this.#heir) return this.#heir.giveBack(written, pending)
     await until(() => !this.isComposing.get())
-    if (!pending.isCurrent()) return pending.release()
+    if (!pending.isCurrent()) {
+      pending.release()
+      return undefined
+    }
     const { _id } = pending.entry
     // If the user has edited the same message again, the newer text wins.
     const inHand = this.editing.get() === _id ? this.#content() : undefined
@@ -262,7 +268,7 @@ export class ChatMessages {
       // Don't interrupt the user: the text reappears when they next edit that message.
       const isWriting = this.editing.get() || (this.#isOwn && this.text.get())
       if (!isWriting) this.edit(_id)
-      return
+      return this
     }
     if (inHand) this.#leaveEditing()
     const { text, isSecret, isOffTheRecord } = newer?.text ? newer : written
@@ -274,6 +280,7 @@ export class ChatMessages {
     this.#show(draft)
     // What is stored is the older text.
     if (newer) this.#saveLater()
+    return this
   }
 
   /** Leaves all that is unsent to the room's composer, once the thread has been deleted. */

@@ -134,6 +134,28 @@ test('a page leads to what the one before it has not sent in another room or in 
   expect(server.data.messages.find({ msg: { $in: ['Soup', 'I do'] } })).toEqual([])
 })
 
+test('a text that is refused leads back to its room or thread, if its writer has gone on', async () => {
+  const { open, server } = await startJourney()
+  const u = server.data.users.findOne('id-ben')!
+  const thread = postMessage(server, { rid, msg: 'Who has the key?', u })
+  postMessage(server, { rid, tmid: thread._id, msg: 'Not me', u })
+  const refusals: (() => void)[] = []
+  server.replaceMethod('sendMessage', () => new Promise((_, reject) => refusals.push(() => reject(notAllowed()))))
+  const ann = await open('ann', '/channel/general')
+  await write(ann, 'Good night')
+  await ann.getByRole('button', { name: '1 reply' }).last().click()
+  const reply = ann.locator('.thread .js-input-message')
+  await reply.fill('I do')
+  await reply.press('Enter')
+  await expect.poll(() => refusals.length).toBe(2)
+  await ann.getByRole('link', { name: 'lunch', exact: true }).click()
+  for (const refuse of refusals) refuse()
+  const notices = ann.locator('.pn-toast--warning')
+  await notices.filter({ hasText: 'in the box of its thread' }).waitFor()
+  await notices.filter({ hasText: 'in the box there' }).getByRole('link', { name: 'general' }).click()
+  await expect.poll(() => box(ann).first().inputValue()).toBe('Good night')
+})
+
 test('what a closed tab has not sent comes to the one that is left, and a reply to a deleted thread to the room’s box', async () => {
   const { open, server } = await startJourney()
   const { messages, users } = server.data

@@ -47,7 +47,7 @@ const isPostedAsFile = async ({ rid, text = '', at }: Pending['entry']) => {
 }
 
 /** Leads to a text that is back in a box out of sight. */
-const leadTo = ({ rid, tmid, input }: ChatMessages) => {
+export const leadTo = ({ rid, tmid, input }: ChatMessages) => {
   const room = ChatSubscription.findOne({ rid }, { reactive: false })
   if (!room || (input && RoomManager.shownRoom() === rid)) return
   const address = roomTypes.getRouteLink(room.t, room, tmid ? { msg: tmid } : {})
@@ -74,6 +74,7 @@ export const recover = async (composer: ChatMessages, pending: Pending, options?
   if (message && !ChatMessage.findOne(_id)) ChatMessage.insert({ ...message, _hidden: true })
   // An encrypted text begins with the links to what it quotes.
   const answered = cipherText && !entry.mentionUser ? emptyDraft : fromStored(entry)
-  await composer.giveBack({ ...emptyDraft, ...answered, text, editing: isEdit ? _id : undefined }, pending)
-  leadTo(composer)
+  const written = { ...emptyDraft, ...answered, text, editing: isEdit ? _id : undefined }
+  const holder = await composer.giveBack(written, pending)
+  if (holder) leadTo(holder)
 }

@@ -117,6 +117,12 @@ const requireSecrecy = ({ isSecret }: SubmittedDraft, rid: string) => {
   if (isSecret && !isConfidential(rid)) throw new Error('No_longer_encrypted')
 }
 
+/** Who has gone on to another room or closed the thread would not find the text. */
+const giveBack = async (composer: ChatMessages, written: SubmittedDraft, pending: Pending) => {
+  const holder = await composer.giveBack(written, pending)
+  if (holder) import('./recover').then(({ leadTo }) => leadTo(holder), console.warn)
+}
+
 /** Keeps a text until the server has it, and restores it to the box if sending fails. */
 export const submit = async (
   composer: ChatMessages,
@@ -129,7 +135,7 @@ export const submit = async (
   underWay.set([...underWay.get(), written])
   try {
     const sent = await composer.inTurn(() => start(pending.entry._id))
-    if (sent === 'unknown') return await composer.giveBack(written, pending)
+    if (sent === 'unknown') return await giveBack(composer, written, pending)
     if (sent.cipherText) pending.seal(sent.cipherText)
     await sent.answer
     pending.release()
@@ -138,7 +144,7 @@ export const submit = async (
     // Who has been told may send it all the same.
     if ((error as Error).message === 'No_longer_encrypted') written.isSecret = false
     if ((error as Error).message === 'Thread_deleted') Object.assign(written, { reply: [], mentionUser: false })
-    await composer.giveBack(written, pending)
+    await giveBack(composer, written, pending)
   } finally {
     underWay.set(underWay.get().filter((other) => other !== written))
   }
