@@ -28,11 +28,15 @@ export const agreesToEndOther = async (stop: Running['stop']) => {
   return !text || confirm({ text })
 }
 
-/** Asks before the floating window closes for something else. What `isCall` ends a call outside it, too. */
-export const agreesToReplaceWindow = async (isCall = false) => {
+/** What ends, in words, if the floating window takes something else. A call also ends one outside it. */
+export const endOfWindow = (isForCall = false) => {
   const isBroadcasting = popout.context?.streamStatus.get() === 'broadcasting'
-  const endsCall = isCall || running?.stop === popout.close
-  const text = [isBroadcasting && t('Broadcast_will_end'), endsCall && endOfOther()].filter(Boolean).join(' ')
+  const endsCall = isForCall || running?.stop === popout.close
+  return [isBroadcasting && t('Broadcast_will_end'), endsCall && endOfOther()].filter(Boolean).join(' ')
+}
+
+export const agreesToReplaceWindow = async (isForCall?: boolean) => {
+  const text = endOfWindow(isForCall)
   return !text || confirm({ text })
 }
 

@@ -4,7 +4,7 @@ import { computed } from '../../platform/reactivity'
 import { fillSlot } from '../../platform/templates'
 import { ToolButton } from '../../shell/widgets/ToolButton'
 import { isVisitorChat } from '../visitorChat'
-import { type CallAction, callControl } from './callControl'
+import { callControl } from './callControl'
 import { callOf, currentCallRoomId, includesMe } from './currentCall'
 
 const looks = {
@@ -15,7 +15,7 @@ const looks = {
 
 fillSlot('vyloRoomHeaderCallActions', {
   setup: (room) => {
-    const action = computed((): CallAction => {
+    const action = computed((): keyof typeof looks => {
       const call = callOf(room._id)
       if (call?.status !== 'STARTED') return 'start'
       return includesMe(call.activeUsers) && currentCallRoomId.get() === room._id ? 'hangup' : 'join'

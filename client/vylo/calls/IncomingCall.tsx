@@ -1,5 +1,6 @@
-import { onCleanup } from 'solid-js'
+import { onCleanup, Show } from 'solid-js'
 import { askAboutCall } from '../../calls/incomingCall'
+import { endOfWindow } from '../../calls/RunningCall'
 import { record, title } from '../../foundation/data/checks'
 import { ChatRoom } from '../../foundation/data/collections'
 import type { RoomRecord } from '../../foundation/data/records'
@@ -54,6 +55,7 @@ const IncomingCall = template('vyloIncomingCall', {
     whenMembershipEnds(room._id, onClose)
 
     return {
+      ending: nonreactive(() => endOfWindow(true)),
       play(tone: HTMLAudioElement) {
         // Browsers refuse to play in a page that nobody has touched yet.
         whenDrawn(() => tone.play().catch(() => {}))
@@ -61,13 +63,16 @@ const IncomingCall = template('vyloIncomingCall', {
       },
     }
   },
-  view: ({ play }, data) => (
+  view: ({ ending, play }, data) => (
     <div class="vylo-incoming-call">
       <Avatar username={data.caller.username} />
       <h2>
         <bdi>{data.caller.name || data.caller.username}</bdi>
       </h2>
       <p>{callText(data.room)}</p>
+      <Show when={ending}>
+        <p>{ending}</p>
+      </Show>
       <div class="pn-button-group">
         <button type="button" class="pn-button pn-button--danger js-close">
           <Icon name="cvp-phone-hangup" />
@@ -117,7 +122,7 @@ export const ring = (sent: unknown) => {
       showConfirmButton: false,
       data: { room, caller, callId, onClose: () => takeBack?.() } satisfies Ring,
     },
-    () => callControl.run('join', rid, callId),
+    () => callControl.run('answer', rid, callId),
     () => callControl.run('hangup', rid, callId),
   )
 }

@@ -51,7 +51,11 @@ export const VyloCallManager = {
   },
 
   async join(rid: string, callId: string) {
-    if (!(await agreesToReplaceWindow(true))) return
+    if (await agreesToReplaceWindow(true)) await VyloCallManager.answer(rid, callId)
+  },
+
+  /** Joins a call that rings: the user has read there what this ends. */
+  async answer(rid: string, callId: string) {
     await realtime.apply('joinCall', [{ rid, callId }], { repeatable: true })
     openPopout(rid, callId)
   },

@@ -1,7 +1,7 @@
 import { oneAtATime } from '../../platform/requests'
 import { handleError } from '../../shell/errors'
 
-export type CallAction = 'start' | 'join' | 'hangup'
+export type CallAction = 'start' | 'join' | 'answer' | 'hangup'
 
 /** What the call buttons run. Joining twice would close the first window, and so hang up. */
 export const callControl = oneAtATime(async (action: CallAction, rid: string, callId: string = '') => {

@@ -98,6 +98,7 @@ test('a ring gives way to the call that one is in, and declining it closes no ot
   const meeting = ben.locator('.pn-popout iframe[src*="ann"]')
   await meeting.waitFor()
   await ring('cy')
+  await ben.getByRole('dialog').getByText('This ends your running call').waitFor()
   await ben.getByRole('dialog').getByRole('button', { name: 'Hang up' }).click()
   await expect.poll(() => declined).toBe(true)
   expect(await meeting.count()).toBe(1)
