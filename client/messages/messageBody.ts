@@ -1,5 +1,6 @@
 import { MessageTypes } from '../foundation/chat/messageTypes'
 import type { MessageRecord } from '../foundation/data/records'
+import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
 import type { OwnMarkup } from '../platform/markup'
 import { renderMarkup, renderMessageBody } from './text/renderChain'
@@ -12,6 +13,8 @@ const writesMarkup = ({ u }: MessageRecord) => {
 /** Returns a message's rendered text, or the text that its type defines. Reactive. */
 export const messageBody = (message: MessageRecord): string | OwnMarkup => {
   if (message.e2e === 'pending') return '******'
+  // Only the two devices that have agreed on a key can read it. An empty row would look like a fault.
+  if (message.t === 'otr' && !message.msg) return t('Encrypted_message')
   const markup = MessageTypes.markupOf(message)
   if (markup !== undefined) return markup
   if (writesMarkup(message)) return renderMarkup(message.msg, ['mentions-message'], message)

@@ -136,7 +136,7 @@ test('another client agrees on the same key, and can neither overwrite a message
   await send('own', { _id: earlier._id, text: 'hello', userId: 'id-ben', ack: 'b' })
   await ann.locator('.message[data-id=own]', { hasText: 'hello' }).waitFor()
   expect(await ann.locator(`.message[data-id="${earlier._id}"]`).innerText()).toContain(earlier.msg)
-  expect(await ann.locator('.message[data-id=forged] .body').innerText()).toBe('')
+  expect(await ann.locator('.message[data-id=forged] .body').innerText()).toBe('Encrypted message')
   await expect.poll(() => server.data.messages.findOne('own')!.otrAck).toBeDefined()
   await ann.locator('.message[data-id=own][data-type=otr-ack]').waitFor()
 
