@@ -304,7 +304,7 @@ test('a tab that throws leaves the frame alive, and a refused session ends at th
     const { observe } = IntersectionObserver.prototype
     IntersectionObserver.prototype.observe = function (target) {
       // An element of the discussions tab.
-      if (!target.className) throw new Error('Broken')
+      if (target.matches('div:not([class])')) throw new Error('Broken')
       observe.call(this, target)
     }
     Object.assign(window, { mend: () => Object.assign(IntersectionObserver.prototype, { observe }) })
