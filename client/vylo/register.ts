@@ -9,7 +9,7 @@ import { registerCustomerApp } from './customer/register'
 import { IS_VYLO_WIDGET } from './device'
 import { reportUncaughtErrors } from './reporting/report'
 import { registerRoutes } from './routes'
-import { checkWhoseLogin } from './session/arrival'
+import { checkWhoseLogin, cookieLogin } from './session/arrival'
 import { noteLogins } from './session/whoseLogin'
 import { registerPlatformSignIn } from './sign-in/register'
 import { startWidgetMode } from './widgetMode'
@@ -34,7 +34,7 @@ export const registerVylo = () => {
   // Here, since the main layout is drawn before the chat has loaded.
   extend('main', {
     members: (main) => ({
-      gate: () => (main.gate() === 'open' && !isChatReady.get() ? 'loading' : main.gate()),
+      gate: () => (cookieLogin.running() || (main.gate() === 'open' && !isChatReady.get()) ? 'loading' : main.gate()),
       removeSidenav: () => isCustomerView() || main.removeSidenav(),
     }),
   })

@@ -91,10 +91,12 @@ test('an expired login gives way to the cookie; a refused cookie or a failing se
   server.data.users.update('id-eve', { $set: { 'cvpData.firstName': '<b>e&e' } })
   const page = await open('eve', '/home')
   await page.getByText('Welcome <B>E&E.').waitFor()
-  await leaveCookie(page, server, 'eve')
-  server.credentials.revokeOthers('id-eve', undefined)
-  await page.goto(url)
-  await page.getByText('Welcome <B>E&E.').waitFor()
+  for (const path of ['/', '/kitchen/adams-brook-kitchen']) {
+    server.credentials.revokeOthers('id-eve', undefined)
+    await leaveCookie(page, server, 'eve')
+    await page.goto(url + path)
+    await (path === '/' ? page.getByText('Welcome <B>E&E.') : page.getByText('The VAT returns')).waitFor()
+  }
 
   server.faults.set({ rest: 'me', error: 503 })
   await page.goto(url)

@@ -19,7 +19,7 @@ import { isSomebodyElse } from './whoseLogin'
 
 let hasUsedCookie = false
 
-const cookieLogin = oneAtATime(async (platformSession: PlatformSession) => {
+export const cookieLogin = oneAtATime(async (platformSession: PlatformSession) => {
   hasUsedCookie = true
   let step = 'loginCVPUser'
   try {
@@ -61,10 +61,16 @@ const startAgain = () => {
   redirect('index')
 }
 
-/** Wherever the page starts: the platform has led somebody here who must not write in another's name. */
+/**
+ * Wherever the page starts: the platform has led somebody here who must not write in another's name, or who needn't sign
+ * in again to follow a link to a room.
+ */
 export const checkWhoseLogin = async () => {
-  await until(() => isSyncReady.get())
-  if (isSomebodyElse(ownUser()!)) startAgain()
+  await until(() => isSyncReady.get() || gate() === 'login')
+  const platformSession = getCVPAuth()
+  if (accounts.userId()) {
+    if (isSomebodyElse(ownUser()!)) startAgain()
+  } else if (platformSession && !hasUsedCookie) cookieLogin.run(platformSession)
 }
 
 const land = (me: UserRecord) => {
