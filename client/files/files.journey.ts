@@ -7,7 +7,7 @@ import { button } from '../../testing/controls'
 import { watchTracks } from '../../testing/devices'
 import { startJourney } from '../../testing/journey'
 import { chooseMessageAction } from '../../testing/messageMenu'
-import { box } from '../../testing/shownRoom'
+import { box, write } from '../../testing/shownRoom'
 
 const picture = (width: number) =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="100"><rect width="100%" height="100%" fill="teal"/></svg>`
@@ -127,20 +127,24 @@ test('the lightbox loads only the neighbours of its picture, and leaves out othe
   await ann.locator('.pswp').waitFor({ state: 'detached' })
 })
 
-test('a chosen file arrives byte for byte with its quote, and only a login can fetch it', async () => {
-  const { ann, url, posted } = await start()
+test('a chosen file arrives byte for byte with its quote, which no later text has, and only a login can fetch it', async () => {
+  const { ann, url, server, posted } = await start()
   const buffer = randomBytes(700_000)
   await chooseMessageAction(ann.locator('.message').last(), 'Quote')
   const chooser = ann.waitForEvent('filechooser')
   await choose(ann, 'Computer')
   await (await chooser).setFiles({ name: 'all #1.zip', mimeType: 'text/plain', buffer })
+  server.faults.set({ method: 'ufsCreate', delay: 2000 })
   await confirmFile(ann, 'all #1.zip')
+  await write(ann, 'typed meanwhile')
   await expect
     .poll(posted)
-    .toMatchObject([{ file: { type: 'application/zip' }, msg: expect.stringMatching(/^\[ \]\(.+\) $/) }])
-  await ann.locator('.reply-preview').waitFor({ state: 'detached' })
+    .toMatchObject([
+      { msg: 'typed meanwhile' },
+      { file: { type: 'application/zip' }, msg: expect.stringMatching(/^\[ \]\(.+\) $/) },
+    ])
 
-  const address = url + posted()[0].attachments![0].title_link
+  const address = url + posted()[1].attachments![0].title_link
   expect((await (await ann.request.get(address)).body()).equals(buffer)).toBe(true)
   expect((await fetch(address)).status).toBe(403)
   await ann.evaluate(() => {

@@ -23,9 +23,9 @@ const refusal = ({ type, size }: Blob, name: string) => {
   return size === 0 ? { title: t('FileUpload_File_Empty'), timer: 1000 } : undefined
 }
 
-/** The text and the thread of a batch, and what to do once one of its files has been posted. */
+/** The text and the thread of a batch, and what to do once one of its files is on its way. */
 const prepare = async ({ rid, tmid, msg }: UploadTarget) => {
-  const unquoted = { message: { msg: msg ?? '', tmid }, onPosted: () => {} }
+  const unquoted = { message: { msg: msg ?? '', tmid }, onConfirmed: () => {} }
   if (msg !== undefined) return unquoted
   const composer = composerFor(rid, tmid)
   const reply = composer.reply.get()
@@ -33,8 +33,8 @@ const prepare = async ({ rid, tmid, msg }: UploadTarget) => {
     const composed = await compose(composer, '', { text: '', reply, mentionUser: composer.mentionUser.get() })
     return {
       message: { msg: composed.msg, tmid: composed.tmid },
-      // What the user has quoted since then stays.
-      onPosted: () => composer.dropReplies(reply),
+      // The next text, written during the upload, is no answer to these. What has been quoted since then stays.
+      onConfirmed: () => composer.dropReplies(reply),
     }
   } catch (error) {
     // Such as a thread that was deleted meanwhile. A recording has no other copy, so it is offered all the same.
@@ -45,7 +45,7 @@ const prepare = async ({ rid, tmid, msg }: UploadTarget) => {
 
 /** Offers the files from last to first, until one is refused or cancelled. */
 export const offerFiles = async (items: UploadItem[], target: UploadTarget) => {
-  const { message, onPosted } = await prepare(target)
+  const { message, onConfirmed } = await prepare(target)
   const postings: Promise<boolean>[] = []
   for (const { file, name: proposed, withoutPreview } of items.toReversed()) {
     const name = proposed || (file instanceof File ? file.name : '')
@@ -53,9 +53,8 @@ export const offerFiles = async (items: UploadItem[], target: UploadTarget) => {
     if (reason) modal.push({ type: 'error', ...reason })
     const answer = !reason && (await askAboutFile(target.rid, file, name, withoutPreview))
     if (!answer) return postings
-    const posting = postFile(file, { ...answer, type: file.type, rid: target.rid }, message)
-    posting.then((isPosted) => isPosted && onPosted())
-    postings.push(posting)
+    onConfirmed()
+    postings.push(postFile(file, { ...answer, type: file.type, rid: target.rid }, message))
   }
   return postings
 }
