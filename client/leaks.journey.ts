@@ -101,6 +101,8 @@ test('closed rooms, their panels and ended logins leave no nodes, listeners or s
 
   await page.locator('.sidebar').getByRole('button', { name: 'Ann Adams' }).first().click()
   await page.getByRole('menuitem', { name: 'Logout' }).click()
+  // The encryption password has yet to be saved.
+  await page.getByRole('dialog').getByRole('button', { name: 'Logout' }).click()
   await logIn()
   await use(first)
   await expectFlat()
