@@ -177,15 +177,24 @@ test('a long text scrolls between the title and the buttons', async () => {
   }
 })
 
-test('a dialog stays above the keyboard of a phone', async () => {
+test('a dialog stays above the keyboard of a phone, and shows what is typed there if it lies on its side', async () => {
   startOverlays()
+  const showOnly = (height: number) => {
+    Object.defineProperty(visualViewport, 'height', { value: height, configurable: true })
+    visualViewport!.dispatchEvent(new Event('resize'))
+  }
+  onTestFinished(() => {
+    Reflect.deleteProperty(visualViewport!, 'height')
+    visualViewport!.dispatchEvent(new Event('resize'))
+  })
   modal.open({ title: 'Name it', type: 'input' })
-  const visible = innerHeight / 2
-  Object.defineProperty(visualViewport, 'height', { value: visible, configurable: true })
-  visualViewport!.dispatchEvent(new Event('resize'))
-  await expect.poll(() => page.getByRole('dialog').element().getBoundingClientRect().bottom).toBeLessThan(visible)
-  Reflect.deleteProperty(visualViewport!, 'height')
-  visualViewport!.dispatchEvent(new Event('resize'))
+  showOnly(innerHeight / 2)
+  await expect
+    .poll(() => page.getByRole('dialog').element().getBoundingClientRect().bottom)
+    .toBeLessThan(innerHeight / 2)
+  showOnly(150)
+  await press('a')
+  await expect.element(page.getByRole('textbox')).toBeInViewport({ ratio: 1 })
 })
 
 test('a stored answer that names no question confirms none', () => {
