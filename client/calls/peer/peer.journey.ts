@@ -205,6 +205,18 @@ test('a call keeps ringing while the dialog below it finishes', async () => {
   await tile(ben, 'you').waitFor()
 })
 
+test('at a high zoom the buttons of a call can be scrolled to', async () => {
+  const page = await (await start()).enter('ann')
+  await chooseCall(page, 'Start audio call')
+  await tile(page, 'you').waitFor()
+  await page.setViewportSize({ width: 320, height: 256 })
+  const below = () => button(page, 'Stop').evaluate((stop) => stop.getBoundingClientRect().bottom - innerHeight)
+  await expect.poll(below).toBeGreaterThan(0)
+  await page.locator('.pn-call__main').hover()
+  await page.mouse.wheel(0, 60)
+  await expect.poll(below).toBeLessThan(0)
+})
+
 test('two people who call each other at once are connected unasked, and may look elsewhere meanwhile', async () => {
   const { enter } = await start()
   const [ann, ben] = await Promise.all([enter('ann', '/direct/ben'), enter('ben', '/direct/ann')])
