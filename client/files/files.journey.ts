@@ -364,6 +364,21 @@ test('the question about a file waits for the end of a cut, and goes when the us
   await nameField(ann).waitFor({ state: 'detached' })
 })
 
+test('a spoken reply goes to the thread that was chosen for it, and the next text to the room', async () => {
+  const { ann, posted } = await start()
+  const first = ann.locator('.message').last()
+  const tmid = await first.getAttribute('data-id')
+  await first.hover()
+  await first.getByRole('button', { name: 'Reply in thread' }).click()
+  await button(ann, 'Audio message').click()
+  await ann.getByRole('timer').getByText('00:01').waitFor()
+  await button(ann, 'Done').click()
+  await expect.poll(posted).toMatchObject([{ file: { name: 'Audio record.mp3' }, tmid }])
+  await write(ann, 'for all')
+  await expect.poll(() => posted()[1]).toMatchObject({ msg: 'for all' })
+  expect(posted()[1].tmid).toBeUndefined()
+})
+
 test('voice and video messages are recorded whole, and the devices are off afterwards', async () => {
   const { ann, server, url, set, names, stored } = await start()
   set('FileUpload_MediaTypeWhiteList', 'audio/mp3, video/webm')

@@ -4,6 +4,8 @@ import { roomViewOf } from '../../messages/roomView'
 import { ReactiveVar } from '../../platform/reactivity'
 import { template, whenDrawn } from '../../platform/templates'
 import { holdPage } from '../../platform/upgrades'
+import { composerFor } from '../../rooms/composer/composers'
+import { chosenThread } from '../../rooms/composer/send'
 import { RoomManager } from '../../rooms/RoomManager'
 import { handleError } from '../../shell/errors'
 import { Icon } from '../../shell/look/Icon'
@@ -78,10 +80,15 @@ const AudioRecording = template('audioRecording', {
         focusBox()
         state.set('loading')
         clearInterval(timer)
+        const composer = composerFor(rid, tmid)
+        const reply = composer.reply.get()
+        const thread = chosenThread(reply, composer.mentionUser.get())
         const audio = await finish().catch((error) => void handleError(error))
         end()
         const meta = { name: `${t('Audio record')}.mp3`, type: audioType() ?? 'audio/mpeg', rid, description: '' }
-        if (audio) postFile(audio, meta, { tmid })
+        if (!audio) return
+        if (thread) composer.dropReplies(reply)
+        postFile(audio, meta, { tmid: thread ?? tmid })
       },
     }
   },

@@ -52,6 +52,10 @@ const requireThread = (tmid: string) =>
     throw isGone(error) ? new Error('Thread_deleted') : error
   })
 
+/** The thread that "Reply in thread" has chosen for what is sent next. */
+export const chosenThread = ([first]: MessageRecord[], mentionUser: boolean) =>
+  mentionUser && settings.get('Threads_enabled') ? (first?.tmid ?? first?._id) : undefined
+
 export const compose = async (
   composer: ChatMessages,
   _id: string,
@@ -59,7 +63,7 @@ export const compose = async (
 ): Promise<Outgoing> => {
   const { reply, mentionUser } = written
   const text = written.text.trim()
-  const thread = mentionUser && settings.get('Threads_enabled') ? (reply[0]?.tmid ?? reply[0]?._id) : undefined
+  const thread = chosenThread(reply, mentionUser)
   if (thread) await requireThread(thread)
   const msg = thread ? text : await prependReplies(text, reply, mentionUser)
   return { _id, rid: composer.rid, tmid: thread ?? composer.tmid, msg }
