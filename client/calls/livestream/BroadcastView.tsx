@@ -8,6 +8,7 @@ import { holdPage } from '../../platform/upgrades'
 import { handleError } from '../../shell/errors'
 import { toast } from '../../shell/overlays/toasts'
 import { popout } from '../../shell/popout/popout'
+import { streamingOptionsOf } from '../streamingOptions'
 import './livestream.css'
 import type { BroadcastRecord } from './names'
 import { saveStreamingOptions } from './saveStream'
@@ -25,6 +26,7 @@ export const BroadcastView = template('broadcastView', {
   setup: (data: { rid: string; record: BroadcastRecord }) => {
     const { rid, record } = data
     const broadcastId = record.broadcast.id
+    const source = videoSource(broadcastId)
     const state = popout.context!
     const sending = new AbortController()
     const { signal } = sending
@@ -59,16 +61,17 @@ export const BroadcastView = template('broadcastView', {
       }
       if (signal.aborted) return true
       state.streamStatus.set('broadcasting')
-      await saveStreamingOptions(rid, videoSource(broadcastId)).catch(handleError)
+      await saveStreamingOptions(rid, source).catch(handleError)
       return true
     }
 
     const complete = async (wentLive: Promise<boolean>) => {
       if (!(await wentLive) || !accounts.userId()) return
-      // Nothing is sent any more, so the room loses its stream even if the service has not been told.
-      // Both at once, because the page may be closing.
+      // Neither waits for the other, because the page may be closing.
+      const { url } = streamingOptionsOf(rid)
+      // Somebody may have given the room another stream meanwhile.
+      if (!url || url === source.url) saveStreamingOptions(rid, {}).catch(handleError)
       realtime.call('setBroadcastStatus', { broadcastId, status: 'complete' }).catch(handleError)
-      saveStreamingOptions(rid, {}).catch(handleError)
     }
 
     const stopStreaming = () => {

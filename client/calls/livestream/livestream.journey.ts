@@ -69,7 +69,7 @@ test('a broadcast belongs to the room in which it began, and ends with its windo
   expect(await camera.evaluate((stream) => stream.active)).toBe(false)
 })
 
-test('a broadcast that loses its media server while it goes live says so, and ends', async () => {
+test('a broadcast that loses its media server while it goes live says so, and leaves a stream set meanwhile', async () => {
   const { ann, press, server, room } = await start()
   server.data.users.update('id-ann', { $set: { 'settings.livestream': {} } })
   await ann.evaluate(() => {
@@ -85,11 +85,14 @@ test('a broadcast that loses its media server while it goes live says so, and en
   await ann.locator('.pn-popout__controls--record.ready').waitFor()
   server.faults.set({ method: 'setLivestreamStatus', delay: 1000 })
   await press('Go live')
+  const streamingOptions = { url: 'https://example.org/film' }
+  server.data.rooms.update('id-lunch', { $set: { streamingOptions } })
+  await ann.locator('.livestream-source').waitFor()
   await ann.evaluate('mediaSocket.close()')
   await ann.getByText('Your broadcast has ended').waitFor()
   await ann.locator('.pn-popout').waitFor({ state: 'detached' })
   await expect.poll(() => broadcasts(server).find()[0].status).toBe('complete')
-  expect(room().streamingOptions).toEqual({})
+  expect(room().streamingOptions).toEqual(streamingOptions)
 })
 
 test('a broadcast gives way to no other window unasked, and ends with its page', async () => {
