@@ -34,6 +34,9 @@ test('what a stranger posts holds up nobody', async () => {
   }
   await ann.locator('.shown .reactions button').first().hover()
   await ann.getByRole('tooltip').waitFor()
+  server.data.rooms.update('id-general', { $set: { description: accents } })
+  await ann.getByRole('button', { name: 'Room Info' }).click()
+  await ann.locator('.shown .room-info').waitFor()
   // Many neighbours of any kind, as in a long list: no style may have each of them look at all others.
   const restyling = await ann.evaluate(() => {
     const crowd = document.body.appendChild(document.createElement('div'))

@@ -1,6 +1,7 @@
 import { Key } from '@solid-primitives/keyed'
 import { Show } from 'solid-js'
 import { roomTypes } from '../../foundation/chat/roomTypes'
+import { paragraph } from '../../foundation/data/checks'
 import type { RoomRecord } from '../../foundation/data/records'
 import type { IconName } from '../../foundation/icons'
 import { t } from '../../foundation/language/texts'
@@ -83,7 +84,7 @@ export const RoomInfo = template('channelSettingsInfo', {
 const TextFact = (props: { label: string; text?: string; markdown?: boolean }) => (
   <Fact label={props.label}>
     <div class="room-info__text" dir={props.text ? 'auto' : undefined} classList={{ 'room-info__none': !props.text }}>
-      <Show when={props.markdown && props.text} fallback={props.text || t('None')}>
+      <Show when={props.markdown && props.text} fallback={paragraph(props.text) || t('None')}>
         <MarkdownText text={props.text} />
       </Show>
     </div>
