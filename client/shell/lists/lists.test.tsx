@@ -1,5 +1,5 @@
 import type { JSX } from 'solid-js'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { draw } from '../../../testing/draw'
 import { ReactiveVar } from '../../platform/reactivity'
@@ -86,4 +86,21 @@ test('a table is sorted and searched from its top, and a row is chosen', async (
   await userEvent.keyboard('x{Enter}')
   expect(searched.at(-1)).toBe('-07x')
   await expect.element(page.getByText('Nobody')).toBeVisible()
+})
+
+test('on a low page the toolbar makes way for the rows', async () => {
+  const { innerWidth, innerHeight } = window
+  onTestFinished(() => page.viewport(innerWidth, innerHeight))
+  await page.viewport(320, 256)
+  draw(() => {
+    const list = pager(async () => ({ rows: users.slice(0, 2) }))
+    return (
+      <PagedList label="Users" pager={list} toolbar={<div style={{ height: '180px' }}>Filters</div>}>
+        {(user) => <div class="pn-row">{user()._id}</div>}
+      </PagedList>
+    )
+  }).style.height = '200px'
+  await expect.poll(() => texts('li')).toHaveLength(2)
+  await userEvent.wheel(page.getByText('Filters'), { delta: { y: 200 } })
+  await expect.element(page.getByText('user-01')).toBeInViewport({ ratio: 1 })
 })
