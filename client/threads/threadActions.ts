@@ -41,6 +41,8 @@ const actions: MessageActionButton[] = [
       const composer = composerOf({ rid: this.msg.rid })
       if (!composer) return
       view?.members.tabBar.closeIfCovering()
+      // What is typed now would change the edited message.
+      composer.clearEditing()
       composer.answer([this.msg], true)
       composer.input?.focus()
     },

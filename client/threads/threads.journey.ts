@@ -47,6 +47,7 @@ test('a reply reaches the others with its count and badge, and the drafts of roo
   const other = says(server, 'cy', 'Something else')
   const [ann, ben] = await Promise.all([open('ann', '/channel/general'), open('ben', '/channel/general')])
   const replyInThread = async (id: string, text: string) => {
+    await boxOf(roomOf(ann)).press('ArrowUp')
     await row(ann, id).hover()
     await row(ann, id).getByRole('button', { name: 'Reply in thread' }).click()
     await ann.locator('.reply-preview').getByText('Reply in thread').waitFor()
@@ -55,7 +56,7 @@ test('a reply reaches the others with its count and badge, and the drafts of roo
     return server.data.messages.findOne({ msg: text })!._id
   }
 
-  // Neither an earlier quote nor the choice of a reply leads into another thread.
+  // No earlier quote, no message that is being edited and not the choice of a reply leads elsewhere.
   await chooseMessageAction(row(ann, other._id), 'Quote')
   await replyInThread(await replyInThread(question._id, 'I do'), 'In my coat')
   const badge = ben.locator('.shown [data-id="thread"] .badge')
