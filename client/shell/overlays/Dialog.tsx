@@ -2,6 +2,7 @@ import { createUniqueId, Show } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
 import type { IconName } from '../../foundation/icons'
 import { t } from '../../foundation/language/texts'
+import { paragraph } from '../../platform/checks'
 import { loadPurifier, Markup } from '../../platform/markup'
 import { Include, isTemplateLoaded, type Slot, template } from '../../platform/templates'
 import { holdReload } from '../../platform/upgrades'
@@ -158,13 +159,13 @@ const Dialog = template('pn_modal', {
   ),
 })
 
-/** Plain text, unless the caller sets `html`. */
+/** Plain text, unless the caller sets `html`. It may quote a name of any length. */
 const TextOrMarkup = (props: { as?: string; id: string; class: string; html?: boolean; text?: string }) => (
   <Show
     when={props.html}
     fallback={
       <Dynamic component={props.as ?? 'p'} id={props.id} class={props.class}>
-        {props.text}
+        {paragraph(props.text)}
       </Dynamic>
     }
   >

@@ -15,3 +15,9 @@ test.each([
   await expect.element(page.getByText('Editor')).toBeVisible()
   modal.closeAll()
 })
+
+test('a question about an endless name is short enough to be laid out at once', () => {
+  modal.open({ text: 'W'.repeat(100_000) })
+  expect(page.getByRole('dialog').element().textContent.length).toBeLessThan(10_000)
+  modal.closeAll()
+})
