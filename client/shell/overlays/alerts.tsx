@@ -90,7 +90,7 @@ const Bar = (alert: Alert) => (
 /** The page includes it by name, so that it loads only with a feature that shows alerts. */
 const AlertBar = template('alerts', {
   setup: () => {
-    accounts.onLogout(() => alerts.close(false))
+    onCleanup(accounts.onLogout(() => alerts.close(false)))
     return {}
   },
   view: () => (
