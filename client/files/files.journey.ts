@@ -431,7 +431,7 @@ test('voice and video messages are recorded whole, and the devices are off after
   await ann.context().setOffline(true)
   // The second click meets the question that the first one opens.
   await button(ann, 'Ok').dblclick()
-  await ann.getByText('The file goes to general.').waitFor()
+  await ann.getByRole('dialog').getByText('The file goes to general.').waitFor()
   await ann.goBack()
   await confirmFile(ann, 'Video record.webm')
   await ann.context().setOffline(false)

@@ -188,11 +188,11 @@ test('permissions decide what opens, and the outside widget cannot reach the pag
   await ann.frameLocator('[title=Zapier]').getByText('Locked out').waitFor()
 
   // A web server's policy may allow only our own scripts.
-  await ann.route(/zapier$/, async (route) => {
-    const response = await route.fetch()
-    const headers = { ...response.headers(), 'content-security-policy': "script-src 'self' 'unsafe-inline'" }
-    await route.fulfill({ response, headers })
+  await ann.evaluate(() => {
+    const policy = { httpEquiv: 'Content-Security-Policy', content: "script-src 'self' 'unsafe-inline'" }
+    document.head.append(Object.assign(document.createElement('meta'), policy))
   })
-  await ann.reload()
+  await ann.goBack()
+  await ann.getByRole('link', { name: 'Zapier', exact: true }).click()
   await ann.getByText('Zapier could not be reached.').waitFor()
 })
