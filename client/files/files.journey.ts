@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import type { BrowserContextOptions, Page, Route } from 'playwright'
+import type { BrowserContextOptions, Locator, Page, Route } from 'playwright'
 import { expect, test } from 'vitest'
 import { uploads } from '../../server/areas/uploads'
 import { accessibilityFaults } from '../../testing/accessibility'
@@ -298,6 +298,28 @@ test.each([
   await expect.poll(() => entries.count()).toBe(0)
   expect(names()).toEqual(['plan.txt'])
   expect(String(server.files.get(`/file-upload/${posted()[0].file!._id}/plan.txt`)?.bytes)).toBe('some text')
+})
+
+test('a hand that slips on a picture, a link or a word uploads and writes nothing, and a word moves within its text', async () => {
+  const { ann } = await start()
+  const slip = async (target: Locator, by = 8) => {
+    const { x, y, height } = (await target.boundingBox())!
+    await ann.mouse.move(x + 8, y + height / 2)
+    await ann.mouse.down()
+    await ann.mouse.move(x + 8 + by, y + height / 2, { steps: 5 })
+    await ann.mouse.up()
+  }
+  await write(ann, 'https://example.org/a')
+  await slip(ann.locator('.message a[href="https://example.org/a"]'))
+  await slip(ann.locator('.shown .message .gallery-item').last())
+  await box(ann).fill('one two ')
+  await box(ann).dblclick({ position: { x: 8, y: 8 } })
+  await slip(box(ann), 200)
+  await expect.poll(() => box(ann).inputValue()).toBe(' two one')
+  expect(await ann.getByRole('dialog').count()).toBe(0)
+
+  await drop(ann, { 'plan.txt': 'some text' })
+  await confirmFile(ann, 'plan.txt')
 })
 
 test('a dropped link, a pasted picture, a long text and a place', async () => {

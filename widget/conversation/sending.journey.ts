@@ -146,6 +146,14 @@ test('dropped pictures are uploaded once, and refusals say why', async () => {
   await expect.poll(() => pictures.count()).toBe(3)
   expect(uploads).toBe(3)
   expect(await visitor.widget.locator('.drop--dragover').count()).toBe(0)
+  await pictures.last().dragTo(visitor.composer)
+  const leftToBrowser = await visitor.composer.evaluate((field) => {
+    const clipboardData = new DataTransfer()
+    clipboardData.items.add(new File(['x'], 'cells.png', { type: 'image/png' }))
+    clipboardData.setData('text/plain', '12')
+    return field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+  })
+  expect([leftToBrowser, uploads]).toEqual([true, 3])
 
   const chooser = visitor.widget.locator('input[type=file]')
   server.data.setSetting('FileUpload_MaxFileSize', 1024)

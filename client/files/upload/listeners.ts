@@ -1,3 +1,4 @@
+import { isOwnDrag } from '../../platform/ownDrag'
 import { retry } from '../../platform/retry'
 import type { ActionContext } from '../../rooms/composer/composerActions'
 
@@ -14,7 +15,7 @@ const isDroppable = (type: string) => !type.includes('text/') || /text\/(uri-lis
 const onDrag = (event: DragEvent) => {
   const zone = (event.target as Element).closest?.<HTMLElement>('.dropzone')
   const data = event.dataTransfer
-  if (!zone || !data?.types.some(isDroppable)) return
+  if (!zone || isOwnDrag() || !data?.types.some(isDroppable)) return
   event.preventDefault()
   if (event.type === 'drop') {
     const files = [...data.files]

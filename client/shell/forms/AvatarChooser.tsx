@@ -1,5 +1,6 @@
 import type { JSX } from 'solid-js'
 import { t } from '../../foundation/language/texts'
+import { isOwnDrag } from '../../platform/ownDrag'
 import { ReactiveVar } from '../../platform/reactivity'
 import { Avatar } from '../look/Avatar'
 import { Icon } from '../look/Icon'
@@ -33,7 +34,7 @@ export const AvatarChooser = (props: Props) => {
   const drop = (event: DragEvent) => {
     event.preventDefault()
     const files = [...(event.dataTransfer?.files ?? [])]
-    if (!props.disabled) upload(files.find(({ type }) => type.startsWith('image/')))
+    if (!props.disabled && !isOwnDrag()) upload(files.find(({ type }) => type.startsWith('image/')))
   }
   const chooseUrl = () => {
     const blob = url.get().trim()

@@ -1,5 +1,6 @@
 import { createEffect, on, onMount, Show } from 'solid-js'
 import { isComposing } from '../../../client/platform/composing'
+import { isOwnDrag } from '../../../client/platform/ownDrag'
 import { IconButton } from '../../controls/Button'
 import { draft, sendDraft, setDraft, uploadFiles } from '../../conversation/sending'
 import { startTyping } from '../../conversation/typing'
@@ -9,6 +10,7 @@ import { state } from '../../state/store'
 
 /** Uploads the pictures among what was pasted or dropped. Anything else is left to the browser or the drop area. */
 const takePictures = (event: Event, data: DataTransfer | null) => {
+  if (isOwnDrag()) return
   const pictures = [...(data?.files ?? [])].filter(({ type }) => type.startsWith('image/'))
   if (pictures.length === 0) return
   event.preventDefault()
@@ -40,6 +42,11 @@ export const Composer = () => {
     send()
   }
 
+  const paste = (event: ClipboardEvent) => {
+    // Spreadsheets add a picture to the text that they copy.
+    if (!event.clipboardData?.types.includes('text/plain')) takePictures(event, event.clipboardData)
+  }
+
   const uploadChosen = () => {
     uploadFiles([...chooser.files!])
     // Or choosing the same file again would go unnoticed.
@@ -60,7 +67,7 @@ export const Composer = () => {
           startTyping()
         }}
         onKeyDown={onKeyDown}
-        onPaste={(event) => takePictures(event, event.clipboardData)}
+        onPaste={paste}
         onDrop={(event) => takePictures(event, event.dataTransfer)}
       />
       <input ref={chooser} type="file" hidden onChange={uploadChosen} />

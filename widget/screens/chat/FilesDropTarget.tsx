@@ -1,7 +1,8 @@
 import { createSignal, type JSX } from 'solid-js'
+import { isOwnDrag } from '../../../client/platform/ownDrag'
 import { t } from '../../languages/translate'
 
-const carriesFiles = (event: DragEvent) => !!event.dataTransfer?.types.includes('Files')
+const carriesFiles = (event: DragEvent) => !isOwnDrag() && !!event.dataTransfer?.types.includes('Files')
 
 /** Takes the first file of what is dropped on it. */
 export const FilesDropTarget = (props: { onUpload: (files: File[]) => void; children: JSX.Element }) => {
