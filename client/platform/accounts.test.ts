@@ -213,6 +213,7 @@ test.each<[line: string, leave: () => unknown]>([
 ])('a logout on a line that %s reaches the server later, before the next user’s login', async (_line, leave) => {
   await start()
   await login('ann')
+  const stop = accounts.onLeaving((_id, call) => call('rooms/get').catch(() => {}))
   await leave()
   expect([accounts.userId(), accounts.stored(), ...heard]).toEqual([null, undefined, '+ann', '-ann'])
   const next = login('ben')
@@ -220,6 +221,13 @@ test.each<[line: string, leave: () => unknown]>([
   await server().accept()
   expect(server().called('login')?.params).toEqual([{ resume: "ann's token" }])
   await server().answer('login', admission('ann'))
+  // What is still said in her name comes before it.
+  expect(
+    server()
+      .sent.slice(-2)
+      .map(({ method }) => method),
+  ).toEqual(['rooms/get', 'logout'])
+  stop()
   await server().answer('logout', {})
   await server().answer('login', admission('ben'))
   await next

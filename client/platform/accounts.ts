@@ -44,7 +44,9 @@ const end = async ({ notifyServer = true } = {}) => {
   }
   user.set(null)
   realtime.setUser(null)
-  const serverLogout = notifyServer && nonreactive(() => realtime.status().connected) && realtime.call('logout')
+  const isHeard = notifyServer && nonreactive(() => realtime.status().connected)
+  if (isHeard) events.emit('leaving', userId, realtime.call.bind(realtime))
+  const serverLogout = isHeard && realtime.call('logout')
   ending.abort()
   ending = new AbortController()
   events.emit('logout', userId)
@@ -104,6 +106,7 @@ const resume = async (call: Connection['call']): Promise<void> => {
     const admission = await call('login', { resume: token })
     if (stored()?.token === token) return admit(admission)
     // Logged out meanwhile, here or in another tab.
+    events.emit('leaving', admission.id, call)
     await call('logout')
   } catch (error) {
     if (stored()?.token === token) {
@@ -190,6 +193,12 @@ export const accounts = {
 
   /** Calls `listener` whenever a token has been stored, also a new one for the same user. */
   onToken: (listener: () => void) => events.on('token', listener),
+
+  /**
+   * Calls `listener` right before the server hears of a logout, which may be later on a broken line. What it sends with
+   * `call` still goes out in the user's name.
+   */
+  onLeaving: (listener: (userId: string, call: Connection['call']) => void) => events.on('leaving', listener),
 
   /** Calls `listener` once for each login that ends, however it ends. */
   onLogout: (listener: (userId: string) => void) => events.on('logout', listener),

@@ -3,11 +3,12 @@ import type { MessageRecord } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
 import { Notifications } from '../../foundation/network/streams'
 import { settings } from '../../foundation/settings'
+import { partnerIdIn } from '../../foundation/users/people'
 import { accounts } from '../../platform/accounts'
 import { randomId } from '../../platform/random'
 import { autorun, nonreactive, until } from '../../platform/reactivity'
-import { realtime } from '../../platform/realtime'
-import { sessionStore } from '../../platform/storage'
+import { type Connection, realtime } from '../../platform/realtime'
+import { localStore, sessionStore } from '../../platform/storage'
 import { holdPage } from '../../platform/upgrades'
 import type { Outgoing } from '../../rooms/composer/slashCommand'
 import {
@@ -20,7 +21,7 @@ import {
   writePayload,
 } from '../encodings'
 import { decryptAES, encryptAES } from '../helper'
-import { type OtrEvent, Room, showFailure } from './Room'
+import { notePrefix, type OtrEvent, Room, showFailure } from './Room'
 
 const instancesByRoomId = new Map<string, Room>()
 
@@ -41,6 +42,17 @@ const decrypt = async (key: CryptoKey, envelope: string) => {
 
 const acknowledge = async (key: CryptoKey, messageId: string, ack: string) =>
   realtime.call('updateOTRAck', messageId, await encrypt(key, { text: ack, ack: newAck() }))
+
+/** Speaks for all tabs of this browser. */
+const tellOfLogout = (userId: string, call: Connection['call']) => {
+  for (const key of localStore.keys()) {
+    if (!key.startsWith(notePrefix) || localStore.get(key) !== userId) continue
+    const roomId = key.slice(notePrefix.length)
+    const told = call('stream-notify-user', `${partnerIdIn(roomId, userId)}/otr`, 'end', { roomId, userId })
+    // Without an answer, the other is told when the server hears of the logout again.
+    told.then(() => localStore.remove(key), console.warn)
+  }
+}
 
 const forgetAll = () => {
   for (const room of instancesByRoomId.values()) room.forget()
@@ -80,6 +92,7 @@ export const OTR = {
   register() {
     accounts.onLogin(() => Notifications.onUser('otr', onEvent))
     accounts.onLogin(endLost)
+    accounts.onLeaving(tellOfLogout)
     accounts.onLogout(forgetAll)
     // Not before the page goes: a duplicate of this tab would end what goes on here.
     addEventListener('pagehide', noteLost)

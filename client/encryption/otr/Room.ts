@@ -5,6 +5,7 @@ import { accounts } from '../../platform/accounts'
 import { escapeHTML } from '../../platform/markup'
 import { session, until } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
+import { localStore } from '../../platform/storage'
 import { gate } from '../../shell/gate'
 import { goToRoomById } from '../../shell/goToRoom'
 import { type Modal, modal } from '../../shell/overlays/modal'
@@ -24,6 +25,9 @@ const patience = 10_000
 
 /** How long the peer can't ask again after the user has closed their request, in ms. */
 const silence = 30_000
+
+/** Each tab notes its sessions in the browser, with their user: any other may be the one that he logs out in. */
+export const notePrefix = 'otr_'
 
 export const showFailure = (error: unknown) => toast.error(escapeHTML(String(error)))
 
@@ -173,6 +177,7 @@ export class Room {
     this.#interrupt()
     this.#silentUntil = 0
     session.set(`offTheRecord_${this.roomId}`, 'establishing')
+    localStore.set(notePrefix + this.roomId, this.userId)
     this.#timer = setTimeout(() => {
       this.#giveUp()
       this.#send('end')
@@ -209,6 +214,7 @@ export class Room {
   }
 
   #endedByPeer(notice: string) {
+    localStore.remove(notePrefix + this.roomId)
     this.#reset()
     this.#tell(notice)
   }
@@ -251,6 +257,7 @@ export class Room {
 
   #send(type: string, more?: Partial<OtrEvent>) {
     this.#hasEnded = type === 'end'
+    if (this.#hasEnded) localStore.remove(notePrefix + this.roomId)
     const event = { roomId: this.roomId, userId: this.userId, ...more }
     // A request that came again might follow its own answer.
     const repeatable = type !== 'handshake'

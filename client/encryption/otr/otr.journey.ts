@@ -102,6 +102,44 @@ test('a request takes no keys from a sentence, new keys lead nowhere, and a relo
   await expect.poll(() => marks(ben)).toEqual([0])
 })
 
+test("the user's phone sends nothing in clear unasked, and a logout in another tab ends the talk for both", async () => {
+  const { open, server, url } = await startJourney()
+  server.data.setSetting('OTR_Enable', true)
+  const [ann, phone, ben] = await Promise.all([
+    open('ann', '/direct/ben'),
+    open('ann', '/direct/ben'),
+    open('ben', '/direct/ann'),
+  ])
+  await openPanel(ann, 'otr')
+  await press(ann, 'Start OTR')
+  await press(ben, 'Yes')
+  await expect.poll(() => marks(ann, phone, ben)).toEqual([2, 0, 2])
+  await ann.locator('.shown .js-input-message').fill('walrus')
+  await ann.keyboard.press('Enter')
+  await phone.locator('.shown .message', { hasText: 'Encrypted message' }).waitFor()
+
+  const box = phone.locator('.shown .js-input-message')
+  await box.pressSequentially('in clear')
+  await box.press('Enter')
+  await phone.keyboard.type('and so on')
+  await press(phone, 'Cancel')
+  await expect.poll(() => box.inputValue()).toBe('in clear\nand so on')
+  expect(server.data.messages.find({ msg: /clear/ })).toEqual([])
+  await box.press('Enter')
+  await press(phone, 'Send')
+  await box.fill('once asked')
+  await box.press('Enter')
+  await ben.locator('.shown .message', { hasText: 'once asked' }).waitFor()
+
+  const tab = await ann.context().newPage()
+  await tab.goto(`${url}/home`)
+  await tab.locator('.sidebar__header-avatar').click()
+  await tab.getByRole('menuitem', { name: 'Logout' }).click()
+  await ben.getByText('ann ended the OTR session').waitFor()
+  await tab.locator('[name=pass]').waitFor()
+  expect(await tab.evaluate(() => Object.keys(localStorage).filter((key) => key.startsWith('otr')))).toEqual([])
+})
+
 test('another client agrees on the same key, and can neither overwrite a message nor speak for the user', async () => {
   const { open, server, url } = await startJourney()
   server.data.setSetting('OTR_Enable', true)
