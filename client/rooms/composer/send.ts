@@ -9,6 +9,7 @@ import { randomId } from '../../platform/random'
 import { until } from '../../platform/reactivity'
 import { type RealtimeError, realtime } from '../../platform/realtime'
 import { handleError } from '../../shell/errors'
+import { confirm } from '../../shell/overlays/confirm'
 import { toast } from '../../shell/overlays/toasts'
 import { isConfidential, wantsOffTheRecord } from '../confidential'
 import { getPermaLink, isGone } from '../permaLink'
@@ -121,6 +122,14 @@ const requireSecrecy = ({ isSecret }: SubmittedDraft, rid: string) => {
   if (isSecret && !isConfidential(rid)) throw new Error('No_longer_encrypted')
 }
 
+/** What can't be read here belongs to a talk off the record in another tab or on another device of the user. */
+const mayFollow = async ({ editing, isSecret }: SubmittedDraft, rid: string) => {
+  const last = ChatMessage.findOne({ rid, private: { $ne: true } }, { sort: { ts: -1 }, reactive: false })
+  if (editing || isSecret || isConfidential(rid) || last?.t !== 'otr' || last.msg) return true
+  // The next words must not answer it.
+  return confirm({ text: t('Off_the_record_elsewhere'), confirmButtonText: t('Send'), interrupts: true })
+}
+
 /** Who has gone on to another room or closed the thread would not find the text. */
 const giveBack = async (composer: ChatMessages, written: SubmittedDraft, pending: Pending) => {
   const holder = await composer.giveBack(written, pending)
@@ -138,7 +147,9 @@ export const submit = async (
   const { underWay } = composer
   underWay.set([...underWay.get(), written])
   try {
-    const sent = await composer.inTurn(() => start(pending.entry._id))
+    const sent = await composer.inTurn(async () =>
+      (await mayFollow(written, composer.rid)) ? start(pending.entry._id) : 'unknown',
+    )
     if (sent === 'unknown') return await giveBack(composer, written, pending)
     if (sent.cipherText) pending.seal(sent.cipherText)
     await sent.answer
