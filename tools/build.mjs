@@ -2,6 +2,8 @@ import { execFileSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join, posix } from 'node:path'
+import { promisify } from 'node:util'
+import { brotliCompress } from 'node:zlib'
 
 process.chdir(join(import.meta.dirname, '..'))
 
@@ -70,6 +72,17 @@ export const buildClient = () =>
     return made
   })
 
+/** Writes a packed copy beside each script and style, which nginx sends in its place. */
+const pack = (folder) =>
+  Promise.all(
+    readdirSync(folder)
+      .filter((name) => /\.(js|css)$/.test(name))
+      .map(async (name) => {
+        const file = join(folder, name)
+        writeFileSync(`${file}.br`, await promisify(brotliCompress)(readFileSync(file)))
+      }),
+  )
+
 // The global set-up of the journeys.
 export default buildClient
 
@@ -77,5 +90,6 @@ export default buildClient
 if (process.argv[1] === import.meta.filename) {
   await install()
   await buildClient()
+  await Promise.all(['dist/assets', 'dist/livechat/assets'].map(pack))
   console.log('dist/ holds the client, and dist/livechat/ the visitor widget.')
 }
