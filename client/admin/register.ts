@@ -1,41 +1,14 @@
 import { settings } from '../foundation/settings'
-import { hasAtLeastOnePermission, hasRole, type Permission } from '../foundation/users/permissions'
+import { hasAtLeastOnePermission, hasRole } from '../foundation/users/permissions'
 import { accounts } from '../platform/accounts'
 import { phoneShell } from '../platform/host'
 import { until } from '../platform/reactivity'
 import { router } from '../platform/router'
 import { templatesFrom } from '../platform/templates'
 import { drawMain, drawPage } from '../shell/document/page'
-import { AdminBox } from '../shell/drawer/adminBox'
+import { AdminBox, adminPermissions } from '../shell/drawer/adminBox'
 import { sidebarMenus } from '../shell/drawer/sidebarMenus'
 import { gate } from '../shell/gate'
-
-/** Any one of them shows the way into the administration. */
-const permissions: Permission[] = [
-  'access-mailer',
-  'access-permissions',
-  'access-setting-permissions',
-  'bulk-register-user',
-  'create-invite-links',
-  'create-user',
-  'edit-privileged-setting',
-  'manage-apps',
-  'manage-emoji',
-  'manage-incoming-integrations',
-  'manage-oauth-apps',
-  'manage-outgoing-integrations',
-  'manage-own-incoming-integrations',
-  'manage-own-outgoing-integrations',
-  'manage-selected-settings',
-  'manage-sounds',
-  'manage-user-status',
-  'run-import',
-  'view-logs',
-  'view-privileged-setting',
-  'view-room-administration',
-  'view-statistics',
-  'view-user-administration',
-]
 
 const registerRoutes = () => {
   let loading: Promise<void> | undefined
@@ -89,7 +62,7 @@ export const registerAdmin = () => {
     id: 'administration',
     name: 'Administration',
     icon: 'customize',
-    condition: () => hasAtLeastOnePermission(permissions),
+    condition: () => hasAtLeastOnePermission(adminPermissions),
     action: () => router.go('admin', { group: 'info' }),
   })
 }

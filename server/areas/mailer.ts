@@ -1,3 +1,4 @@
+import type { UserRecord } from '../../client/foundation/data/records'
 import { decode } from '../../client/platform/ejson'
 import type { Selector } from '../../client/platform/store/selector'
 import { emailPattern, findUserByEmail } from '../chat/users'
@@ -19,6 +20,9 @@ export const outbox = perServer((): { to: string[]; subject: string; text: strin
 
 /** The ids of the users who want no bulk email. */
 const unsubscribed = perServer(() => new Set<string>())
+
+/** Stands in the link by which somebody unsubscribes. */
+const createdAt = (user?: UserRecord) => new Date(user?.createdAt ?? Number.NaN).getTime()
 
 export const register = (server: Server) => {
   const { data } = server
@@ -61,21 +65,22 @@ export const register = (server: Server) => {
     const users = dryrun
       ? [sender!]
       : data.users.find(selector as Selector).filter(({ _id }) => !unsubscribed(server).has(_id))
-    for (const { _id, name = '', emails, createdAt } of users) {
+    for (const user of users) {
+      const { _id, name = '', emails } = user
       const email = emails?.[0]?.address
       if (!email) continue
       const [fname, ...rest] = name.split(' ')
-      const unsubscribe = `${server.url}/mailer/unsubscribe/${_id}/${createdAt?.getTime()}`
+      const unsubscribe = `${server.url}/mailer/unsubscribe/${_id}/${createdAt(user)}`
       const tags: Record<string, string> = { name, fname, lname: rest.join(' '), email, unsubscribe }
       const text = body.replace(/\[(name|fname|lname|email|unsubscribe)]/g, (_, tag) => tags[tag])
       send([email], subject, text)
     }
   })
 
-  server.method('Mailer:unsubscribe', (userId, createdAt) => {
+  server.method('Mailer:unsubscribe', (userId, time) => {
     check(userId, 'string')
-    check(createdAt, 'string')
-    if (data.users.findOne(userId)?.createdAt?.getTime() !== Number(createdAt)) {
+    check(time, 'string')
+    if (createdAt(data.users.findOne(userId)) !== Number(time)) {
       throw invalid('user')
     }
     unsubscribed(server).add(userId)

@@ -296,8 +296,8 @@ export interface UserRecord {
   type?: string
   /** Route name, "/" and room name. */
   defaultRoom?: string
-  lastLogin?: Date
-  createdAt?: Date
+  lastLogin?: Date | string
+  createdAt?: Date | string
   _updatedAt?: Date
 }
 

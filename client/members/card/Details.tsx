@@ -11,7 +11,7 @@ import { rolesOf } from '../userActions'
 import { customFieldRows, linkedAccounts, localTime } from './userDetails'
 
 /** The server sends these dates as texts. */
-const dateText = (date: Date | undefined) => date && DateFormat.formatDateAndTime(new Date(date))
+const dateText = (date?: Date | string) => date && DateFormat.formatDateAndTime(new Date(date))
 
 /** What only those may see who hold the permission for it. */
 const Contact = (props: { user: UserRecord }) => (

@@ -1,17 +1,17 @@
 import type { Component } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
-import { hasAtLeastOnePermission, type Permission } from '../../foundation/users/permissions'
+import { hasAtLeastOnePermission } from '../../foundation/users/permissions'
 import { type Params, type RouteName, router } from '../../platform/router'
 import { template } from '../../platform/templates'
 import { drawMain } from '../document/page'
-import { AdminBox, type AdminOption } from '../drawer/adminBox'
+import { AdminBox, type AdminOption, type AdminPermission } from '../drawer/adminBox'
 import { AdminFrame } from './AdminFrame'
 
 interface Options<P> {
   /** Of the route. */
   name: RouteName
   /** One permission, several of which one is enough, or a reactive test. Without it the page is open to everybody. */
-  permission?: Permission | Permission[] | (() => boolean)
+  permission?: AdminPermission | AdminPermission[] | (() => boolean)
   menu?: Pick<AdminOption, 'i18nLabel' | 'icon' | 'order'>
   /** Loads the page, whose properties are the path's parameters. It stays drawn when only they change. */
   screen: () => Promise<Component<P & {}>>

@@ -1,7 +1,37 @@
 import type { IconName } from '../../foundation/icons'
+import type { Permission } from '../../foundation/users/permissions'
 import { type Registered, Registry } from '../../platform/registry'
 import { retry } from '../../platform/retry'
 import type { Path, RouteName } from '../../platform/router'
+
+/** Any one of them shows the way into the administration, so its pages ask for no others. */
+export const adminPermissions = [
+  'access-mailer',
+  'access-permissions',
+  'access-setting-permissions',
+  'bulk-register-user',
+  'create-invite-links',
+  'create-user',
+  'edit-privileged-setting',
+  'manage-apps',
+  'manage-emoji',
+  'manage-incoming-integrations',
+  'manage-oauth-apps',
+  'manage-outgoing-integrations',
+  'manage-own-incoming-integrations',
+  'manage-own-outgoing-integrations',
+  'manage-selected-settings',
+  'manage-sounds',
+  'manage-user-status',
+  'run-import',
+  'view-logs',
+  'view-privileged-setting',
+  'view-room-administration',
+  'view-statistics',
+  'view-user-administration',
+] as const satisfies Permission[]
+
+export type AdminPermission = (typeof adminPermissions)[number]
 
 export interface AdminOption {
   /** Name of the route that it leads to, or a path. */
