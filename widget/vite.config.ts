@@ -58,7 +58,7 @@ export default defineConfig({
         codeSplitting: {
           groups: [
             { name: 'widget', tags: ['$initial'] },
-            { name: 'screens', test: (id) => !/\/tables\/|emoji(-t|ByN)a/.test(id) },
+            { name: 'screens', test: (id) => !/\/tables\/|emoji-table|emojiByName/.test(id) },
           ],
         },
       },
