@@ -63,7 +63,10 @@ test('closed rooms, their panels and ended logins leave no nodes, listeners or s
     }
     return Object.entries(rooms).map(([path, { _id: rid }]) => {
       const u = { _id: name, username: name }
-      postMessage(server, { rid, u, msg: 'Yes', tmid: postMessage(server, { rid, u, msg: 'Lunch?' })._id })
+      const file = { _id: 'menu', name: 'menu.pdf', type: 'application/pdf' }
+      const attachments = [{ type: 'file', title: file.name, title_link: '/file-upload/menu/menu.pdf' }]
+      const { _id: tmid } = postMessage(server, { rid, u, msg: 'Lunch?', file, attachments })
+      postMessage(server, { rid, u, msg: 'Yes', tmid })
       return { path, rid }
     })
   }

@@ -1,6 +1,6 @@
 import { onCleanup, Show } from 'solid-js'
 import { ReactiveVar } from '../platform/reactivity'
-import { fillSlot } from '../platform/templates'
+import { fillSlot, whenDrawn } from '../platform/templates'
 import { Loading } from '../shell/widgets/Loading'
 import { drawFirstPage } from './firstPage'
 import './pdfPreview.css'
@@ -19,7 +19,8 @@ fillSlot('pdfPreview', {
       )
     })
     onCleanup(() => observer.disconnect())
-    return { state, watch: (frame: Element) => observer.observe(frame) }
+    // An element that is observed before it is in the page is never let go.
+    return { state, watch: (frame: Element) => whenDrawn(() => observer.observe(frame)) }
   },
   view: ({ state, watch }, data) => (
     <div ref={watch} class="attachment-pdf" hidden={state.get() === 'failed'}>
