@@ -65,4 +65,14 @@ test.skipIf(!hasWebKit)('in WebKit one signs in, writes, points at messages, rea
   expect(await evaluate(() => window.errors)).toEqual([])
   await reload()
   await expect.poll(() => evaluate(() => document.body.textContent)).toContain('From an iPhone')
+
+  await goto(`${url}/languages/en.json`)
+  await evaluate(() => {
+    const opening = indexedDB.open('parlonet')
+    opening.onsuccess = () => {
+      const reading = opening.result.transaction('values').objectStore('values').count()
+      reading.onsuccess = () => (document.body.id = 'read')
+    }
+  })
+  await expect.poll(() => evaluate(() => document.body.id)).toBe('read')
 })

@@ -75,6 +75,8 @@ export const openStore = (name: string) => {
       return undefined
     }
     const request = work(transaction.objectStore('values'))
+    // Without this, WebKit keeps the database from all tabs if the page is left meanwhile.
+    transaction.commit()
     return new Promise<T | undefined>((resolve) => {
       transaction.oncomplete = () => resolve(request.result)
       transaction.onabort = () => resolve(undefined)
