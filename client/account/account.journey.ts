@@ -118,6 +118,8 @@ test('the profile checks what was changed, and asks for the password before a ne
     emails: [{ address: 'ann@new.example', verified: false }],
     customFields: { Team: 'Design' },
   })
+  const ben = await open('ben', '/direct/annie')
+  await ben.locator('.message').first().waitFor()
   expect(server.credentials.isPassword('id-ann', digest('a new one'))).toBe(true)
   await button(ann, 'Resend verification email').waitFor()
   expect([await field(ann, 'password').inputValue(), await canSave(ann)]).toEqual(['', false])

@@ -1,4 +1,5 @@
 import type { UserRecord } from '../../client/foundation/data/records'
+import { renameInDirectRooms } from '../chat/rooms'
 import { userRef } from '../chat/users'
 import { check, checkArrayOf } from '../core/check'
 import { invalid, ServerError } from '../core/errors'
@@ -39,6 +40,7 @@ export const register = (server: Server) => {
     const diff = Object.fromEntries(fields)
     if (diff.services) diff.services = ownServices(user)
     server.notifyUser(_id, 'userData', { type: 'updated', id: _id, diff })
+    if (before.username && username !== before.username) renameInDirectRooms(server, before.username, username!)
     if (username !== before.username || name !== before.name) {
       server.notifyLogged('Users:NameChanged', { _id, name, username })
     }

@@ -57,10 +57,10 @@ export const createRoom = (server: Server, fields: Partial<RoomRecord> & { t: st
 /** The conversation of two users, which is created if they have none yet. */
 export const directRoom = (server: Server, user: UserRecord, other: UserRecord) => {
   const { data } = server
-  const usernames = [user.username!, other.username!].sort()
-  const known = data.rooms.findOne({ t: 'd', usernames })
+  const _id = directRoomId([user._id, other._id])
+  const known = data.rooms.findOne(_id)
   if (known) return known
-  const room = createRoom(server, { _id: directRoomId([user._id, other._id]), t: 'd', usernames })
+  const room = createRoom(server, { _id, t: 'd', usernames: [user.username!, other.username!].sort() })
   addMember(server, user, { ...room, name: other.username, fname: other.name })
   if (other._id !== user._id) {
     // The other user sees the conversation only after its first message.
@@ -68,6 +68,16 @@ export const directRoom = (server: Server, user: UserRecord, other: UserRecord) 
     data.subscriptions.update({ rid: room._id, 'u._id': other._id }, { $set: { open: false } })
   }
   return room
+}
+
+/** A conversation goes by the username of the other one. */
+export const renameInDirectRooms = ({ data }: Server, before: string, now: string) => {
+  for (const { _id, usernames } of data.rooms.find({ t: 'd', usernames: before })) {
+    data.rooms.update(_id, { $set: { usernames: usernames!.map((name) => (name === before ? now : name)) } })
+    for (const own of data.subscriptions.find({ rid: _id, name: before })) {
+      data.subscriptions.update(own._id, { $set: { name: now } })
+    }
+  }
 }
 
 export const deleteRoom = ({ data }: Server, rid: string) => {
