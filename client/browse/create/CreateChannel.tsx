@@ -54,15 +54,15 @@ const CreationTemplates = (props: { where: (order: number) => boolean }) => (
 
 const CreateChannel = template('createChannel', {
   setup: (data: { onCreate?: (room: CreatedRoom) => void }, instance: Instance) => {
-    const nameState = new ReactiveVar<'unknown' | 'free' | 'taken' | 'invalid'>('unknown')
+    const nameFault = new ReactiveVar<'taken' | 'invalid' | undefined>(undefined)
     const nameCheck = latest((name: string) => realtime.call('roomNameExists', name), 1000)
     const first = newDraft()
     let created: CreatedRoom & { t: string }
 
     const explain = (failure: RealtimeError, name: string) => {
       const isCurrent = name === form.values().name
-      if (failure.error === 'error-invalid-name' && isCurrent) nameState.set('invalid')
-      else if (failure.error === 'error-duplicate-channel-name' && isCurrent) nameState.set('taken')
+      if (failure.error === 'error-invalid-name' && isCurrent) nameFault.set('invalid')
+      else if (failure.error === 'error-duplicate-channel-name' && isCurrent) nameFault.set('taken')
       else if (failure.error === 'error-invalid-room-name') {
         toast.error(t('error-invalid-room-name', { room_name: escapeHTML(name) }))
       } else if (failure.reason) toast.error(escapeHTML(failure.reason))
@@ -72,6 +72,8 @@ const CreateChannel = template('createChannel', {
     const form = createForm({
       load: () => first,
       async save(draft): Promise<boolean> {
+        // Its late answer would be about the room that is being made.
+        nameCheck.drop()
         try {
           const { rid, name } = await createRoom(draft)
           created = { rid, name, t: draft.isPrivate ? 'p' : 'c' }
@@ -96,22 +98,20 @@ const CreateChannel = template('createChannel', {
       form,
       draft,
       nameError: () => {
-        if (nameState.get() === 'taken') return t('Channel_already_exist_static')
-        return nameState.get() === 'invalid' ? t('Name_not_allowed') : undefined
+        if (nameFault.get() === 'taken') return t('Channel_already_exist_static')
+        return nameFault.get() === 'invalid' ? t('Name_not_allowed') : undefined
       },
-      mayCreate: () => nameState.get() === 'free' && !(needsTokens(draft()) && draft().tokenpass.tokens.length === 0),
+      /** A free name needn't be known as such: the server refuses any other. */
+      mayCreate: () =>
+        draft().name !== '' && !nameFault.get() && !(needsTokens(draft()) && draft().tokenpass.tokens.length === 0),
 
       async setName(name: string) {
         if (name === draft().name) return
         form.set('name', name)
         nameCheck.drop()
-        nameState.set(!name || isValidRoomName(name) ? 'unknown' : 'invalid')
-        if (!name || !isValidRoomName(name)) return
-        try {
-          nameState.set((await nameCheck.run(name)) ? 'taken' : 'free')
-        } catch (error) {
-          handleError(error)
-        }
+        const isValid = !name || isValidRoomName(name)
+        nameFault.set(isValid ? undefined : 'invalid')
+        if (name && isValid && (await nameCheck.run(name).catch(console.warn))) nameFault.set('taken')
       },
 
       setSwitch(name: 'isPrivate' | 'broadcast', on: boolean) {

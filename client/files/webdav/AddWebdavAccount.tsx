@@ -1,7 +1,6 @@
 import { t } from '../../foundation/language/texts'
 import { realtime } from '../../platform/realtime'
 import { template } from '../../platform/templates'
-import { handleError } from '../../shell/errors'
 import { createForm } from '../../shell/forms/createForm'
 import { Form } from '../../shell/forms/Form'
 import { FormButtons } from '../../shell/forms/FormButtons'
@@ -13,12 +12,10 @@ import type { NewWebdavAccount } from './names'
 const required = (value: string) => !value && t('Field_required')
 
 const save = async (account: NewWebdavAccount) => {
-  try {
-    if (await realtime.call('addWebdavAccount', account)) toast.success(t('webdav-account-saved'))
-    else toast.error(t('Error'))
-  } catch (error) {
-    handleError(error)
-  }
+  const isSaved = await realtime.call('addWebdavAccount', account)
+  if (isSaved) toast.success(t('webdav-account-saved'))
+  else toast.error(t('Error'))
+  return Boolean(isSaved)
 }
 
 const named = (key: string) => ({ label: t(key), placeholder: t(key), verbatim: true })

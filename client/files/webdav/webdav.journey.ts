@@ -41,6 +41,10 @@ test('switched on without a reload, WebDAV takes a new account and lists each ac
   await ann.getByLabel('WebDAV Server Access URL').fill('https://other.parlonet.example')
   await ann.getByLabel('Username').fill('ann')
   await ann.getByLabel('Password').fill(' ')
+  server.faults.set({ method: 'addWebdavAccount', error: 'could-not-access-webdav' })
+  await ann.keyboard.press('Enter')
+  await ann.getByText('The WebDAV server could not be reached').waitFor()
+  server.faults.set({})
   await ann.keyboard.press('Enter')
   await ann.getByText('WebDAV account saved').waitFor()
 
