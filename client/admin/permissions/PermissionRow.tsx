@@ -8,7 +8,7 @@ import { call } from '../../shell/call'
 import { confirm } from '../../shell/overlays/confirm'
 import { labelOf } from '../settings/labels'
 
-const permissionLabel = ({ _id, level, group, section, settingId = _id }: PermissionRecord) => {
+export const permissionLabel = ({ _id, level, group, section, settingId = _id }: PermissionRecord) => {
   if (level !== 'settings') return labelOf(_id)
   return [group && labelOf(group), section && labelOf(section), labelOf(settingId, section, group)]
     .filter(Boolean)

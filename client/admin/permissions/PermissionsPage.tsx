@@ -3,7 +3,6 @@ import { onCleanup, Show } from 'solid-js'
 import { ChatPermissions, Roles } from '../../foundation/data/collections'
 import { t } from '../../foundation/language/texts'
 import { CONSTANTS, hasPermission } from '../../foundation/users/permissions'
-import { escapeRegExp } from '../../platform/escapeRegExp'
 import { computed, ReactiveVar } from '../../platform/reactivity'
 import { router } from '../../platform/router'
 import { template, whenDrawn } from '../../platform/templates'
@@ -14,15 +13,20 @@ import { Page } from '../../shell/pages/Page'
 import { Tabs } from '../../shell/widgets/Tabs'
 import { noResults } from '../lists/listParts'
 import { pageSize } from '../lists/listRequests'
-import { PermissionRow } from './PermissionRow'
+import { PermissionRow, permissionLabel } from './PermissionRow'
 import './permissions.css'
 
-const findPermissions = (tab: string, filter: string, limit: number) => {
-  const _id = { $regex: escapeRegExp(filter), $options: 'i' }
+/** Those whose row shows the text that is searched for. */
+const findPermissions = (tab: string, filter: string) => {
   const level = CONSTANTS.SETTINGS_LEVEL
-  return tab === 'settings'
-    ? ChatPermissions.find({ _id, level, group: { $exists: true } }, { sort: { group: 1, section: 1 }, limit })
-    : ChatPermissions.find({ _id, level: { $ne: level } }, { sort: { _id: 1 }, limit })
+  const all =
+    tab === 'settings'
+      ? ChatPermissions.find({ level, group: { $exists: true } }, { sort: { group: 1, section: 1 } })
+      : ChatPermissions.find({ level: { $ne: level } }, { sort: { _id: 1 } })
+  const searched = filter.toLowerCase()
+  return all
+    .fetch()
+    .filter((one) => [one._id, permissionLabel(one)].some((text) => text.toLowerCase().includes(searched)))
 }
 
 const mayEditRoles = () => hasPermission('access-permissions')
@@ -37,7 +41,7 @@ export const PermissionsPage = template('permissions', {
     const tab = computed(() =>
       mayEditSettings() && (chosenTab.get() === 'settings' || !mayEditRoles()) ? 'settings' : 'permissions',
     )
-    const permissions = computed(() => findPermissions(tab(), filter.get(), size.get()).fetch())
+    const permissions = computed(() => findPermissions(tab(), filter.get()).slice(0, size.get()))
 
     const area = () => instance.element!.querySelector('.permission-grid__scroll')!
     const showMore = () => {

@@ -13,7 +13,7 @@ test("a tick shows at once, reaches another user's window, and is taken back whe
   await expect.poll(() => rows.count()).toBe(50)
   await admin.locator('.permission-grid__scroll').evaluate((area) => area.scrollTo(0, area.scrollHeight))
   await expect.poll(() => rows.count()).toBeGreaterThan(50)
-  await admin.locator('#permissions-filter').fill('VIEW-STAT')
+  await admin.locator('#permissions-filter').fill('View STAT')
   await expect.poll(() => rows.count()).toBe(1)
   expect(await accessibilityFaults(admin, '.pn-page-frame')).toEqual([])
 

@@ -24,6 +24,7 @@ import {
   StringSettingInput,
 } from './inputs/textInputs'
 import { recordLabel } from './labels'
+import { mistakeIn } from './mistakeIn'
 import type { SettingType } from './records'
 import { type EditedSetting, settingsState } from './settingsState'
 
@@ -78,6 +79,7 @@ export const Setting = (props: { settingId: string; sectionChanged: boolean }) =
         onChangeEditor={(editor) => state.update(props.settingId, { editor })}
         onResetButtonClick={() => state.reset(props.settingId)}
       />
+      <Show when={mistakeIn(setting())}>{(mistake) => <Field.Error role="alert">{mistake()}</Field.Error>}</Show>
       <Show when={hint()}>
         <Field.Hint>
           <Markup as="span" class="markdown" dir="auto" html={renderMarkup(escapeCode(hint()), ['code', 'markdown'])} />

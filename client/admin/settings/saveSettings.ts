@@ -6,14 +6,15 @@ import { languageOf } from '../../shell/document/language'
 import { handleError } from '../../shell/errors'
 import { toast } from '../../shell/overlays/toasts'
 import { recordLabel } from './labels'
+import { mistakeIn } from './mistakeIn'
 import type { PrivateSetting } from './records'
 
 /** Saves edited settings in one call, and tells how it went. */
 export const saveSettings = async (changes: PrivateSetting[]) => {
   if (changes.length === 0) return
-  const invalid = changes.find(({ value }) => Number.isNaN(value))
+  const invalid = changes.find(mistakeIn)
   if (invalid) {
-    toast.error(t('Enter_a_whole_number'), escapeHTML(recordLabel(invalid)))
+    toast.error(mistakeIn(invalid)!, escapeHTML(recordLabel(invalid)))
     return
   }
   try {

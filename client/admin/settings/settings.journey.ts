@@ -72,6 +72,13 @@ test('edits count at once, wait in their group, and reach other browsers when sa
   await button(admin, 'Cancel').click()
   expect(await origins.isDisabled()).toBe(true)
   expect(await button(admin, 'Save changes').isDisabled()).toBe(true)
+
+  await admin.locator('[data-qa-section=Translations]').getByRole('button').first().click()
+  await admin.getByRole('textbox', { name: 'Custom translations' }).fill('{"en": {"Channels": "Rooms"}')
+  server.faults.set({})
+  await button(admin, 'Save changes').click()
+  await expect.poll(() => admin.getByText('This is no valid JSON.').count()).toBe(2)
+  expect(server.data.setting('Custom_Translations')).toContain('See ')
 })
 
 test('a group can be saved again while the texts of the new language are out of reach', async () => {

@@ -1,7 +1,7 @@
 import { Field, InputBox, PasswordInput, TextAreaInput, TextInput, UrlInput } from '@parlonet/quenra'
 import { createSignal, Show } from 'solid-js'
-import { t } from '../../../foundation/language/texts'
 import { absoluteURL } from '../../../platform/host'
+import { mistakeIn } from '../mistakeIn'
 import { type InputProps, LabelRow, textControl, textOf } from './common'
 
 export const GenericSettingInput = (props: InputProps) => (
@@ -31,26 +31,20 @@ export const PasswordSettingInput = (props: InputProps) => (
   </>
 )
 
-export const IntSettingInput = (props: InputProps) => {
-  const error = () => Number.isNaN(props.setting.value) && t('Enter_a_whole_number')
-  return (
-    <>
-      <LabelRow {...props} />
-      <Field.Row>
-        <InputBox
-          {...textControl(props)}
-          type="number"
-          value={error() ? '' : textOf(props)}
-          error={error()}
-          onChange={(event) => props.onChangeValue(Number.parseInt(event.currentTarget.value, 10))}
-        />
-      </Field.Row>
-      <Show when={error()}>
-        <Field.Error role="alert">{error()}</Field.Error>
-      </Show>
-    </>
-  )
-}
+export const IntSettingInput = (props: InputProps) => (
+  <>
+    <LabelRow {...props} />
+    <Field.Row>
+      <InputBox
+        {...textControl(props)}
+        type="number"
+        value={Number.isNaN(props.setting.value) ? '' : textOf(props)}
+        error={mistakeIn(props.setting)}
+        onChange={(event) => props.onChangeValue(Number.parseInt(event.currentTarget.value, 10))}
+      />
+    </Field.Row>
+  </>
+)
 
 /** Shows a path of this site as a whole address, and stores the path alone. */
 export const RelativeUrlSettingInput = (props: InputProps) => {
