@@ -47,11 +47,19 @@ const showNameTooltip = (event: PointerEvent) => {
   tooltip.showElement(name, picture)
 }
 
+/** The wheel scrolls the page, also over the number that has the focus. The browser would change the number. */
+const spareNumber = ({ target: input }: Event) => {
+  if (!(input instanceof HTMLInputElement) || input.type !== 'number' || input.readOnly) return
+  input.readOnly = true
+  setTimeout(() => (input.readOnly = false))
+}
+
 /** Page-wide pointer handlers, for elements that any feature may draw. */
 export const startPageClicks = () => {
   document.addEventListener('click', copy)
   document.addEventListener('click', followLoginLink, true)
   document.addEventListener('click', followMessageLink)
+  document.addEventListener('wheel', spareNumber, { capture: true, passive: true })
   document.addEventListener('pointerover', showNameTooltip)
   document.addEventListener('pointerout', (event) => closest(event, thumb) && tooltip.hide())
 }
