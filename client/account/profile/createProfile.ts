@@ -27,6 +27,7 @@ export const createProfile = () => {
   const availability = latest((username: string) => realtime.call('checkUsernameAvailability', username), 300)
 
   const form = createForm({
+    keptAs: () => 'profile',
     load: () => ({ ...storedTexts(), custom: customFieldValues({ formData: ownUser()?.customFields, new: true }) }),
     save: (): Promise<boolean> => (needsPassword() ? askAndSend() : send()),
   })

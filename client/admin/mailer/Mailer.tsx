@@ -25,7 +25,15 @@ const send = async ({ from, subject, body, dryrun, query }: typeof blank) => {
 }
 
 export const Mailer = template('mailer', {
-  setup: () => ({ form: createForm({ load: () => blank, validate: findErrors, withToasts: true, save: send }) }),
+  setup: () => ({
+    form: createForm({
+      keptAs: () => 'mailer',
+      load: () => blank,
+      validate: findErrors,
+      withToasts: true,
+      save: send,
+    }),
+  }),
   view: ({ form }) => (
     <Page title={t('Mailer')}>
       <PageContent>

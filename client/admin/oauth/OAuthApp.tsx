@@ -35,6 +35,7 @@ export const OAuthApp = template('oauthApp', {
   setup: (data: { id?: string }) => {
     let added: OAuthAppRecord | undefined
     const form = createForm({
+      keptAs: () => `oauth-app ${data.id}`,
       load() {
         const { id } = data
         const known = added
@@ -55,7 +56,7 @@ export const OAuthApp = template('oauthApp', {
     const remove = (id: string) =>
       confirmDeletion({
         name: form.values().name,
-        remove: () => call('deleteOAuthApp', id),
+        remove: () => call('deleteOAuthApp', id).then(form.reset),
         leadsTo: 'admin-oauth-apps',
         done: t('Your_entry_has_been_deleted'),
         timer: 1000,

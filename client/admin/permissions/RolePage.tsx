@@ -42,6 +42,7 @@ const RoleForm = template('permissionsRole', {
     const role = () => (data.name ? (Roles.findOne(data.name) ?? created) : undefined)
     const form = createForm({
       id: 'form-role',
+      keptAs: () => `role ${data.name}`,
       load: () => ({
         name: data.name ?? '',
         description: role()?.description ?? '',
@@ -70,6 +71,7 @@ const RoleForm = template('permissionsRole', {
           async remove() {
             await deletion.run(name)
             created = undefined
+            form.reset()
           },
           leadsTo: 'admin-permissions',
           done: t('Role_removed'),

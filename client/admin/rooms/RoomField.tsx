@@ -73,6 +73,7 @@ export const RoomField = <Value extends string | boolean>(props: Props<Value>) =
 
 const FieldForm = <Value extends string | boolean>(props: Props<Value> & { onLeave: () => void }) => {
   const form = createForm({
+    keptAs: () => `room ${props.of.room._id} ${props.name}`,
     load: () => ({ value: props.value }),
     async save({ value }) {
       const { room, onSuccess } = props.of

@@ -2,7 +2,7 @@ import { createRoot } from 'solid-js'
 import { Collection } from '../../platform/store/collection'
 import type { Selector } from '../../platform/store/selector'
 import { equal } from '../../platform/store/values'
-import { holdReload } from '../../platform/upgrades'
+import { holdEdits } from '../../shell/forms/keptEdits'
 import { privateSettings } from './privateSettings'
 import type { PrivateSetting } from './records'
 import { saveSettings } from './saveSettings'
@@ -67,7 +67,7 @@ export const createSettingsState = (saved: Collection<PrivateSetting>) => {
     },
   })
 
-  holdReload(() => edited.find({ changed: true }).count() > 0)
+  holdEdits(() => edited.find({ changed: true }).count() > 0)
 
   const changesOf = (group: string) => edited.find({ group, changed: true })
   const changes = (group: string) => changesOf(group).fetch().toSorted(inEditorOrder)

@@ -17,6 +17,7 @@ export const AdminInviteUser = template('adminInviteUser', {
   setup: () => {
     const invited = new ReactiveVar<string[]>([])
     const form = createForm({
+      keptAs: () => 'invitation',
       load: () => ({ text: '' }),
       async save({ text }): Promise<false> {
         const addresses = findAddresses(text)
@@ -52,7 +53,7 @@ export const AdminInviteUser = template('adminInviteUser', {
             </Show>
           </PanelBody>
           <PanelFooter>
-            <button type="button" class="pn-button js-close">
+            <button type="button" class="pn-button js-close" onClick={form.reset}>
               {t('Cancel')}
             </button>
             <SubmitButton form={form} text={t('Send')} />

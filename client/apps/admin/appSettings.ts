@@ -1,6 +1,6 @@
-import { createSignal } from 'solid-js'
+import { createSignal, onCleanup } from 'solid-js'
 import { latest, oneAtATime } from '../../platform/requests'
-import { holdReload } from '../../platform/upgrades'
+import { holdEdits, keptEdits } from '../../shell/forms/keptEdits'
 import type { AppSetting } from '../records'
 import { Apps } from './Apps'
 import { handleAPIError } from './appActions'
@@ -14,13 +14,20 @@ const parse = ({ type }: AppSetting, entered: unknown) => {
 
 /** An installed app's settings, with the administrator's edits laid over them. */
 export const createAppSettings = (appId: string) => {
-  const [stored, setStored] = createSignal<AppSetting[]>([])
-  const [edits, setEdits] = createSignal(new Map<string, unknown>())
+  const name = `app ${appId}`
+  const keptForms = keptEdits()
+  const kept = keptForms.get(name) as { stored: AppSetting[]; edits: Map<string, unknown> } | undefined
+  keptForms.delete(name)
+  const [stored, setStored] = createSignal(kept?.stored ?? [])
+  const [edits, setEdits] = createSignal(kept?.edits ?? new Map<string, unknown>())
   /** What was last sent. The server may tell of it before it answers. */
   let sent = new Map<string, unknown>()
   const loading = latest(() => Apps.getAppSettings(appId))
 
-  holdReload(() => edits().size > 0)
+  holdEdits(() => edits().size > 0)
+  onCleanup(() => {
+    if (changes().length > 0) keptForms.set(name, { stored: stored(), edits: edits() })
+  })
 
   const cancel = () => void setEdits(new Map())
 

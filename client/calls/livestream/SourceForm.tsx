@@ -21,6 +21,7 @@ export const SourceForm = (props: { rid: string; onDone: () => void }) => {
   }
 
   const form = createForm({
+    keptAs: () => `livestream ${props.rid}`,
     load: () => {
       const { message, url = '', isAudioOnly = false } = streamingOptionsOf(props.rid)
       return { message: message || t('Livestream_not_found'), source: url, isAudioOnly }

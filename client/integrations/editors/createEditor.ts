@@ -25,6 +25,7 @@ interface Options<V> {
 export const createEditor = <V extends Values>(data: { id?: string }, options: Options<V>) => {
   let added: Integration | undefined
   const form = createForm<V>({
+    keptAs: () => `${options.kind}-webhook ${data.id}`,
     load() {
       const { id } = data
       const known = added
@@ -65,7 +66,7 @@ export const createEditor = <V extends Values>(data: { id?: string }, options: O
     remove: (id: string) =>
       confirmDeletion({
         name: form.values().name,
-        remove: () => options.remove(id),
+        remove: () => options.remove(id).then(form.reset),
         leadsTo: 'admin-integrations',
         done: t('Your_entry_has_been_deleted'),
         timer: 1000,

@@ -46,6 +46,7 @@ const UserEdit = template('userEdit', {
     const leave = (saved?: UserFields) => (user ? data.back?.(saved) : data.tabBar?.close())
     let sent: UserFields | undefined
     const form = createForm({
+      keptAs: () => `user ${user?._id}`,
       load: () => valuesOf(user),
       validate: findErrors,
       withToasts: true,
@@ -57,9 +58,13 @@ const UserEdit = template('userEdit', {
       },
       onSaved: () => leave(sent),
     })
-    return { user, form, avatar, leave, isAllowed: () => hasPermission(user ? 'edit-other-user-info' : 'create-user') }
+    const cancel = () => {
+      form.reset()
+      leave()
+    }
+    return { user, form, avatar, cancel, isAllowed: () => hasPermission(user ? 'edit-other-user-info' : 'create-user') }
   },
-  view: ({ user, form, avatar, leave, isAllowed }) => (
+  view: ({ user, form, avatar, cancel, isAllowed }) => (
     <Show when={isAllowed()} fallback={<p class="pn-empty">{t('You_are_not_authorized_to_view_this_page')}</p>}>
       <Form form={form} class="pn-user-edit">
         <PanelBody>
@@ -90,7 +95,7 @@ const UserEdit = template('userEdit', {
           </Show>
         </PanelBody>
         <PanelFooter>
-          <button type="button" class="pn-button" onClick={() => leave()}>
+          <button type="button" class="pn-button" onClick={cancel}>
             {t('Cancel')}
           </button>
           <SubmitButton form={form} />

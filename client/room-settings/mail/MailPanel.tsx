@@ -52,6 +52,7 @@ const MailPanel = template('mailMessagesInstructions', {
     }
 
     const form: FormState<Mail> = createForm({
+      keptAs: () => `mail ${data.rid}`,
       load: () => nonreactive(() => emptyMail(data.rid)),
       async save({ users, emails: { entered, typed }, subject }) {
         if (users.length + entered.length === 0 && !typed.trim()) return refuse(t('Mail_Message_Missing_to'))
@@ -111,7 +112,7 @@ const MailPanel = template('mailMessagesInstructions', {
         <Show when={mail.warning()}>
           <Notice error>{mail.warning()}</Notice>
         </Show>
-        <button type="button" class="pn-button js-close">
+        <button type="button" class="pn-button js-close" onClick={mail.form.reset}>
           {t('Cancel')}
         </button>
         <SubmitButton form={mail.form} text={t('Send')} />

@@ -38,6 +38,7 @@ const send = (rid: string, values: Values, field: keyof Values) => {
 
 export const createNotificationsForm = (rid: string) => {
   const form: FormState<Values> = createForm({
+    keptAs: () => `notifications ${rid}`,
     load: () => nonreactive(() => valuesOf(rid)),
     save: (values, changes) => saveEach(values, changes, (field) => send(rid, values, field), form.markSaved),
   })

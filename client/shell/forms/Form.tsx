@@ -1,6 +1,8 @@
-import { type JSX, Match, Switch, splitProps } from 'solid-js'
+import { type JSX, Match, Show, Switch, splitProps } from 'solid-js'
+import { t } from '../../foundation/language/texts'
 import { LoadFailed } from '../widgets/LoadFailed'
 import { Loading } from '../widgets/Loading'
+import { Notice } from '../widgets/Notice'
 import type { AnyForm } from './createForm'
 import './form.css'
 
@@ -43,7 +45,17 @@ export const Form = (props: Props) => {
       {...attributes}
     >
       <Switch fallback={<Loading />}>
-        <Match when={own.form.loaded()}>{own.children}</Match>
+        <Match when={own.form.loaded()}>
+          <Show when={own.form.restored()}>
+            <Notice>
+              {t('Form_left_unfinished')}{' '}
+              <button type="button" class="pn-button pn-button--small" onClick={own.form.reset}>
+                {t('Reset')}
+              </button>
+            </Notice>
+          </Show>
+          {own.children}
+        </Match>
         <Match when={own.form.loadError()}>
           <LoadFailed error={own.form.loadError()} onRetry={own.form.reload} />
         </Match>

@@ -15,7 +15,14 @@ interface Props {
 
 /** The buttons of a form that edits something stored: Save is disabled until something has changed. */
 export const SaveBar = (props: Props) => (
-  <FormButtons form={props.form} disabled={!props.isNew && !props.form.changed()} onCancel={props.onCancel}>
+  <FormButtons
+    form={props.form}
+    disabled={!props.isNew && !props.form.changed()}
+    onCancel={() => {
+      props.form.reset()
+      props.onCancel()
+    }}
+  >
     <Show when={props.withReset}>
       <button
         type="button"

@@ -1,4 +1,4 @@
-import type { JSX } from 'solid-js'
+import { type JSX, Show } from 'solid-js'
 import { afterEach, expect, test, vi } from 'vitest'
 import { cdp, page, userEvent } from 'vitest/browser'
 import { draw } from '../../../testing/draw'
@@ -147,6 +147,67 @@ test('another record starts afresh, whatever the late save of the last one does'
   await saved
   expect(form.values()).toEqual({ name: 'hall', topic: 'Tea' })
   expect(onSaved).not.toHaveBeenCalled()
+})
+
+/** A page that shows the form of one room at a time, or none. */
+const drawRooms = (options: Partial<Options<typeof room>> = {}) => {
+  const open = new ReactiveVar<string | undefined>('general')
+  draw(() => (
+    <Show when={open.get()} keyed>
+      {(id) => {
+        const form = createForm({ load: () => room, keptAs: () => id, save: () => {}, ...options })
+        return (
+          <Form form={form}>
+            <TextField label="Name" {...form.field('name')} />
+            <TextArea label="Topic" {...form.field('topic')} />
+            <SaveBar form={form} onCancel={() => open.set(undefined)} />
+          </Form>
+        )
+      }}
+    </Show>
+  ))
+  return async (id?: string) => {
+    open.set(id)
+    if (id) await expect.element(name).toBeVisible()
+    else await expect.element(name).not.toBeInTheDocument()
+  }
+}
+
+test('what was typed waits for the next visit to the same record, until it is dropped', async () => {
+  const load = vi.fn(async () => room)
+  const visit = drawRooms({ load })
+  const isAskedBeforeTheEnd = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }))
+  await name.fill('lobby')
+  await visit('hall')
+  await expect.element(name).toHaveValue('general')
+  expect(isAskedBeforeTheEnd()).toBe(true)
+  load.mockResolvedValue({ name: 'Hall', topic: 'Coffee' })
+  await visit('general')
+  await expect.element(name).toHaveValue('lobby')
+  await expect.element(topic).toHaveValue('Coffee')
+  await button('Reset').click()
+  await expect.element(name).toHaveValue('Hall')
+  expect(isAskedBeforeTheEnd()).toBe(false)
+
+  await name.fill('lobby')
+  await button('Cancel').click()
+  await visit('general')
+  await expect.element(name).toHaveValue('Hall')
+})
+
+test.each([
+  [true, 'general'],
+  [false, 'lobby'],
+])('a form that is left while it is being saved (%s) comes back with "%s"', async (isSaved, expected) => {
+  const answer = later<boolean>()
+  const save = vi.fn(() => answer.promise)
+  const visit = drawRooms({ save })
+  await name.fill('lobby')
+  await button('Save').click()
+  await visit()
+  answer.resolve(isSaved)
+  await visit('general')
+  await expect.element(name).toHaveValue(expected)
 })
 
 test('an error appears under its field, which gets the focus, until the user corrects it', async () => {

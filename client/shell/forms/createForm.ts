@@ -8,6 +8,7 @@ import { holdReload } from '../../platform/upgrades'
 import { handleError } from '../errors'
 import { toast } from '../overlays/toasts'
 import type { Binding, ErrorText } from './Field'
+import { holdEdits, keptEdits } from './keptEdits'
 import { rebased } from './rebased'
 
 type Name<Values> = keyof Values & string
@@ -22,6 +23,11 @@ interface Options<Values> {
    * asks for it once more, so that what others have changed since stays.
    */
   load: () => Values | undefined | Promise<Values>
+  /**
+   * Names the form and its record, for a form that one click can leave, as on a page or in a panel. What is typed then
+   * waits until the form is opened again.
+   */
+  keptAs?: () => string
   validate?: (values: Values) => Errors<Values>
   /** Also shows what `validate` finds in toasts. */
   withToasts?: boolean
@@ -46,6 +52,12 @@ export class FieldError extends Error {
   }
 }
 
+interface Kept<Values> {
+  /** The values that were stored when it was typed. */
+  before: Values
+  edited: Partial<Values>
+}
+
 const filter = <T extends object>(record: T, keep: (name: Name<T>) => unknown) =>
   Object.fromEntries(Object.entries(record).filter(([name]) => keep(name as Name<T>))) as Partial<T>
 
@@ -59,9 +71,18 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
   const invalid = new ReactiveVar<Errors<Values>>({})
   const refusal = new ReactiveVar<FieldError | undefined>(undefined)
   const loading = latest((answer: Promise<Values>) => answer)
+  /** Whether the edits are from an earlier visit. */
+  const restored = new ReactiveVar(false)
+  const keptForms = keptEdits()
+  let name: string | undefined
+  /** Keeps what was being saved when the form was left, if the save fails. */
+  let keepUnsaved: (() => void) | undefined
   /** Counts the records loaded, so that a save that ends late leaves the next one alone. */
   let record = 0
-  onCleanup(() => record++)
+  onCleanup(() => {
+    keep()
+    record++
+  })
 
   const values = () => ({ ...stored.get(), ...edits.get() }) as Values
   const changes = () => filter(edits.get(), (name) => !equal(edits.get()[name], stored.get()?.[name]))
@@ -72,27 +93,52 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
 
   const reset = () => {
     edits.set({})
+    restored.set(false)
     invalid.set({})
     refusal.set(undefined)
   }
 
+  const keep = () =>
+    nonreactive(() => {
+      const before = stored.get()
+      const edited = changes()
+      const key = name
+      if (!key || !before || Object.keys(edited).length === 0) return
+      const put = () => void keptForms.set(key, { before, edited } satisfies Kept<Values>)
+      if (saving.running()) keepUnsaved = put
+      else put()
+    })
+
+  const show = (now: Values | undefined) => {
+    const isFirst = !nonreactive(() => stored.get())
+    stored.set(now)
+    const kept = name && isFirst && now && (keptForms.get(name) as Kept<Values> | undefined)
+    if (!kept) return
+    keptForms.delete(name!)
+    const merged = rebased({ ...kept.before, ...kept.edited }, kept.before, now)
+    edits.set(filter(merged, (field) => field in kept.edited))
+    restored.set(true)
+  }
+
   const load = () => {
     const answer = options.load()
+    const newName = options.keptAs?.()
     loadError.set(undefined)
     if (!(answer instanceof Promise)) {
       loading.drop()
-      return stored.set(answer)
+      name = newName
+      return show(answer)
     }
+    keep()
+    name = newName
     record++
     reset()
     stored.set(undefined)
-    nonreactive(() => loading.run(answer)).then(
-      (loaded) => stored.set(loaded),
-      (error) => loadError.set(error),
-    )
+    nonreactive(() => loading.run(answer)).then(show, (error) => loadError.set(error))
   }
   autorun(load)
-  holdReload(() => Object.keys(edits.get()).length > 0)
+  const hold = options.keptAs ? holdEdits : holdReload
+  hold(() => Object.keys(edits.get()).length > 0)
 
   const set = <Field extends Name<Values>>(name: Field, value: Values[Field]) =>
     nonreactive(() => {
@@ -115,6 +161,7 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
     const before = stored.get()
     if (!before) return
     refusal.set(undefined)
+    restored.set(false)
     invalid.set(findErrors())
     const errors = Object.values(invalid.get()) as ErrorText[]
     if (errors.length > 0) {
@@ -131,6 +178,7 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
       // Nothing may be saved as whoever logs in next.
       if (now instanceof Promise) merged = rebased(values(), before, await latest(() => now).run())
       if ((await options.save(merged ?? values(), sent)) === false) return
+      keepUnsaved = undefined
       if (savedRecord !== record) {
         // Whoever has gone back to the list may have been there before the change.
         if (merged) realtime.lostAnswers.changed()
@@ -140,6 +188,9 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
       if (!(error instanceof FieldError)) return void handleError(error)
       refusal.set(error)
       return focusError()
+    } finally {
+      keepUnsaved?.()
+      keepUnsaved = undefined
     }
     // If the server's own version of a value has arrived meanwhile, it wins over what was sent.
     const arrived = filter(stored.get() ?? before, (name) => name in sent && !equal(stored.get()?.[name], before[name]))
@@ -163,6 +214,8 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
     /** Empty until the form has loaded. */
     values,
     set,
+    /** Whether it still shows edits from an earlier visit. */
+    restored: () => restored.get() && Object.keys(changes()).length > 0,
     changed: () => Object.keys(changes()).length > 0,
     valid: () => Object.keys(findErrors()).length === 0,
     /** Drops the edits and the errors. */

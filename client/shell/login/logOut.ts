@@ -37,7 +37,7 @@ export const logOut = async () => {
 export const mayLogOut = async () => {
   const described = [...lostByLogout].map(async (describe) => describe())
   const answers = await Promise.all(described.map((sentence) => sentence.catch(console.warn)))
-  const losses = [...answers, ...endingWithPage()].filter(Boolean)
+  const losses = [...new Set([...answers, ...endingWithPage()])].filter(Boolean)
   if (losses.length === 0) return true
   const text = losses.join('<br>')
   return confirm({ text, html: true, confirmButtonText: t('Logout') })

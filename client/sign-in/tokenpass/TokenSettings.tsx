@@ -16,6 +16,7 @@ const TokenSettings = template('channelSettings__tokenpass', {
   setup: (data: { rid: string }) => {
     const editing = new ReactiveVar(false)
     const form = createForm({
+      keptAs: () => `tokens ${data.rid}`,
       load: () => {
         const requirement = ChatRoom.findOne(data.rid, { fields: { tokenpass: 1 } })?.tokenpass
         return requirement && { requirement }

@@ -24,6 +24,7 @@ export const ConnectionForm = template('vyloZendeskConfig', {
     /** The key of its text. */
     const error = new ReactiveVar('')
     const form = createForm({
+      keptAs: () => `helpdesk ${data.roomId}`,
       load: () => blank,
       async save({ email, token, url }) {
         const account = { email: email.trim(), token: token.trim(), url: url.trim() }

@@ -38,6 +38,7 @@ export const NewTicket = template('vyloZendeskNewTicket', {
     }
 
     const form = createForm({
+      keptAs: () => `ticket ${data.roomId}`,
       load: () => blank,
       validate: ({ subject }) => ({ subject: !subject.trim() && t('ZENDESK_SUBJECT_REQUIRED') }),
       async save({ subject, note }): Promise<boolean> {

@@ -31,6 +31,7 @@ const CustomFields = (props: Binding<CustomValues> & { fields: CustomField[] }) 
 export const VisitorEdit = template('visitorEdit', {
   setup: (data: FormDetails & { visitorId?: string }) => {
     const form: FormState<VisitorValues> = createForm({
+      keptAs: () => `visitor ${data.roomId} ${data.visitorId}`,
       load: () => (data.visitorId ? loadVisitorForm(data.visitorId, data.roomId) : undefined),
       async save(values) {
         await saveVisitorForm(values)

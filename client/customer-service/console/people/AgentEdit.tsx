@@ -18,6 +18,7 @@ import { fetchAgent } from './fetchAgent'
 export const AgentEdit = template('agentEdit', {
   setup: (data: { agentId: string; back: (agentId?: string) => void }) => {
     const form = createForm({
+      keptAs: () => `agent ${data.agentId}`,
       load: async () => ({ ...(await fetchAgent(data.agentId)), departmentId: '' }),
       async save({ agent, departmentIds, departmentId }) {
         await realtime.call('livechat:saveAgentInfo', agent._id, {}, withEntry(departmentIds, departmentId))
@@ -29,6 +30,10 @@ export const AgentEdit = template('agentEdit', {
     const options = () => departmentOptions(form.values().departments)
     return {
       form,
+      cancel() {
+        form.reset()
+        data.back()
+      },
       agent: () => form.values().agent,
       options,
       mayAdd: () => mayAssign() && options().length > 0,
@@ -40,7 +45,7 @@ export const AgentEdit = template('agentEdit', {
       },
     }
   },
-  view: ({ form, agent, options, mayAdd, chips }, data) => (
+  view: ({ form, cancel, agent, options, mayAdd, chips }) => (
     <Form form={form}>
       <div class="pn-input console-picture">
         <p class="pn-input__label">{t('Profile_picture')}</p>
@@ -62,7 +67,7 @@ export const AgentEdit = template('agentEdit', {
           {...form.field('departmentIds')}
         />
       </Show>
-      <FormButtons form={form} onCancel={() => data.back()} />
+      <FormButtons form={form} onCancel={cancel} />
     </Form>
   ),
 })

@@ -100,6 +100,7 @@ export const TriggerForm = template('livechatTriggersForm', {
   setup: (data: Screen) => ({
     routing: routingConfig(),
     form: createForm({
+      keptAs: () => `trigger ${data._id}`,
       load: async () => toDraft(data._id ? await fetchTrigger(data._id) : {}),
       // One that could never fire may be kept for later, but not be switched on.
       validate: ({ enabled, conditions, actions }) =>
