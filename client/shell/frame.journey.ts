@@ -99,6 +99,8 @@ test('after signing in, the user passes one screen at a time: username, new pass
   await eve.getByRole('button', { name: 'Reset' }).click()
   await eve.getByRole('button', { name: 'Enable two-factor authentication' }).waitFor()
   expect(await eve.getByRole('navigation').count()).toBe(0)
+  await eve.getByText('Your administrator requires').waitFor()
+  await eve.getByRole('button', { name: 'Logout' }).waitFor()
 
   // Where the feature is off there is nothing to set up.
   server.data.settings.update('Accounts_TwoFactorAuthentication_Enabled', { $set: { value: false } })

@@ -14,9 +14,12 @@ import { Form } from '../shell/forms/Form'
 import { FormSection } from '../shell/forms/FormSection'
 import { SubmitButton } from '../shell/forms/SubmitButton'
 import { TextField } from '../shell/forms/TextField'
+import { gate } from '../shell/gate'
+import { askToLogOut } from '../shell/login/logOut'
 import { type Modal, modal } from '../shell/overlays/modal'
 import { toast } from '../shell/overlays/toasts'
 import { Page, PageContent } from '../shell/pages/Page'
+import { Notice } from '../shell/widgets/Notice'
 import type { BackupCodes } from './names'
 import './accountSecurity.css'
 import { codeQuestion } from './twoFactorLogin'
@@ -90,6 +93,8 @@ const AccountSecurity = template('accountSecurity', {
     })
 
     return {
+      /** The rest of the client is closed until the user has set it up. */
+      isRequired: () => gate() === 'twoFactor',
       enabled,
       registration: () => registration.get(),
       codesRemaining: () => codesRemaining.get(),
@@ -112,9 +117,21 @@ const AccountSecurity = template('accountSecurity', {
   },
 
   view: (page) => (
-    <Page title={t('Security')}>
+    <Page
+      title={t('Security')}
+      actions={
+        <Show when={page.isRequired()}>
+          <button type="button" class="pn-button" onClick={askToLogOut}>
+            {t('Logout')}
+          </button>
+        </Show>
+      }
+    >
       <PageContent>
         <Form form={page.form} autocomplete="off">
+          <Show when={page.isRequired()}>
+            <Notice>{t('Two-factor_authentication_is_required')}</Notice>
+          </Show>
           <Show when={settings.get('Accounts_TwoFactorAuthentication_Enabled')}>
             <FormSection title={t('Two-factor_authentication')}>
               <Switch

@@ -1,5 +1,5 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { signInAs } from '../../../testing/given'
 import { Users } from '../../foundation/data/collections'
 import { router } from '../../platform/router'
@@ -60,4 +60,15 @@ test('where names are hidden, hovering over an avatar shows the name', async () 
   await expect.element(page.getByRole('tooltip')).toHaveTextContent('ann.adams')
   await page.getByText('beside').hover()
   expect(page.getByRole('tooltip').elements()).toEqual([])
+})
+
+test('the wheel leaves the number in a field as it is, and scrolls', async () => {
+  draw('<input type="number" value="300" aria-label="Limit"><div style="height: 5000px"></div>')
+  const limit = page.getByLabelText('Limit')
+  await limit.click()
+  await userEvent.wheel(limit, { delta: { y: 100 } })
+  await expect.poll(() => scrollY).toBeGreaterThan(0)
+  await expect.element(limit).toHaveValue(300)
+  await userEvent.keyboard('5')
+  await expect.element(limit).toHaveValue(3005)
 })
