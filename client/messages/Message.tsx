@@ -90,6 +90,7 @@ const Title = (props: MessageProps) => (
     <button
       type="button"
       class="user user-card-message"
+      translate="no"
       data-username={props.data.msg.u?.username}
       textContent={props.item.getName()}
     />

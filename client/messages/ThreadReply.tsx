@@ -27,7 +27,9 @@ export const ThreadReply = (props: MessageProps) => (
       <div class="thread-replied">
         <button type="button" class="thumb user-card-message" data-username={props.data.msg.u?.username}>
           <Avatar username={props.data.msg.u?.username} />
-          <span class="user">{props.item.getName()}</span>
+          <span class="user" translate="no">
+            {props.item.getName()}
+          </span>
         </button>
         {props.item.isIgnored() && (
           <span class="marks">

@@ -129,7 +129,9 @@ const SidebarItem = template('sidebarItem', {
         <span class="sidebar-item__body">
           <span class="sidebar-item__name">
             <Include name="sidebarItemIcon" data={item} />
-            <span class="sidebar-item__ellipsis pn-line">{item.name}</span>
+            <span class="sidebar-item__ellipsis pn-line" translate="no">
+              {item.name}
+            </span>
             <Show when={row.mySelf()}>
               <span>({t('You')})</span>
             </Show>
@@ -155,7 +157,9 @@ const SidebarItem = template('sidebarItem', {
           </Show>
         </span>
         <Show when={row.hasUnread()}>
-          <span class={row.badgeClass()}>{row.count()}</span>
+          <span class={row.badgeClass()} translate="no">
+            {row.count()}
+          </span>
         </Show>
       </a>
       <Show when={row.hasMenu()}>

@@ -24,7 +24,11 @@ fillSlot('customerBackButton', {
     >
       <Icon name="back" />
       <Show when={session.get('unread')}>
-        {(unread) => <span class="unread-burger-alert customer-unread-message-alert">{unread()}</span>}
+        {(unread) => (
+          <span class="unread-burger-alert customer-unread-message-alert" translate="no">
+            {unread()}
+          </span>
+        )}
       </Show>
     </button>
   ),

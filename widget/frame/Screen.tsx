@@ -111,7 +111,9 @@ export const Screen = () => {
         onClick={() => (isClosed() ? restore() : minimize())}
       >
         <Show when={state.unread}>
-          <span class="screen__badge">{state.unread}</span>
+          <span class="screen__badge" translate="no">
+            {state.unread}
+          </span>
         </Show>
         <Icon name={isClosed() ? 'chat' : 'close'} />
       </button>

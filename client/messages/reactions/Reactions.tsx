@@ -72,7 +72,9 @@ const Chip = (props: { code: string; data: MessageData }) => {
         onBlur={stopTelling}
       >
         <span class="reaction-emoji" ref={filledWith(() => renderEmoji(props.code) ?? escapeHTML(props.code))} />
-        <span class="reaction-count">{reaction().usernames.length}</span>
+        <span class="reaction-count" translate="no">
+          {reaction().usernames.length}
+        </span>
       </button>
     </li>
   )

@@ -104,7 +104,9 @@ export const RoomHeader = template('headerRoom', {
         <h1 class="pn-header__title">
           <OffTheRecordMark rid={data._id} />
           <Show when={!header.isDirect() && header.icon()}>{(icon) => <Icon name={icon()} />}</Show>
-          <span class="pn-line">{header.name()}</span>
+          <span class="pn-line" translate="no">
+            {header.name()}
+          </span>
           <Show when={header.visitorStatus()}>{(status) => <PresenceDot status={status()} named titled />}</Show>
           <Show when={header.secondaryName()}>
             {(name) => <span class="pn-header__secondary-name">@{name()}</span>}

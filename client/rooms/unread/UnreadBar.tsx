@@ -32,7 +32,7 @@ const dayAndTime = (date: Date) => {
 export const UnreadBar = (props: { rid: string; count: number }) => (
   <Show when={props.count > 0 && RoomManager.getOpenedRoomByRid(props.rid)?.unreadSince.get()}>
     {(since) => (
-      <div class="unread-bar" role="status">
+      <div class="unread-bar" role="status" translate="no">
         <button type="button" class="jump-to" onClick={() => goToFirst(props.rid)}>
           <Icon name="sort-up" />
           <span class="unread-bar__long">{t('Jump_to_first_unread')}</span>

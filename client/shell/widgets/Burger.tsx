@@ -34,7 +34,13 @@ export const Burger = template('burger', {
         <span class="burger__line" />
         <span class="burger__line" />
       </Show>
-      <Show when={unread()}>{(mark) => <span class="unread-burger-alert">{mark()}</span>}</Show>
+      <Show when={unread()}>
+        {(mark) => (
+          <span class="unread-burger-alert" translate="no">
+            {mark()}
+          </span>
+        )}
+      </Show>
     </button>
   ),
 })

@@ -17,7 +17,13 @@ export const TabBarButton = (props: { button: TabButton; tabBar: ParlonetTabBar;
       onClick={() => props.onClick()}
     >
       <Show when={props.button.icon}>{(icon) => <Icon name={icon()} />}</Show>
-      <Show when={badge()}>{(body) => <span class="badge badge--dm">{body()}</span>}</Show>
+      <Show when={badge()}>
+        {(body) => (
+          <span class="badge badge--dm" translate="no">
+            {body()}
+          </span>
+        )}
+      </Show>
     </button>
   )
 }

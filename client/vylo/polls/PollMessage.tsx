@@ -18,7 +18,7 @@ const Result = (props: { text: string; result?: ReturnType<typeof tally>['result
     <Show when={props.result}>
       {(result) => (
         <>
-          <span class="poll-message__count">
+          <span class="poll-message__count" translate="no">
             {result().votes} <small>({result().percent}%)</small>
           </span>
           <span
