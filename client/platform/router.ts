@@ -152,6 +152,11 @@ class Router {
     return this.#events.on('history', listener)
   }
 
+  /** Calls `listener` whenever the user goes somewhere, with a promise that the page's code is there. */
+  onArrival(listener: (ready: Promise<unknown>) => void) {
+    return this.#events.on('arrival', listener)
+  }
+
   name() {
     return this.#facts.get('name') as RouteName | undefined
   }
@@ -279,7 +284,9 @@ class Router {
       this.#show(visit)
       if (arrived) this.#runHooks('enter', passed)
       if (passed()) return
-      if (route.load) retry(route.load, () => !passed()).then(() => passed() || this.#arrive(act))
+      const loading = route.load && retry(route.load, () => !passed())
+      this.#events.emit('arrival', Promise.resolve(loading))
+      if (loading) loading.then(() => passed() || this.#arrive(act))
       else act()
     })
   }

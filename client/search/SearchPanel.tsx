@@ -7,6 +7,7 @@ import { realtime } from '../platform/realtime'
 import { Include, template } from '../platform/templates'
 import type { RoomPanelData } from '../rooms/roomPanel'
 import { TextField } from '../shell/forms/TextField'
+import { Loading } from '../shell/widgets/Loading'
 import { Panel } from '../shell/widgets/Panel'
 import { PopupList } from '../shell/widgets/PopupList'
 import type { Provider } from './names'
@@ -26,7 +27,7 @@ const SearchPanel = template('ParlonetSearch', {
     return { provider: () => provider.get() }
   },
   view: (panel, data) => (
-    <Switch>
+    <Switch fallback={<Loading />}>
       <Match when={panel.provider()} keyed>
         {(provider) => <Search rid={data.rid} provider={provider} />}
       </Match>

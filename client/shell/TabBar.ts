@@ -1,6 +1,6 @@
 import type { IconName } from '../foundation/icons'
 import { t } from '../foundation/language/texts'
-import { flush, nonreactive, ReactiveVar } from '../platform/reactivity'
+import { Dependency, flush, nonreactive, ReactiveVar } from '../platform/reactivity'
 import { Registry } from '../platform/registry'
 import type { RouteName } from '../platform/router'
 import type { TemplateName } from '../platform/templates'
@@ -96,6 +96,8 @@ export class ParlonetTabBar {
   readonly state = new ReactiveVar<'opened' | ''>('')
   readonly data = new ReactiveVar<PanelData | undefined>(undefined)
   readonly width = new ReactiveVar<number | undefined>(undefined)
+  /** Changes whenever the panel is asked for, also while it is open. */
+  readonly asked = new Dependency()
   /**
    * Set by a panel while its closing would end something, such as a call: returns the question to ask first. It is given
    * the data of the panel that follows, if any.
@@ -140,6 +142,7 @@ export class ParlonetTabBar {
   open(buttonOrId?: Fields | string, data?: PanelData) {
     const button = typeof buttonOrId === 'string' ? find(buttonOrId) : buttonOrId
     this.leave(() => {
+      this.asked.changed()
       this.state.set('opened')
       if (data) this.data.set(data)
       if (!button) return

@@ -2,12 +2,13 @@ import { lastingQuery, roomTypes } from '../foundation/chat/roomTypes'
 import { ChatSubscription } from '../foundation/data/collections'
 import { router } from '../platform/router'
 import { call } from './call'
+import { opening } from './overlays/typing'
 
 /** Opens a room, even one that the user isn't a member of. Shows an error if it can't be opened. */
 export const goToRoomById = async (rid: string | undefined, query?: Record<string, string>) => {
   if (!rid) return
   const stays = router.stays()
   const own = ChatSubscription.findOne({ rid }, { reactive: false })
-  const room = own ?? (await call('getRoomById', rid).catch(() => undefined))
+  const room = own ?? (await opening(call('getRoomById', rid)).catch(() => undefined))
   if (room && stays()) roomTypes.openRouteLink(room.t, room, { ...lastingQuery(), ...query })
 }

@@ -4,12 +4,14 @@ import { startPageKeys } from './document/pageKeys'
 import { modal } from './overlays/modal'
 import { popover } from './overlays/popover'
 import { closeToasts } from './overlays/toasts'
+import { opening } from './overlays/typing'
 import './pages/Home'
 
 /** The part of the shell that the sign-in page doesn't need. */
 export const registerChatShell = () => {
   startPageKeys()
   router.onBackOrForward(modal.dismissAll)
+  router.onArrival(opening)
   accounts.onLogout(() => popover.close())
   accounts.onLogout(closeToasts)
 }

@@ -8,7 +8,8 @@ import { oneAtATime } from '../../platform/requests'
 import { fillSlot, whenDrawn } from '../../platform/templates'
 import { handleError } from '../../shell/errors'
 import { refuseUnreadable } from '../../shell/forms/Form'
-import { isTyping, tabStops } from '../../shell/overlays/focus'
+import { tabStops } from '../../shell/overlays/focus'
+import { takeFocus } from '../../shell/overlays/typing'
 import { UIKitIncomingInteractionContainerType, UIKitInteractionType } from '../protocol'
 import { triggerBlockAction, triggerCancel, triggerSubmitView, viewEvents } from './ActionManager'
 import { kitContext, type Report } from './kitContext'
@@ -19,8 +20,7 @@ import { createViewValues } from './viewValues'
 
 const focusField = (dialog: HTMLElement) => {
   const stops = tabStops(dialog)
-  const target = stops.find((stop) => stop.matches(':invalid, .invalid *')) ?? stops[0] ?? dialog
-  target.focus()
+  takeFocus(stops.find((stop) => stop.matches(':invalid, .invalid *')) ?? stops[0] ?? dialog)
 }
 
 /** Selecting a text and letting go beside the dialog is no click there. */
@@ -60,7 +60,7 @@ fillSlot('ModalBlock', {
       triggerCancel({ appId, view: view(), isCleared }).catch(handleError),
     )
 
-    createEffect(on(errors, () => afterFlush(() => isTyping() || (instance.element && focusField(instance.element)))))
+    createEffect(on(errors, () => afterFlush(() => instance.element && focusField(instance.element))))
     whenDrawn(() => onClickOutside(instance.element!.closest('.pn-modal-wrapper')!, () => cancel.run(true)))
 
     const surface = {

@@ -19,6 +19,8 @@ interface UploadQuestionData {
   file: Blob
   name: string
   withoutPreview?: boolean
+  /** It follows another one, which was answered while this was still unseen. */
+  isNext?: boolean
   /** Receives what the user enters. */
   answer: { name: string; description: string }
   close(): void
@@ -37,7 +39,7 @@ const UploadQuestion = template('uploadQuestion', {
       otherRoom: () => (RoomManager.shownRoom() === rid ? undefined : roomTypes.nameOf(rid)),
     }
   },
-  view: ({ source, kind, otherRoom }, { file, name, withoutPreview, answer }) => (
+  view: ({ source, kind, otherRoom }, { file, name, withoutPreview, isNext, answer }) => (
     <>
       <Show when={!withoutPreview}>
         <div class="upload-preview">
@@ -67,7 +69,8 @@ const UploadQuestion = template('uploadQuestion', {
           value={name}
           placeholder={t('Upload_file_name')}
           aria-label={t('Upload_file_name')}
-          autofocus
+          // What is typed behind the Enter that has sent the first file is not the name of the second.
+          autofocus={!isNext}
           verbatim
           onChange={(text) => (answer.name = text)}
         />
@@ -84,14 +87,19 @@ const UploadQuestion = template('uploadQuestion', {
 })
 
 /** Returns the name and description that the user confirms. */
-export const askAboutFile = (rid: string, file: Blob, name: string, withoutPreview = false) =>
+export const askAboutFile = (
+  rid: string,
+  file: Blob,
+  name: string,
+  how: Pick<UploadQuestionData, 'withoutPreview' | 'isNext'> = {},
+) =>
   new Promise<UploadQuestionData['answer'] | undefined>((resolve) => {
     const answer = { name, description: '' }
     const dialog: Modal = modal.push(
       {
         title: t('Upload_file_question'),
         content: UploadQuestion.templateName,
-        data: { rid, file, name, withoutPreview, answer, close: () => dialog.close() } satisfies UploadQuestionData,
+        data: { rid, file, name, ...how, answer, close: () => dialog.close() } satisfies UploadQuestionData,
         showCancelButton: true,
         closeOnConfirm: false,
         // Nor does the browser's Back close it: a recording has no other copy.

@@ -51,7 +51,8 @@ export const offerFiles = async (items: UploadItem[], target: UploadTarget) => {
     const name = proposed || (file instanceof File ? file.name : '')
     const reason = refusal(file, name)
     if (reason) modal.push({ type: 'error', ...reason })
-    const answer = !reason && (await askAboutFile(target.rid, file, name, withoutPreview))
+    const answer =
+      !reason && (await askAboutFile(target.rid, file, name, { withoutPreview, isNext: postings.length > 0 }))
     if (!answer) return postings
     onConfirmed()
     postings.push(postFile(file, { ...answer, type: file.type, rid: target.rid }, message))

@@ -2,6 +2,7 @@ import { settings } from '../../foundation/settings'
 import { MessageAction } from '../../messages/actions/MessageAction'
 import { autorun } from '../../platform/reactivity'
 import { messageBox } from '../../rooms/composer/composerActions'
+import { opening } from '../../shell/overlays/typing'
 import { labelOf, syncWebdavAccounts, WebdavAccounts } from './accounts'
 
 const isEnabled = () => settings.get('Webdav_Integration_Enabled')
@@ -14,7 +15,7 @@ const listAccounts = () => {
       text: labelOf(account),
       icon: 'cloud-plus',
       condition: isEnabled,
-      action: async () => (await import('./WebdavFilePicker')).openFilePicker(account),
+      action: async () => (await opening(import('./WebdavFilePicker'))).openFilePicker(account),
     })
   }
 }
@@ -25,7 +26,7 @@ export const registerWebdav = () => {
     id: 'add-webdav',
     icon: 'plus',
     condition: isEnabled,
-    action: async () => (await import('./AddWebdavAccount')).askForAccount(),
+    action: async () => (await opening(import('./AddWebdavAccount'))).askForAccount(),
   })
   autorun(listAccounts)
   syncWebdavAccounts()

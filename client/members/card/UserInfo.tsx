@@ -5,7 +5,8 @@ import { autorun, computed, nonreactive, ReactiveVar } from '../../platform/reac
 import { realtime } from '../../platform/realtime'
 import { latest } from '../../platform/requests'
 import { Include, template } from '../../platform/templates'
-import { borrowFocus, isTyping } from '../../shell/overlays/focus'
+import { borrowFocus } from '../../shell/overlays/focus'
+import { takeFocus } from '../../shell/overlays/typing'
 import type { ParlonetTabBar } from '../../shell/TabBar'
 import { LoadFailed } from '../../shell/widgets/LoadFailed'
 import { Loading } from '../../shell/widgets/Loading'
@@ -71,7 +72,7 @@ export const UserInfo = template('userInfo', {
     })
     borrowFocus(
       () => instance.element,
-      () => isTyping() || instance.element?.querySelector<HTMLElement>('.contextual-bar__back')?.focus(),
+      () => takeFocus(instance.element?.querySelector<HTMLElement>('.contextual-bar__back')),
     )
 
     const close = () => data.tabBar?.close()

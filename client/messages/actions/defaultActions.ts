@@ -8,6 +8,7 @@ import { getPermaLink } from '../../rooms/permaLink'
 import { copyText } from '../../shell/clipboard'
 import { handleError } from '../../shell/errors'
 import { toast } from '../../shell/overlays/toasts'
+import { opening } from '../../shell/overlays/typing'
 import type { RoomView } from '../roomView'
 import { MessageAction, type MessageActionButton } from './MessageAction'
 import { replyDirectly } from './replyDirectly'
@@ -48,9 +49,12 @@ const edit = (message: MessageRecord, data: MessageData, view?: RoomView) => {
 
 // These dialogs load when they are asked for.
 const report = (message: MessageRecord) =>
-  import('./reportMessage').then(({ reportMessage }) => reportMessage(message), handleError)
+  opening(import('./reportMessage')).then(({ reportMessage }) => reportMessage(message), handleError)
 const remove = (message: MessageRecord) =>
-  import('../../rooms/composer/deleteMessage').then(({ confirmDeleteMsg }) => confirmDeleteMsg(message), handleError)
+  opening(import('../../rooms/composer/deleteMessage')).then(
+    ({ confirmDeleteMsg }) => confirmDeleteMsg(message),
+    handleError,
+  )
 
 interface Action extends Omit<MessageActionButton, 'action'> {
   run(message: MessageRecord, data: MessageData, view?: RoomView): unknown

@@ -3,6 +3,7 @@ import { callbacks } from '../../foundation/hooks'
 import { isPhone } from '../../platform/host'
 import { handleError } from '../../shell/errors'
 import { popover } from '../../shell/overlays/popover'
+import { opening } from '../../shell/overlays/typing'
 
 type Pick = (name: string) => void
 
@@ -11,7 +12,7 @@ export const EmojiPicker = {
   /** Opens it beside what was clicked. `pick` gets the name, without colons. */
   async open(source: Element, pick: Pick) {
     try {
-      await Promise.all([import('./Picker'), import('./standardEmoji')])
+      await opening(Promise.all([import('./Picker'), import('./standardEmoji')]))
     } catch (error) {
       return handleError(error)
     }

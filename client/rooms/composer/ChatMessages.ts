@@ -9,6 +9,7 @@ import { realtime } from '../../platform/realtime'
 import { localStore } from '../../platform/storage'
 import { debounce } from '../../platform/timing'
 import { modal } from '../../shell/overlays/modal'
+import { takeFocus } from '../../shell/overlays/typing'
 import { isConfidential, wantsOffTheRecord } from '../confidential'
 import { receiveMessages } from '../history/upsertMessage'
 import { fromStored, Pending, toStored } from './outbox'
@@ -145,7 +146,7 @@ export class ChatMessages {
 
   requestInputFocus() {
     // Whoever types in a dialog must not go on in the room. On a phone the keyboard would cover the messages.
-    if (!modal.isOpen() && matchMedia('(min-device-width: 500px)').matches) this.input?.focus({ preventScroll: true })
+    if (!modal.isOpen() && matchMedia('(min-device-width: 500px)').matches) takeFocus(this.input)
   }
 
   /** Called when the user has changed the text. */

@@ -8,6 +8,7 @@ import { escapeHTML } from '../../platform/markup'
 import { localStore } from '../../platform/storage'
 import { holdReload } from '../../platform/upgrades'
 import { lostByLogout } from '../../shell/login/logOut'
+import { dropTyping } from '../../shell/overlays/typing'
 import { RoomManager } from '../RoomManager'
 import { ChatMessages } from './ChatMessages'
 import { Pending, placesOfStored } from './outbox'
@@ -62,27 +63,15 @@ export const composerOf = ({ rid, tmid }: Pick<MessageRecord, 'rid' | 'tmid'>) =
 export const findEdited = (id: string) =>
   ChatMessage.findOne(id) ?? [...chatMessages.values()].map((composer) => composer.find(id)).find(Boolean)
 
-/**
- * How long nothing may have been typed, in ms, before a key leads to the box again. The sentence that was begun in a
- * thread must not go on in the room.
- */
-const pauseAfterThread = 1000
-let ignoresKeysUntil = 0
-
-/** Call when a thread has been deleted, before its box goes. */
+/** Call when a thread has been deleted, before its box goes: the sentence that was begun there must not go on in the room. */
 export const leaveThread = (rid: string, tmid: string) => {
   const composer = composerFor(rid, tmid)
-  if (composer.input) ignoresKeysUntil = performance.now() + pauseAfterThread
+  if (composer.input && composer.input === document.activeElement) dropTyping()
   composer.leaveTo(composerFor(rid))
 }
 
 /** Leads what is typed outside any field to the box of the room, or of its thread if that was used last. */
 const focusShown = () => {
-  const now = performance.now()
-  if (now < ignoresKeysUntil) {
-    ignoresKeysUntil = now + pauseAfterThread
-    return
-  }
   const rid = RoomManager.shownRoom() ?? ''
   const room = chatMessages.get(rid)?.input
   const thread = [...chatMessages.values()].find(

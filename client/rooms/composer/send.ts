@@ -11,6 +11,7 @@ import { type RealtimeError, realtime } from '../../platform/realtime'
 import { handleError } from '../../shell/errors'
 import { confirm } from '../../shell/overlays/confirm'
 import { toast } from '../../shell/overlays/toasts'
+import { opening } from '../../shell/overlays/typing'
 import { isConfidential, wantsOffTheRecord } from '../confidential'
 import { getPermaLink, isGone } from '../permaLink'
 import { readMessage } from '../unread/readMessage'
@@ -177,7 +178,7 @@ export const send = async (composer: ChatMessages) => {
   }
   if (!text && !isDescribed(edited!)) {
     composer.resetToDraft()
-    return import('./deleteMessage').then(({ confirmDeleteMsg }) => confirmDeleteMsg(edited!), handleError)
+    return opening(import('./deleteMessage')).then(({ confirmDeleteMsg }) => confirmDeleteMsg(edited!), handleError)
   }
 
   const written = composer.take()

@@ -5,9 +5,9 @@ import { accounts } from '../../platform/accounts'
 import { session } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { warningDialog } from '../overlays/confirm'
-import { isField } from '../overlays/focus'
 import { modal } from '../overlays/modal'
 import { popover } from '../overlays/popover'
+import { isCommand, isField, writesText } from '../overlays/typing'
 
 const callsAtOnce = 4
 
@@ -30,18 +30,17 @@ const askToReadAll = () =>
 
 /** Unlike `key`, the key code is the same in every alphabet. */
 const isSearch = ({ keyCode }: KeyboardEvent) => keyCode === 75 || keyCode === 80
-const writes = ({ keyCode }: KeyboardEvent) => keyCode === 8 || (keyCode >= 46 && keyCode <= 90)
 
 const onKeyDown = (event: KeyboardEvent) => {
   if (event.defaultPrevented) return
-  const command = event.ctrlKey || event.metaKey
+  const command = isCommand(event)
   if (!modal.isOpen() && command && !event.shiftKey && isSearch(event)) {
     event.preventDefault()
     callbacks.run('search-shortcut')
   } else if (!modal.isOpen() && event.key === 'Escape' && (event.shiftKey || event.ctrlKey) && session.get('unread')) {
     event.preventDefault()
     askToReadAll()
-  } else if (!isField(event.target) && (command || writes(event))) {
+  } else if (!isField(event.target) && (command || writesText(event))) {
     popover.close()
     // Typing anywhere focuses the composer.
     if (!command && !modal.isOpen()) callbacks.run('focus-composer')

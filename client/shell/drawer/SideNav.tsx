@@ -7,6 +7,7 @@ import { Include, type TemplateName } from '../../platform/templates'
 import './drawer.css'
 import { goHome } from '../layoutSwitch'
 import { borrowFocus } from '../overlays/focus'
+import { takeFocus } from '../overlays/typing'
 
 const opened = new ReactiveVar(false)
 
@@ -60,7 +61,7 @@ export const SidePanel = () => {
     if (!SideNav.flexStatus()) return
     borrowFocus(
       () => panel,
-      () => panel.querySelector('input')?.focus({ preventScroll: true }),
+      () => takeFocus(panel.querySelector('input')),
     )
   })
   onCleanup(router.onBackOrForward(closeWithArea))

@@ -4,7 +4,7 @@ import { isComposing } from '../../platform/composing'
 import { autorun } from '../../platform/reactivity'
 import { whenDrawn } from '../../platform/templates'
 import { Icon } from '../look/Icon'
-import { isTyping } from '../overlays/focus'
+import { takeFocus } from '../overlays/typing'
 import { Field, type FieldProps, fieldProps } from './Field'
 
 export type InputAttributes = Omit<JSX.InputHTMLAttributes<HTMLInputElement>, 'value' | 'onChange' | 'onInput' | 'ref'>
@@ -44,7 +44,7 @@ export const TextField = (props: TextFieldProps) => {
     'class',
   ])
   const draw = (input: HTMLInputElement) => {
-    if (own.autofocus) whenDrawn(() => isTyping() || input.focus())
+    if (own.autofocus) whenDrawn(() => takeFocus(input))
     // A half-typed date reads as none, and writing that back would wipe it.
     autorun(() => {
       const text = props.value ?? ''

@@ -1,17 +1,19 @@
-import { createUniqueId, Show } from 'solid-js'
+import { createUniqueId, onCleanup, Show } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
 import type { IconName } from '../../foundation/icons'
 import { t } from '../../foundation/language/texts'
 import { paragraph } from '../../platform/checks'
 import { loadPurifier, Markup } from '../../platform/markup'
+import { autorun } from '../../platform/reactivity'
 import { Include, isTemplateLoaded, type Slot, template } from '../../platform/templates'
 import { holdReload } from '../../platform/upgrades'
 import { Checkbox } from '../forms/Checkbox'
 import { TextField } from '../forms/TextField'
 import { blockClass } from '../look/blockClass'
 import { Icon } from '../look/Icon'
-import { borrowFocus, isField } from './focus'
+import { borrowFocus } from './focus'
 import type { Modal } from './modal'
+import { awaitField, isField, takeFocus } from './typing'
 
 const icons: Record<string, IconName> = {
   success: 'checkmark-circled',
@@ -33,8 +35,10 @@ const Dialog = template('pn_modal', {
     const { options } = modal
     let pressed: EventTarget | null
     let isSeen = false
+    const isComplete = () => [options.template, options.content].every((name) => !name || isTemplateLoaded(name))
     // A newer client may be what its missing content waits for.
-    holdReload(() => [options.template, options.content].every((name) => !name || isTemplateLoaded(name)))
+    holdReload(isComplete)
+    autorun(() => isComplete() || modal.leavesFocus || onCleanup(awaitField()))
 
     borrowFocus(
       () => instance.element,
@@ -44,7 +48,7 @@ const Dialog = template('pn_modal', {
         if (!element?.isConnected) return
         const focused = document.activeElement
         const isKept = element.contains(focused) || (modal.leavesFocus && isField(focused))
-        if (!isKept) element.querySelector<HTMLElement>(firstFocus(modal))?.focus()
+        if (!isKept) takeFocus(element.querySelector<HTMLElement>(firstFocus(modal)))
       },
     )
 

@@ -5,9 +5,10 @@ import { fillSlot, Include } from '../../platform/templates'
 import { throttle } from '../../platform/timing'
 import { blockClass } from '../look/blockClass'
 import { BlockIcon } from '../widgets/BlockIcon'
-import { borrowFocus, isTyping, stayWithin, step, tabStops } from './focus'
+import { borrowFocus, stayWithin, step, tabStops } from './focus'
 import { edge, place } from './placement'
 import { type MenuItem, type PopoverOptions, popover } from './popover'
+import { takeFocus } from './typing'
 
 const arrange = (menu: HTMLElement, target: DOMRect, options: PopoverOptions) => {
   menu.style.maxHeight = ''
@@ -58,9 +59,7 @@ fillSlot('popover', {
       () => {
         options.onRendered?.()
         arrange(menu(), target, options)
-        const stop = tabStops(menu())[0] ?? menu()
-        // What is in it may have been long in loading.
-        if (!menu().contains(document.activeElement) && !isTyping()) stop.focus()
+        if (!menu().contains(document.activeElement)) takeFocus(tabStops(menu())[0] ?? menu())
       },
     )
 

@@ -1,21 +1,8 @@
 import { onCleanup } from 'solid-js'
 import { whenDrawn } from '../../platform/templates'
+import { focusedElement } from './typing'
 
 const focusable = 'a[href], button, input, select, textarea, iframe, [tabindex], [contenteditable]'
-
-/** Whether the keys that an element gets may be a text. What is typed into a frame never shows outside it. */
-export const isField = (target: EventTarget | null) =>
-  target instanceof Element && target.matches('input, textarea, select, iframe, [contenteditable]')
-
-const endsTyping = ({ key, ctrlKey, metaKey }: KeyboardEvent) =>
-  ctrlKey || metaKey || ['Enter', 'Escape', 'Tab'].includes(key)
-
-let typing = false
-addEventListener('keydown', (event) => (typing = isField(event.target) && !endsTyping(event)), true)
-for (const act of ['pointerdown', 'click', 'drop']) addEventListener(act, () => (typing = false), true)
-
-/** Whether the user is in the middle of a text: what opens now comes unasked, or late. */
-export const isTyping = () => typing && isField(document.activeElement)
 
 /** The elements that Tab reaches within an element. Of a radio group, that is the checked button. */
 export const tabStops = (element: HTMLElement) =>
@@ -40,7 +27,7 @@ export const stayWithin = (element: HTMLElement, event: KeyboardEvent) => {
 export const borrowFocus = (element: () => HTMLElement | undefined, take: () => void) => {
   let before: Element | null = null
   whenDrawn(() => {
-    before = document.activeElement
+    before = focusedElement()
     take()
   })
   onCleanup(() => {

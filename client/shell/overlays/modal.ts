@@ -9,8 +9,9 @@ import { oneAtATime } from '../../platform/requests'
 import { drawAtEnd, type TemplateName } from '../../platform/templates'
 import './Dialog'
 import { handleError } from '../errors'
-import { isField, isTyping, stayWithin } from './focus'
+import { stayWithin } from './focus'
 import { popover } from './popover'
+import { isField, isTyping } from './typing'
 
 export interface Question {
   action: string

@@ -10,7 +10,7 @@ import { handleError } from '../errors'
 import { type ErrorText, Notes } from '../forms/Field'
 import { rewrite } from '../forms/TextField'
 import { Icon } from '../look/Icon'
-import { isTyping } from '../overlays/focus'
+import { takeFocus } from '../overlays/typing'
 import { type Entry, PopupList } from './PopupList'
 import { Tag } from './Tag'
 
@@ -127,7 +127,7 @@ export const AutoComplete = template('inputAutocomplete', {
       },
       error: () => (!open.get() && !search.running() && mistake()) || data.error,
       draw(input: HTMLInputElement) {
-        if (data.autofocus) whenDrawn(() => isTyping() || input.focus())
+        if (data.autofocus) whenDrawn(() => takeFocus(input))
         autorun(() => input.setCustomValidity(mistake()))
       },
       isReady: () => !search.running() || items().length > 0,

@@ -1,9 +1,10 @@
-import { mergeProps, Show } from 'solid-js'
+import { mergeProps, onCleanup, Show } from 'solid-js'
 import type { IconName } from '../../foundation/icons'
 import { t } from '../../foundation/language/texts'
 import { autorun, computed } from '../../platform/reactivity'
 import { Include, isTemplateLoaded, template, whenDrawn, within } from '../../platform/templates'
-import { borrowFocus, isTyping } from '../overlays/focus'
+import { borrowFocus } from '../overlays/focus'
+import { awaitField, takeFocus } from '../overlays/typing'
 import type { ParlonetTabBar } from '../TabBar'
 import { PanelHeader } from './PanelHeader'
 
@@ -22,6 +23,9 @@ export const ContextualBar = template('contextualBar', {
   ),
 })
 
+/** Not one that a card covers, or another view. */
+const firstField = ':is(input[type=text], textarea):not([inert] *)'
+
 const Frame = (props: ContextualBarData) => {
   let frame!: HTMLElement
   const heading = () => (props.tabBar.getData() ?? {}) as { icon?: IconName; label?: string; description?: string }
@@ -35,21 +39,21 @@ const Frame = (props: ContextualBarData) => {
    */
   const enter = () => {
     frame.querySelector('.contextual-bar__content')!.scrollTo(0, 0)
-    const field = matchMedia('(hover: hover)').matches && frame.querySelector<HTMLElement>('input[type=text]')
+    const field = matchMedia('(hover: hover)').matches && frame.querySelector<HTMLElement>(firstField)
     const focused = document.activeElement as HTMLElement
     // Without a control, the focus only rests in the panel.
     const hasFocus = frame.contains(focused) && focused.tabIndex >= 0
-    if (!hasFocus && !isTyping()) (field || frame).focus()
+    if (!hasFocus) takeFocus(field || frame)
   }
   borrowFocus(
     () => frame,
-    () => drawn() || isTyping() || frame.focus(),
+    () => drawn() || takeFocus(frame),
   )
-  /** What is typed before the panel has loaded is not meant for the page behind it. */
-  const holdKeys = (event: KeyboardEvent) => drawn() || event.stopPropagation()
   const drawn = computed(() => isTemplateLoaded(props.tabBar.getTemplate()) && props.tabBar.getTemplate())
   autorun(() => {
+    props.tabBar.asked.depend()
     if (drawn()) whenDrawn(enter)
+    else onCleanup(awaitField())
   })
 
   return (
@@ -60,7 +64,6 @@ const Frame = (props: ContextualBarData) => {
       aria-label={title()}
       style={{ '--panel-width': props.tabBar.width.get() && `${props.tabBar.width.get()}px` }}
       onClick={within('.js-close', close)}
-      onKeyDown={holdKeys}
     >
       <PanelHeader icon={heading().icon} title={title()} description={heading().description} onClose={close} />
       <section class={`contextual-bar__content flex-tab ${props.tabBar.getId() ?? ''}`}>

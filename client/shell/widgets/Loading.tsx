@@ -1,9 +1,16 @@
+import { onCleanup } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { template } from '../../platform/templates'
+import { awaitField, isFieldAwaited } from '../overlays/typing'
 
 /** The loading indicator: three dots. */
 export const Loading = template('loading', {
-  view: (_, data: { class?: string }) => (
+  setup: (_: { class?: string }) => {
+    // What was asked for may yet bring the field that the user is already typing for.
+    if (isFieldAwaited()) onCleanup(awaitField())
+    return {}
+  },
+  view: (_, data) => (
     <div class={`loading-animation ${data.class ?? ''}`} role="status" aria-label={t('Loading...')}>
       <div class="bounce bounce1" />
       <div class="bounce bounce2" />

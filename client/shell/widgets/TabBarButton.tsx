@@ -14,7 +14,8 @@ export const TabBarButton = (props: { button: TabButton; tabBar: ParlonetTabBar;
       title={titleOf(props.button)}
       aria-label={[titleOf(props.button), badge()].filter(Boolean).join(' ')}
       aria-expanded={props.button.action ? undefined : isActive()}
-      onClick={() => props.onClick()}
+      // The second click of a double click must not close what the first has opened.
+      onClick={({ detail }) => detail < 2 && props.onClick()}
     >
       <Show when={props.button.icon}>{(icon) => <Icon name={icon()} />}</Show>
       <Show when={badge()}>

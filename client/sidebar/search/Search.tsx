@@ -7,6 +7,7 @@ import { latest } from '../../platform/requests'
 import { Include, template, within } from '../../platform/templates'
 import { Icon } from '../../shell/look/Icon'
 import { borrowFocus } from '../../shell/overlays/focus'
+import { takeFocus } from '../../shell/overlays/typing'
 import { Loading } from '../../shell/widgets/Loading'
 import { ToolButton } from '../../shell/widgets/ToolButton'
 import { type Found, findOthers, findOwn, maxResults, ownRooms, parseQuery } from './findRooms'
@@ -67,8 +68,8 @@ const Toolbar = template('toolbar', {
     borrowFocus(
       () => instance.element,
       () => {
-        instance.element!.querySelector('input')!.focus()
         look('')
+        takeFocus(instance.element!.querySelector('input'))
       },
     )
 

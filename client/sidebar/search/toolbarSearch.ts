@@ -1,5 +1,7 @@
-import { afterFlush, ReactiveVar } from '../../platform/reactivity'
+import { afterFlush, ReactiveVar, until } from '../../platform/reactivity'
+import { isTemplateLoaded } from '../../platform/templates'
 import { menu } from '../../shell/drawer/menu'
+import { opening } from '../../shell/overlays/typing'
 
 const opened = new ReactiveVar(false)
 
@@ -11,6 +13,7 @@ export const toolbarSearch = {
   isOpen: () => opened.get(),
 
   show(shortcut: boolean) {
+    opening(until(() => isTemplateLoaded('toolbar')))
     menu.open()
     toolbarSearch.shortcut = shortcut
     // Wait for the drawer, which takes the focus when it opens.
