@@ -8,6 +8,7 @@ import { goToConversation } from '../rooms/conversation'
 import { fireGlobalEvent } from '../shell/embedding/embedding'
 import { handleError } from '../shell/errors'
 import { Layout } from '../shell/layoutSwitch'
+import { opening } from '../shell/overlays/typing'
 
 const showUserCard = ({ rid, panel }: RoomView['members'], username: string) => {
   if (Layout.isEmbedded()) return fireGlobalEvent('click-user-card-message', { username })
@@ -23,7 +24,7 @@ export const openPerson = async (element: HTMLElement) => {
   if (!room || !username) return
   if (!settings.get('UI_Click_Direct_Message')) return showUserCard(room, username)
   try {
-    await goToConversation(username)
+    await opening(goToConversation(username))
   } catch (error) {
     // The server hides its own failures behind the code 500; any other is a refusal.
     if (error instanceof RealtimeError && error.error !== 500) showUserCard(room, username)

@@ -5,6 +5,7 @@ import { accounts } from '../platform/accounts'
 import { session } from '../platform/reactivity'
 import { templatesFrom } from '../platform/templates'
 import { handleError } from '../shell/errors'
+import { opening } from '../shell/overlays/typing'
 import { TabBar, type TabGroup } from '../shell/TabBar'
 
 const openedRoom = () => ChatRoom.findOne(session.get('openedRoom') ?? '', { fields: { t: 1, broadcast: 1 } })
@@ -13,7 +14,8 @@ const people = '.user-card-message, .mention-link[data-username], .mention-link[
 
 const followClick = ({ target }: MouseEvent) => {
   const person = target instanceof Element && target.closest<HTMLElement>(people)
-  if (person && accounts.userId()) import('./openUserCard').then(({ openPerson }) => openPerson(person), handleError)
+  if (person && accounts.userId())
+    opening(import('./openUserCard')).then(({ openPerson }) => openPerson(person), handleError)
 }
 
 export const registerMembers = () => {

@@ -24,6 +24,7 @@ import { confirm } from '../shell/overlays/confirm'
 import { confirmAction } from '../shell/overlays/confirmAction'
 import { popover } from '../shell/overlays/popover'
 import { toast } from '../shell/overlays/toasts'
+import { opening } from '../shell/overlays/typing'
 
 export interface UserAction {
   icon: IconName
@@ -100,7 +101,7 @@ const conversation = ({ user: { username = '' }, rid = session.get('openedRoom')
   const own = ChatSubscription.findOne({ rid })
   const mayOpen = hasPermission('create-d') || ChatSubscription.findOne({ name: username })
   if (!own || own.name === username || !mayOpen) return []
-  return [{ icon: 'message', name: t('Conversation'), action: () => attempt(goToConversation(username)) }]
+  return [{ icon: 'message', name: t('Conversation'), action: () => attempt(opening(goToConversation(username))) }]
 }
 
 const calls = ({ _id: rid }: RoomRecord): UserAction[] => {

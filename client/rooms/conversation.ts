@@ -1,7 +1,6 @@
 import { lastingQuery } from '../foundation/chat/roomTypes'
 import { realtime } from '../platform/realtime'
 import { router } from '../platform/router'
-import { opening } from '../shell/overlays/typing'
 
 /** Returns the conversation with a user, which begins with this if there is none. */
 export const startConversation = (username: string) =>
@@ -9,6 +8,6 @@ export const startConversation = (username: string) =>
 
 /** The page asks for what hasn't arrived yet. */
 export const goToConversation = async (username: string, isAwaited = router.stays()) => {
-  const room = await opening(startConversation(username))
+  const room = await startConversation(username)
   if (room?.rid && isAwaited()) router.go('direct', { username }, lastingQuery())
 }

@@ -23,21 +23,21 @@ afterEach(() => {
 
 test('typing goes into the composer, whatever menu is open', async () => {
   composer.blur()
-  await userEvent.keyboard('hello')
-  expect(composer.value).toBe('hello')
+  await userEvent.keyboard('/hello')
+  expect(composer.value).toBe('/hello')
   // As a shortcut does.
   await userEvent.keyboard('{Control}')
   popover.open({ columns: [{ groups: [{ items: [{ name: 'Archive', action: () => {} }] }] }] })
   await expect.element(page.getByRole('menuitem')).toHaveFocus()
   await userEvent.keyboard('a')
-  expect(composer.value).toBe('hello')
+  expect(composer.value).toBe('/hello')
   await userEvent.keyboard('x')
-  expect(composer.value).toBe('hellox')
+  expect(composer.value).toBe('/hellox')
   expect(page.getByRole('menu').elements()).toEqual([])
   modal.open({ title: 'Sure?' })
   await expect.element(page.getByRole('button', { name: 'Send' })).toHaveFocus()
   await userEvent.keyboard('y')
-  expect(composer.value).toBe('hellox')
+  expect(composer.value).toBe('/hellox')
 })
 
 test('all rooms are marked as read after a question, a few at a time', async () => {

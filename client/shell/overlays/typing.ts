@@ -23,16 +23,18 @@ export const isField = (target: EventTarget | null) => target instanceof Element
 export const isCommand = (event: KeyboardEvent) =>
   (event.ctrlKey || event.metaKey) && !event.getModifierState('AltGraph')
 
-/** A space may also press a button, or scroll. The names are those of keys that begin a letter. */
+/** Not a space, which may also press a button or scroll. Behind the names are accents and input methods. */
 export const writesText = (event: KeyboardEvent) =>
-  !isCommand(event) &&
-  event.key !== ' ' &&
-  ([...event.key].length === 1 || ['Backspace', 'Delete', 'Dead', 'Process', 'Unidentified'].includes(event.key))
+  !isCommand(event) && /^(\S|Backspace|Delete|Dead|Process|Unidentified)$/u.test(event.key)
 
 let typing = false
 
 /** Whether the user is in the middle of a text: what opens now comes unasked, or late. */
-export const isTyping = () => typing && isField(document.activeElement)
+export const isTyping = () => {
+  const { activeElement } = document
+  // The browser is slow to take the focus from what has been hidden, such as another room's box.
+  return typing && isField(activeElement) && activeElement!.getClientRects().length > 0
+}
 
 /** What has been asked for and may have a field, but isn't there yet. */
 const awaited = new Set<symbol>()
@@ -60,7 +62,7 @@ const begin = () => {
 
 const end = () => {
   awaited.clear()
-  isUnderWay = false
+  isUnderWay = isWordOpen = false
   lines = []
   const before = focusedElement()
   holder.remove()
@@ -184,7 +186,7 @@ const enter = ({ target }: FocusEvent) => {
 
 holder.addEventListener('compositionstart', () => (isWordOpen = true))
 holder.addEventListener('compositionend', () => {
-  dropTyping()
+  if (isWordOpen) dropTyping()
   isWordOpen = false
 })
 addEventListener('keydown', press, true)

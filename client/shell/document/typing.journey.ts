@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest'
+import { postMessage } from '../../../server/chat/messages'
+import { startJourney } from '../../../testing/journey'
+import { said } from '../../../testing/shownRoom'
+import { pressTabButton } from '../../../testing/tabButtons'
+
+test('however slow the server is, what is typed after a click reaches what the click opens', async () => {
+  const { open, server } = await startJourney()
+  const { messages, users } = server.data
+  const u = users.findOne('id-ben')!
+  const question = postMessage(server, { rid: 'id-general', msg: 'Who has the key?', u })
+  postMessage(server, { rid: 'id-general', msg: 'Not me', u, tmid: question._id })
+  const ann = await open('ann', '/channel/general')
+  const placeOf = (msg: string) => {
+    const { rid, tmid } = messages.findOne({ msg }) ?? {}
+    return [rid, tmid]
+  }
+
+  // The first opens the thread, the second finds it open, and the third goes on from the room.
+  const replies = said(ann, 'Who has the key?').getByRole('button', { name: '1 reply' })
+  await replies.dblclick()
+  await ann.keyboard.type('I have it\n')
+  await expect.poll(() => placeOf('I have it')).toEqual(['id-general', question._id])
+  await said(ann, 'Who has the key?').getByRole('button', { name: '2 replies' }).click()
+  await ann.keyboard.type('in my coat\n')
+  await expect.poll(() => placeOf('in my coat')).toEqual(['id-general', question._id])
+
+  server.faults.set({ method: 'parlonetSearch.getProvider', delay: 700 })
+  await pressTabButton(ann, 'parlonet-search')
+  await ann.keyboard.type('my salary\n')
+  await expect.poll(() => ann.locator('#message-search').inputValue()).toBe('my salary')
+
+  server.faults.set({ method: 'createDirectMessage', delay: 700 })
+  await said(ann, 'Who has the key?').locator('[data-username="ben"]').first().click()
+  await ann.locator('.shown .contextual-bar').getByRole('button', { name: 'Conversation' }).click()
+  await ann.keyboard.type('my pension\n')
+  await expect.poll(() => placeOf('my pension')).toEqual(['id-annid-ben', undefined])
+  expect(messages.findOne({ msg: 'my salary' })).toBeUndefined()
+})
