@@ -11,11 +11,21 @@ const room = (page: Page, name: string) => page.getByRole('link', { name, exact:
 const stored = async (page: Page) => JSON.stringify(await page.context().storageState({ indexedDB: true }))
 
 test('the list of rooms follows what others say and what one does in another browser', async () => {
-  const { open } = await startJourney()
-  const ann = await open()
+  const { open, server } = await startJourney()
+  const offsets: unknown[] = []
+  server.replaceMethod('userSetUtcOffset', function (utcOffset) {
+    const { _id } = this.requireUser()
+    if (_id === 'id-ann') offsets.push(utcOffset)
+    server.data.users.update(_id, { $set: { utcOffset: Number(utcOffset) } })
+  })
+  const ann = await open(undefined, '/', { timezoneId: 'Africa/Lagos' })
   await signIn(ann, 'ann')
   await room(ann, 'lunch').waitFor()
-  const [phone, ben] = await Promise.all([open('ann', '/channel/lunch'), open('ben', '/group/design')])
+  await expect.poll(() => offsets).toEqual([1])
+  const [phone, ben] = await Promise.all([
+    open('ann', '/channel/lunch', { timezoneId: 'Asia/Tokyo' }),
+    open('ben', '/group/design'),
+  ])
   const unread = ann.getByRole('list', { name: 'Unread' })
 
   await ben.locator('.js-input-message').fill('Look at this')
@@ -26,6 +36,8 @@ test('the list of rooms follows what others say and what one does in another bro
   await phone.getByRole('button', { name: 'Yes, leave it!' }).click()
   await room(phone, 'lunch').waitFor({ state: 'detached' })
   await room(ann, 'lunch').waitFor({ state: 'detached' })
+  // Each has told its time zone once, and leaves the other's alone.
+  expect(offsets.slice(1)).toEqual([9])
 })
 
 test.each([

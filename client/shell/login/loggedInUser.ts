@@ -52,12 +52,16 @@ const followRecord = () => {
   })
 }
 
+let toldOffset: number | undefined
+
+/** Once a login, and when this computer's own changes: against another device in another zone it would never end. */
 const tellTimeZone = () => {
   const user = ownUser()
   const offset = -new Date().getTimezoneOffset() / 60
-  if (user?.statusConnection === 'online' && user.utcOffset !== offset) {
-    realtime.call('userSetUtcOffset', offset).catch(console.warn)
-  }
+  if (user?.statusConnection !== 'online' || toldOffset === offset) return
+  toldOffset = offset
+  if (user.utcOffset === offset) return
+  realtime.apply('userSetUtcOffset', [offset], { repeatable: true }).catch(console.warn)
 }
 
 const remindOfEmail = () => {
@@ -76,6 +80,7 @@ export const startLoggedInUser = () => {
   autorun(tellTimeZone)
   autorun(remindOfEmail)
   accounts.onLogout(() => {
+    toldOffset = undefined
     session.delete('openedRoom')
     session.delete('Accounts_EmailVerification_Warning')
     // The page was drawn for this user, so run its route again for the next one.
