@@ -334,13 +334,16 @@ test('as a widget it talks with the platform page alone, and follows whose page 
   await chat().locator('.sidebar-item__link', { hasText: 'news' }).dispatchEvent('click')
   expect(await chat().evaluate(() => location.search)).toBe('?isVyloWidget=1')
 
-  // The form's login needs no cookie, but another user's cookie ends it.
+  // The form's login needs no cookie, but another user's cookie ends it, also before the next reload.
+  const comeBack = () => chat().evaluate(() => void dispatchEvent(new Event('focus')))
   await page.reload()
   await general.waitFor()
   await leaveCookie(page, server, 'ben')
-  await page.reload()
+  await comeBack()
   await chat().getByText('Welcome BEN.').waitFor()
   await page.context().clearCookies()
+  await comeBack()
+  expect(await page.evaluate(() => localStorage.getItem('pn-login'))).toContain('id-ben')
   await page.reload()
   await chat().getByLabel('Email').waitFor()
 

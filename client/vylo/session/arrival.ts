@@ -73,6 +73,15 @@ export const checkWhoseLogin = async () => {
   } else if (platformSession && !hasUsedCookie) cookieLogin.run(platformSession)
 }
 
+/**
+ * Somebody may have signed in at the platform in another tab since: what he types must not go out in another's name. A
+ * session that has merely expired ends nothing in the middle of the work.
+ */
+export const checkOnReturn = () =>
+  addEventListener('focus', () => {
+    if (isSyncReady.get() && getCVPAuth() && isSomebodyElse(ownUser()!)) startAgain()
+  })
+
 const land = (me: UserRecord) => {
   if (isSomebodyElse(me)) return startAgain()
   const { cvpData, defaultRoom } = me
