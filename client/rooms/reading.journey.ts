@@ -219,14 +219,23 @@ test('messages that arrive while the user is away are marked unread, and read on
   // Which of the two comes first is up to the server.
   subscriptions.update({ rid: 'id-general', 'u.username': 'ann' }, { $set: { alert: true } })
   messages.insert({ rid: 'id-general', msg: 'ben', t: 'uj', ts: new Date(), u: { _id, username, name } })
-  for (const msg of ['One', 'Two', 'Three']) {
+  for (const msg of ['One', 'Two', 'Number three']) {
     messages.insert({ rid: 'id-general', msg, ts: new Date(), u: { _id, username, name } })
   }
-  await messagesOf(ann).filter({ hasText: 'Three' }).waitFor()
+  await messagesOf(ann).filter({ hasText: 'Number three' }).waitFor()
   await expect.poll(() => ann.locator('.first-unread .body').allInnerTexts()).toEqual(['One'])
   await ann.waitForTimeout(1000)
   expect(isUnread()).toBe(true)
   await ann.evaluate(() => dispatchEvent(new Event('focus')))
+  await expect.poll(isUnread).toBe(false)
+
+  // What comes further down has not been seen.
+  await scrollTo(ann, 300)
+  const last = postMessage(server, { rid: 'id-general', msg: 'Four', u: { _id, username, name } })
+  await ann.getByRole('button', { name: 'New messages' }).waitFor()
+  await ann.waitForTimeout(1000)
+  expect(isUnread()).toBe(true)
+  await messagesOf(ann).and(ann.locator(`[data-id="${last._id}"]`)).scrollIntoViewIfNeeded()
   await expect.poll(isUnread).toBe(false)
 })
 

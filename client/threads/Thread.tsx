@@ -1,18 +1,22 @@
-import { createMemo, Show } from 'solid-js'
+import { createMemo, onCleanup, Show } from 'solid-js'
 import type { MessageRecord } from '../foundation/data/records'
 import { messagePreview } from '../messages/messageBody'
 import { filledWith } from '../platform/markup'
 import { autorun, computed, nonreactive } from '../platform/reactivity'
+import { realtime } from '../platform/realtime'
 import { template, whenDrawn } from '../platform/templates'
 import { leaveThread } from '../rooms/composer/composers'
 import { MessageBox } from '../rooms/composer/MessageBox'
 import { createMessageList } from '../rooms/list/messageList'
+import { RoomManager } from '../rooms/RoomManager'
+import { readMessage } from '../rooms/unread/readMessage'
 import { LoadFailed } from '../shell/widgets/LoadFailed'
 import { Loading } from '../shell/widgets/Loading'
 import { Panel } from '../shell/widgets/Panel'
 import { PanelHeader } from '../shell/widgets/PanelHeader'
 import { ThreadRows } from './ThreadRows'
 import { threadMessages } from './threadMessages'
+import { unreadThreads } from './unreadThreads'
 
 interface ThreadData {
   /** These two are read once: another thread gets a panel of its own. */
@@ -39,6 +43,14 @@ export const Thread = template('thread', {
     autorun(() => {
       const [rows, id] = [list(), jump()]
       if (rows && id) whenDrawn(() => rows.show(id))
+    })
+
+    // The replies that come while it is being read. Only loading the thread tells the server so.
+    autorun(() => {
+      const isRead = RoomManager.shownRoom() === data.rid && readMessage.isEnable() && list()?.isAtEnd()
+      if (!isRead || !unreadThreads(data.rid).includes(data.tmid)) return
+      const timer = setTimeout(() => realtime.call('getThreadMessages', { tmid: data.tmid }).catch(console.warn), 1000)
+      onCleanup(() => clearTimeout(timer))
     })
 
     autorun(() => {

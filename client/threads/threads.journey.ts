@@ -151,6 +151,7 @@ test('a quote opens a long thread at its reply, with few rows drawn, and the thr
   const next = says(server, 'cy', 'Yes', 'old')
   await expect.poll(() => isInSight(next._id)).toBe(true)
   expect((await textsOf(threadOf(ann))).slice(-3)).toEqual(['Reply 2000', 'Still open?', 'Yes'])
+  await expect.poll(() => server.data.subscriptions.findOne({ rid, tunread: 'old', 'u._id': 'id-ann' })).toBeUndefined()
 
   // The room holds none of these replies.
   await boxOf(threadOf(ann)).press('ArrowUp')

@@ -31,6 +31,7 @@ export const createMessageList = (source: Source) => {
   const part = createDrawnWindow(source.messages, source.startsAtTop ? nonreactive(source.messages)[0] : undefined)
   const isAtEnd = new ReactiveVar(true)
   const top = new ReactiveVar<string | undefined>(undefined)
+  const bottom = new ReactiveVar<string | undefined>(undefined)
   const highlighted = new ReactiveVar<string | undefined>(undefined)
   const isReadingOn = new ReactiveVar(false)
   let list!: HTMLElement
@@ -54,7 +55,8 @@ export const createMessageList = (source: Source) => {
   const distanceToEnd = () => list.scrollHeight - list.clientHeight - list.scrollTop
   const hasNewer = () => part.hasLater() || source.hasMoreNext?.() === true
   const rowOf = (id: string) => rows?.querySelector<HTMLElement>(`:scope > [data-id="${CSS.escape(id)}"]`)
-  const topMessage = () => part.drawn().find(({ _id }) => _id === top.get())
+  const drawnAt = (place: typeof top) => part.drawn().find(({ _id }) => _id === place.get())
+  const topMessage = () => drawnAt(top)
 
   const endOf = (element: Element) =>
     element.getBoundingClientRect().bottom - list.getBoundingClientRect().top + list.scrollTop
@@ -70,6 +72,14 @@ export const createMessageList = (source: Source) => {
     }
     // Never anchor to the loading row: older messages are inserted below it.
     return elements[low]?.matches('.message') ? elements[low] : elements[low + 1]
+  }
+
+  /** The last that shows whole, or what fills the view. */
+  const lastInSight = (first: HTMLElement | undefined) => {
+    const end = list.scrollTop + list.clientHeight + 1
+    let last = first
+    for (let row = first; row && endOf(row) <= end; row = row.nextElementSibling as HTMLElement) last = row
+    return last
   }
 
   const moveTo = (offset: number) => {
@@ -117,7 +127,9 @@ export const createMessageList = (source: Source) => {
   /** Tells what is in sight, and renders a screen ahead of it: first from loaded messages, then from the next page. */
   const tell = () => {
     lastDistanceToEnd = distanceToEnd()
-    top.set(idOf(firstInSight()))
+    const first = firstInSight()
+    top.set(idOf(first))
+    bottom.set(idOf(lastInSight(first)))
     isAtEnd.set(lastDistanceToEnd <= 1 && !hasNewer())
     if (source.isHidden?.()) return
     const isNearStart = list.scrollTop <= list.clientHeight
@@ -227,6 +239,8 @@ export const createMessageList = (source: Source) => {
     isReadingOn: () => isReadingOn.get(),
     /** The first message in sight. */
     top: topMessage,
+    /** The last message that shows whole. */
+    bottom: () => drawnAt(bottom),
     /** The id of the message that was just jumped to. */
     highlighted: () => highlighted.get(),
     element: () => list as HTMLElement | undefined,

@@ -32,7 +32,7 @@ test.each([
   ChatSubscription.replaceAll([{ _id: 's', rid: 'general', t: 'c', name: 'general', u: { _id: 'ann' }, ls }])
   createRoot((end) => {
     onTestFinished(end)
-    keepReadState('general', () => 0, { isAtEnd: () => isAtEnd, top: () => undefined })
+    keepReadState('general', () => 0, { isAtEnd: () => isAtEnd, top: () => undefined, bottom: () => undefined })
   })
   ChatMessage.replaceAll([{ _id: 'new', rid: 'general', msg: 'Hello', ts: ls, u: { _id: 'ben' } }])
   ChatSubscription.update('s', { $set: { alert: true } })

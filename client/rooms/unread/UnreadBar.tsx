@@ -3,6 +3,7 @@ import { ChatMessage, ChatSubscription } from '../../foundation/data/collections
 import type { MessageRecord } from '../../foundation/data/records'
 import { DateFormat } from '../../foundation/language/dates'
 import { t } from '../../foundation/language/texts'
+import { accounts } from '../../platform/accounts'
 import { Icon } from '../../shell/look/Icon'
 import { countBefore, indexOf } from '../history/byTime'
 import { RoomHistoryManager } from '../history/RoomHistoryManager'
@@ -12,8 +13,9 @@ import { readMessage } from './readMessage'
 /** Counts the unread messages above the viewport. `top` is the first visible message. */
 export const countUnreadAbove = (rid: string, messages: MessageRecord[], top: MessageRecord | undefined) => {
   const ls = ChatSubscription.findOne({ rid }, { fields: { ls: 1 } })?.ls
-  const passed = ls && top ? Math.max(0, indexOf(messages, top) - countBefore(messages, ls.getTime() + 1)) : 0
-  return RoomHistoryManager.getRoom(rid).unreadNotLoaded.get() + passed
+  const passed = ls && top ? messages.slice(countBefore(messages, ls.getTime() + 1), indexOf(messages, top)) : []
+  const ofOthers = passed.filter(({ u }) => u._id !== accounts.userId())
+  return RoomHistoryManager.getRoom(rid).unreadNotLoaded.get() + ofOthers.length
 }
 
 const goToFirst = (rid: string) => {

@@ -2,7 +2,7 @@ import { ChatMessage, ChatSubscription } from '../../foundation/data/collections
 import { accounts } from '../../platform/accounts'
 import { isComposing } from '../../platform/composing'
 import { Emitter } from '../../platform/emitter'
-import { nonreactive } from '../../platform/reactivity'
+import { nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { RoomHistoryManager } from '../history/RoomHistoryManager'
 import { shownMessages } from '../history/shownMessages'
@@ -14,24 +14,24 @@ const shownRoom = () => nonreactive(RoomManager.shownRoom)
 
 /** Decides when a room counts as read and reports it to the server. Emits the room's id afterwards. */
 class ReadMessage extends Emitter {
-  #enabled = document.hasFocus()
+  readonly #enabled = new ReactiveVar(document.hasFocus())
 
-  /** Whether the user is looking at the page. */
+  /** Whether the user is looking at the page. Reactive. */
   isEnable() {
-    return this.#enabled
+    return this.#enabled.get()
   }
 
   enable() {
-    this.#enabled = document.hasFocus()
+    this.#enabled.set(document.hasFocus())
   }
 
   disable() {
-    this.#enabled = false
+    this.#enabled.set(false)
   }
 
   /** Marks the shown room as read if the user can have seen its first unread message. */
   read(rid = shownRoom()) {
-    if (!this.#enabled || !rid || rid !== shownRoom()) return
+    if (!nonreactive(() => this.isEnable()) || !rid || rid !== shownRoom()) return
     const subscription = subscriptionOf(rid)
     const room = nonreactive(() => RoomManager.getOpenedRoomByRid(rid))
     if (!room || (!subscription?.alert && !subscription?.unread)) return

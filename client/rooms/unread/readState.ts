@@ -1,7 +1,10 @@
 import { onCleanup } from 'solid-js'
 import { ChatMessage, ChatSubscription } from '../../foundation/data/collections'
+import type { MessageRecord } from '../../foundation/data/records'
+import { accounts } from '../../platform/accounts'
 import { autorun, nonreactive } from '../../platform/reactivity'
 import { RoomHistoryManager } from '../history/RoomHistoryManager'
+import { shownMessages } from '../history/shownMessages'
 import { RoomManager } from '../RoomManager'
 import { readMessage } from './readMessage'
 
@@ -13,12 +16,14 @@ const isUnread = (rid: string) => {
   return Boolean(alert || unread)
 }
 
-/** Whether the loaded range ends before the first unread message. */
-const isUnreadBeyond = (rid: string) => {
-  const history = RoomHistoryManager.getRoom(rid)
-  if (!history.hasMoreNext.get()) return false
+/** Whether the first unread message is still below the view, or to be loaded there. */
+const isUnreadBelow = (rid: string, bottom: MessageRecord | undefined) => {
   const ls = ChatSubscription.findOne({ rid }, { fields: { ls: 1 } })?.ls
-  return ls !== undefined && !ChatMessage.findOne({ ...history.selector(), ts: { $gt: ls } })
+  if (!ls) return false
+  const unread = { ...shownMessages(rid), 'u._id': { $ne: accounts.userId() }, ts: { $gt: ls } }
+  const first = ChatMessage.findOne(unread, { sort: { ts: 1 } })
+  if (!first) return RoomHistoryManager.getRoom(rid).hasMoreNext.get()
+  return bottom !== undefined && first.ts > bottom.ts
 }
 
 /** Defined out here, where it holds on to no view. */
@@ -28,10 +33,14 @@ const neverOutOfSight = () => false
  * Marks a room as read while it is shown, and maintains its unread line. `above` counts the unread messages above the
  * viewport.
  */
-export const keepReadState = (rid: string, above: () => number, list: { isAtEnd(): boolean; top(): unknown }) => {
+export const keepReadState = (
+  rid: string,
+  above: () => number,
+  list: { isAtEnd(): boolean; top(): unknown; bottom(): MessageRecord | undefined },
+) => {
   const isShown = () => RoomManager.shownRoom() === rid
   const isFollowed = () => isShown() && readMessage.isEnable() && list.isAtEnd()
-  const isOutOfSight = () => above() > 0 || isUnreadBeyond(rid)
+  const isOutOfSight = () => above() > 0 || isUnreadBelow(rid, list.bottom())
   const opened = RoomManager.getOpenedRoomByRid(rid)!
   opened.isUnreadOutOfSight = isOutOfSight
   // Rooms that were opened later still refer to this entry, and would keep the whole view alive through it.
