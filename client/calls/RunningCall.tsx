@@ -19,9 +19,16 @@ interface Running {
 /** There is one microphone and one camera, so there is one call at a time. */
 let running: Running | undefined
 
-/** What entering a call would end, in words, if the user is in another than the one that `stop` ends. */
+const isBroadcasting = () => popout.context?.streamStatus.get() === 'broadcasting'
+
+/** What entering a call would end, in words: a broadcast, and any call but the one that `stop` ends. */
 export const endOfOther = (stop?: Running['stop']) =>
-  running && running.stop !== stop ? t('Ends_call_%s', roomTypes.nameOf(running.rid)) : undefined
+  [
+    isBroadcasting() && t('Broadcast_will_end'),
+    running && running.stop !== stop && t('Ends_call_%s', roomTypes.nameOf(running.rid)),
+  ]
+    .filter(Boolean)
+    .join(' ')
 
 export const agreesToEndOther = async (stop: Running['stop']) => {
   const text = endOfOther(stop)
@@ -29,11 +36,8 @@ export const agreesToEndOther = async (stop: Running['stop']) => {
 }
 
 /** What ends, in words, if the floating window takes something else. A call also ends one outside it. */
-export const endOfWindow = (isForCall = false) => {
-  const isBroadcasting = popout.context?.streamStatus.get() === 'broadcasting'
-  const endsCall = isForCall || running?.stop === popout.close
-  return [isBroadcasting && t('Broadcast_will_end'), endsCall && endOfOther()].filter(Boolean).join(' ')
-}
+export const endOfWindow = (isForCall = false) =>
+  endOfOther(isForCall || running?.stop === popout.close ? undefined : running?.stop)
 
 export const agreesToReplaceWindow = async (isForCall?: boolean) => {
   const text = endOfWindow(isForCall)
@@ -43,6 +47,7 @@ export const agreesToReplaceWindow = async (isForCall?: boolean) => {
 /** Call when the user is in a call, which ends any other. Returns a function for its end. */
 export const enterCall = (call: Running) => {
   running?.stop()
+  if (isBroadcasting()) popout.close()
   running = call
   const erase = drawAtEnd(RunningCall.templateName, call)
   return () => {

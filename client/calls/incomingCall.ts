@@ -17,11 +17,18 @@ export const askAboutCall = (caller: string, options: ModalOptions, join: () => 
   if (performance.now() < (silentUntil.get(caller) ?? 0)) return
   silentUntil.set(caller, Number.POSITIVE_INFINITY)
   const mayRingAgain = () => silentUntil.delete(caller)
+  const otherTabs = new BroadcastChannel(`pn-declined-${caller}`)
+  otherTabs.onmessage = () => question.close()
   const question = modal.push(
     {
       ...options,
       interrupts: true,
+      mayClose() {
+        otherTabs.postMessage('declined')
+        return true
+      },
       onClosed() {
+        otherTabs.close()
         silentUntil.set(caller, performance.now() + SILENCE)
         options.onClosed?.()
       },

@@ -47,7 +47,7 @@ test('a stream is set, announced, played and cleared', async () => {
   expect(room().streamingOptions).toEqual({})
 })
 
-test('a broadcast belongs to the room in which it began, and ends with its window', async () => {
+test('a broadcast belongs to the room in which it began, and gives way to a call', async () => {
   const { ann, press, server, room } = await start()
   const [signIn] = await Promise.all([ann.waitForEvent('popup'), press('Broadcast my Camera')])
   await signIn.getByText('You are signed in').waitFor()
@@ -63,7 +63,9 @@ test('a broadcast belongs to the room in which it began, and ends with its windo
   const broadcast = () => broadcasts(server).find()[0]
   await expect.poll(() => room().streamingOptions?.id).toBe(broadcast()._id)
 
-  await ann.locator('.pn-popout .js-close').click()
+  server.notifyUser('id-ann', 'webrtc', 'call', { from: 'id-ben', room: 'id-annid-ben', media: { audio: true } })
+  await ann.getByRole('dialog').getByText('Your broadcast will end').waitFor()
+  await press('Yes')
   await expect.poll(() => room().streamingOptions).toEqual({})
   await expect.poll(broadcast).toMatchObject({ status: 'complete', active: false })
   expect(await camera.evaluate((stream) => stream.active)).toBe(false)
