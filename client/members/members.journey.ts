@@ -164,6 +164,7 @@ test('a call takes the place of a card until it ends, and the keyboard shortcuts
   await openMembers(ann)
   await rowOf(ann, 'ben').getByRole('button').first().click()
   await panelOf(ann).getByRole('button', { name: 'Start video call' }).click()
+  await ann.getByRole('dialog').getByRole('button', { name: 'Start video call' }).click()
   await card.waitFor({ state: 'detached' })
   await panelOf(ann).getByRole('button', { name: 'Stop' }).click()
   await card.waitFor()

@@ -104,13 +104,17 @@ const conversation = ({ user: { username = '' }, rid = session.get('openedRoom')
   return [{ icon: 'message', name: t('Conversation'), action: () => attempt(opening(goToConversation(username))) }]
 }
 
-const calls = ({ _id: rid }: RoomRecord): UserAction[] => {
-  const engine = callEngineOf(rid)
+const calls = (room: RoomRecord): UserAction[] => {
+  const engine = callEngineOf(room._id)
   if (!engine) return []
+  const ringsRoom = room.t !== 'd' && !engine.callInProgress.get()
   return callChoices(engine).map(({ video, label, action }) => ({
     icon: video ? 'video' : 'mic',
     name: t(label),
-    action,
+    async action() {
+      const question = { text: t('Everybody_in_%s_will_be_called', roomName(room)), confirmButtonText: t(label) }
+      if (!ringsRoom || (await confirm(question))) action()
+    },
   }))
 }
 
