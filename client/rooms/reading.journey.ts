@@ -235,7 +235,9 @@ test('messages that arrive while the user is away are marked unread, and read on
   await ann.getByRole('button', { name: 'New messages' }).waitFor()
   await ann.waitForTimeout(1000)
   expect(isUnread()).toBe(true)
-  await messagesOf(ann).and(ann.locator(`[data-id="${last._id}"]`)).scrollIntoViewIfNeeded()
+  await messagesOf(ann)
+    .and(ann.locator(`[data-id="${last._id}"]`))
+    .scrollIntoViewIfNeeded()
   await expect.poll(isUnread).toBe(false)
 })
 

@@ -11,9 +11,9 @@ const switches = { d: 'WebRTC_Enable_Direct', p: 'WebRTC_Enable_Private', c: 'We
 const instancesByRoomId = new Map<string, WebRTCClass>()
 
 const allowsCalls = (rid: string) => {
-  const type = ChatSubscription.findOne({ rid }, { fields: { t: 1 } })?.t
-  const setting = switches[type as keyof typeof switches]
-  return setting && settings.get(setting) !== false
+  const room = ChatSubscription.findOne({ rid }, { fields: { t: 1, blocked: 1, blocker: 1 } })
+  const setting = switches[room?.t as keyof typeof switches]
+  return setting && settings.get(setting) !== false && !room?.blocked && !room?.blocker
 }
 
 const drop = (rid: string) => {

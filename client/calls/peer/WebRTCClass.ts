@@ -11,8 +11,8 @@ const statusLifetime = 2000
 export class WebRTCClass {
   /** Somebody is in the room's call. */
   readonly callInProgress = new ReactiveVar(false)
-  /** The last status came from somebody who was hanging up. */
-  hasBeenLeft = false
+  /** The last that was heard of it came from somebody who was hanging up. */
+  readonly hasBeenLeft = new ReactiveVar(false)
   /** The user is in it. */
   readonly active = new ReactiveVar(false)
   readonly localUrl = new ReactiveVar<MediaStream | undefined>(undefined)
@@ -38,14 +38,16 @@ export class WebRTCClass {
     this.room = room
     this.transport = new WebRTCTransportClass(selfId, room)
     this.transport.on('call', async (call) => {
+      this.hasBeenLeft.set(false)
       const { askToAccept } = await import('./askToAccept')
       if (!this.#closed) askToAccept(this, call)
     })
-    this.transport.on('status', ({ from, hasLeft }) => {
+    this.transport.on('status', ({ from, hasLeft = false }) => {
       // The user has answered in another tab or on another device.
       if (from === selfId && !this.active.get()) this.ring.get()?.()
-      this.hasBeenLeft = hasLeft === true
-      this.callInProgress.set(true)
+      this.hasBeenLeft.set(hasLeft)
+      // Whoever is still in it sends the next status within a second.
+      this.callInProgress.set(!hasLeft)
       clearTimeout(this.#callInProgressTimeout)
       this.#callInProgressTimeout = setTimeout(() => this.callInProgress.set(false), statusLifetime)
     })

@@ -7,7 +7,7 @@ import { askToAccept } from './askToAccept'
 import { WebRTCClass } from './WebRTCClass'
 
 test.each([
-  ['has hung up', true, 5000],
+  ['has hung up', true, 3000],
   ['has fallen silent, as during a cut', false, 62_000],
 ])('if the caller %s, the question goes after a while', (_, hasLeft, lifetime) => {
   vi.useFakeTimers()

@@ -28,7 +28,7 @@ const whenOver = (engine: WebRTCClass, end: () => void) =>
   autorun(() => {
     if (engine.active.get()) return end()
     if (engine.callInProgress.get()) return
-    const timer = setTimeout(end, patience[engine.hasBeenLeft ? 'left' : 'silent'])
+    const timer = setTimeout(end, patience[engine.hasBeenLeft.get() ? 'left' : 'silent'])
     onCleanup(() => clearTimeout(timer))
   })
 

@@ -82,6 +82,10 @@ const chooseCall = async (page: Page, name: string) => {
     }, patiently)
     .toBe(1)
   await entry.click()
+  if (!name.startsWith('Start')) return
+  const question = page.getByRole('dialog', { name: 'Are you sure?' })
+  await question.getByText('Everybody in "general" will be called.').waitFor()
+  await button(question, name).click()
 }
 
 const start = async () => {
@@ -236,6 +240,11 @@ test('two people who call each other at once are connected unasked, and may look
   await button(notice, 'Stop').click()
   await notice.waitFor({ state: 'detached' })
   expect(await liveTracks(ann)).toEqual([])
+
+  // Calling back at once joins no call that is over.
+  await button(ben, 'Stop').click()
+  await button(ben, 'Start video call').click()
+  await ann.getByRole('dialog', { name: 'Direct video call from ben' }).waitFor()
 })
 
 test('a call outlasts a break of some seconds', {
@@ -318,7 +327,7 @@ test('a question about a call closes once the caller has hung up, but not becaus
   await question.waitFor({ state: 'detached' })
 })
 
-test('a ring ends when the call is answered elsewhere, and when the user is removed from the room', async () => {
+test('a ring ends when the call is answered or declined elsewhere, or the room left, and nobody blocked rings', async () => {
   const { enter, server } = await start()
   const [here, elsewhere] = await Promise.all([enter('ben'), enter('ben', '/direct/ann')])
   const ring = (room: string) => server.notifyUser('id-ben', 'webrtc', 'call', { from: 'id-ann', room })
@@ -332,4 +341,16 @@ test('a ring ends when the call is answered elsewhere, and when the user is remo
   await question.waitFor()
   server.data.subscriptions.remove({ rid: 'id-lunch', 'u._id': 'id-ben' })
   await question.waitFor({ state: 'detached' })
+
+  const tab = await elsewhere.context().newPage()
+  await tab.goto(elsewhere.url())
+  await tab.locator('.js-input-message').waitFor()
+  server.data.subscriptions.update({ rid: 'id-annid-ben', 'u._id': 'id-ben' }, { $set: { blocker: true } })
+  await tab.getByText('This room is blocked').waitFor()
+  ring('id-annid-ben')
+  ring('id-design')
+  await question.waitFor()
+  await button(tab.getByRole('dialog'), 'No').click()
+  await question.waitFor({ state: 'detached' })
+  for (const page of [tab, elsewhere]) expect(await page.getByRole('dialog').count()).toBe(0)
 })
