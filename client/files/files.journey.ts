@@ -166,8 +166,10 @@ test('a file is offered without its quote if the quoted message was deleted mean
 
 test('what is refused says so: before anything is sent, or in its entry', async () => {
   const { ann, server, set, posted } = await start()
-  await drop(ann, { 'never.txt': 'text', 'empty.txt': '' })
-  await ann.getByText('File empty').waitFor()
+  await drop(ann, { 'left.txt': 'text', 'empty.txt': '' })
+  await ann.getByRole('dialog', { name: 'File empty' }).getByText('empty.txt').waitFor()
+  await expect.poll(() => nameField(ann).inputValue(), { timeout: 10_000 }).toBe('left.txt')
+  await ann.keyboard.press('Escape')
   set('FileUpload_MediaTypeWhiteList', 'text/*')
   await ann.locator('.js-audio-message-record').waitFor({ state: 'hidden' })
   await drop(ann, { 'a.b.unheard': 'text' })
@@ -177,7 +179,7 @@ test('what is refused says so: before anything is sent, or in its entry', async 
   await ann.getByText('Files of up to 5 Bytes').waitFor()
   await ann.keyboard.press('Escape')
   set('FileUpload_MaxFileSize', -1)
-  expect(uploads(server).find({ name: /never|empty|unheard|large/ })).toEqual([])
+  expect(uploads(server).find({ name: /left|empty|unheard|large/ })).toEqual([])
 
   const fails = async (name: string, reason: string) => {
     await drop(ann, { [name]: 'some text' })
@@ -386,19 +388,25 @@ test('the question about a file waits for the end of a cut, and goes when the us
   await nameField(ann).waitFor({ state: 'detached' })
 })
 
-test('a spoken reply goes to the thread that was chosen for it, and the next text to the room', async () => {
+test('a spoken reply goes to the thread that was chosen for it or takes its quote along, and the next text has neither', async () => {
   const { ann, posted } = await start()
   const first = ann.locator('.message').last()
   const tmid = await first.getAttribute('data-id')
   await first.hover()
   await first.getByRole('button', { name: 'Reply in thread' }).click()
-  await button(ann, 'Audio message').click()
-  await ann.getByRole('timer').getByText('00:01').waitFor()
-  await button(ann, 'Done').click()
+  const speak = async () => {
+    await button(ann, 'Audio message').click()
+    await ann.getByRole('timer').getByText('00:01').waitFor()
+    await button(ann, 'Done').click()
+  }
+  await speak()
   await expect.poll(posted).toMatchObject([{ file: { name: 'Audio record.mp3' }, tmid }])
+  await chooseMessageAction(first, 'Quote')
+  await speak()
+  await expect.poll(() => posted()[1]?.msg).toContain('?msg=')
   await write(ann, 'for all')
-  await expect.poll(() => posted()[1]).toMatchObject({ msg: 'for all' })
-  expect(posted()[1].tmid).toBeUndefined()
+  await expect.poll(() => posted()[2]).toMatchObject({ msg: 'for all' })
+  expect([posted()[1].tmid, posted()[2].tmid]).toEqual([undefined, undefined])
 })
 
 test('voice and video messages are recorded whole, and the devices are off afterwards', async () => {

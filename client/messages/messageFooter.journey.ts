@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { actionLinkHandlers } from '../../server/chat/actionLinks'
+import { postMessage } from '../../server/chat/messages'
 import { startJourney } from '../../testing/journey'
-import { chooseMessageAction } from '../../testing/messageMenu'
+import { chooseMessageAction, openMessageMenu } from '../../testing/messageMenu'
 
 test('a message gets its card and its receipt, is copied and reported, and its links lead where they say', async () => {
   const { open, server } = await startJourney()
@@ -30,9 +31,18 @@ test('a message gets its card and its receipt, is copied and reported, and its l
 
   await ann.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   const copied = () => ann.evaluate(() => navigator.clipboard.readText())
-  const { _id, msg } = data.messages.findOne({ msg: /^For #lunch/ })!
+  const { _id, msg, rid } = data.messages.findOne({ msg: /^For #lunch/ })!
   await chooseMessageAction(message, 'Copy')
   await expect.poll(copied).toBe(msg)
+  const u = data.users.findOne('id-ben')!
+  const link = `${ann.url()}?msg=${_id}`
+  postMessage(server, { rid, msg: `[ ](${link}) Indeed`, u })
+  await chooseMessageAction(ann.locator('.message', { hasText: 'Indeed' }), 'Copy')
+  await expect.poll(copied).toBe('Indeed')
+  postMessage(server, { rid, msg: `[ ](${link}) `, u })
+  const menu = await openMessageMenu(ann.locator('.message').last())
+  expect(await menu.getByRole('menuitem', { name: 'Copy', exact: true }).count()).toBe(0)
+  await ann.keyboard.press('Escape')
   await chooseMessageAction(message, 'Get Link')
   await expect.poll(copied).toBe(`${ann.url()}?msg=${_id}`)
 

@@ -5,11 +5,12 @@ import { ReactiveVar } from '../../platform/reactivity'
 import { template, whenDrawn } from '../../platform/templates'
 import { holdPage } from '../../platform/upgrades'
 import { composerFor } from '../../rooms/composer/composers'
-import { chosenThread } from '../../rooms/composer/send'
+import { findPlace } from '../../rooms/composer/send'
 import { RoomManager } from '../../rooms/RoomManager'
 import { handleError } from '../../shell/errors'
 import { Icon } from '../../shell/look/Icon'
 import { toast } from '../../shell/overlays/toasts'
+import { offerFiles } from '../upload/offerFiles'
 import { postFile } from '../upload/postFile'
 import { recordAudio } from './audioRecorder'
 import { captureOnDevice } from './captureOnDevice'
@@ -21,6 +22,8 @@ interface AudioRecordingData {
   tmid?: string
   end(hasFailed?: boolean): void
 }
+
+const tell = (error: unknown) => void handleError(error)
 
 const twoDigits = (count: number) => String(Math.floor(count)).padStart(2, '0')
 
@@ -82,13 +85,17 @@ const AudioRecording = template('audioRecording', {
         clearInterval(timer)
         const composer = composerFor(rid, tmid)
         const reply = composer.reply.get()
-        const thread = chosenThread(reply, composer.mentionUser.get())
-        const audio = await finish().catch((error) => void handleError(error))
+        const finding = findPlace(composer, reply, composer.mentionUser.get()).catch(tell)
+        const audio = await finish().catch(tell)
         end()
-        const meta = { name: `${t('Audio record')}.mp3`, type: audioType() ?? 'audio/mpeg', rid, description: '' }
         if (!audio) return
-        if (thread) composer.dropReplies(reply)
-        postFile(audio, meta, { tmid: thread ?? tmid })
+        const name = `${t('Audio record')}.mp3`
+        const place = await finding
+        // It must not go to the whole room unasked.
+        if (!place) return void offerFiles([{ file: audio, name }], { rid, tmid, msg: '' })
+        composer.dropReplies(reply)
+        const meta = { name, type: audioType() ?? 'audio/mpeg', rid, description: '' }
+        postFile(audio, meta, { msg: place.quotes, tmid: place.tmid })
       },
     }
   },

@@ -2,26 +2,31 @@ import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
 import { composerFor } from '../../rooms/composer/composers'
 import type { UploadItem, UploadTarget } from '../../rooms/composer/fileUpload'
-import { compose } from '../../rooms/composer/send'
+import { findPlace } from '../../rooms/composer/send'
 import { handleError } from '../../shell/errors'
 import { fileUploadIsValidContentType } from '../../shell/fileTypes'
-import { modal } from '../../shell/overlays/modal'
+import { type ModalOptions, modal } from '../../shell/overlays/modal'
 import { formatBytes } from '../formatBytes'
 import { postFile } from './postFile'
 import { askAboutFile } from './UploadQuestion'
 
 /** The dialog that tells why a file can't be sent, if there is a reason. */
 const refusal = ({ type, size }: Blob, name: string) => {
-  if (!settings.get('FileUpload_Enabled')) return { title: t('FileUpload_Disabled'), timer: 3000 }
   const limit = settings.get('FileUpload_MaxFileSize') ?? 0
   if (limit > 0 && size > limit) {
-    return { title: t('FileUpload_File_Too_Large'), text: t('FileUpload_Limit', { size: formatBytes(limit) }) }
+    const reason = t('FileUpload_Limit', { size: formatBytes(limit) })
+    return { title: t('FileUpload_File_Too_Large'), text: `${name}: ${reason}` }
   }
   if (!fileUploadIsValidContentType(type || undefined)) {
-    return { title: t('FileUpload_MediaType_NotAccepted'), text: type || `*.${name.split('.').at(-1)}`, timer: 3000 }
+    const reason = type || `*.${name.split('.').at(-1)}`
+    return { title: t('FileUpload_MediaType_NotAccepted'), text: `${name}: ${reason}`, timer: 3000 }
   }
-  return size === 0 ? { title: t('FileUpload_File_Empty'), timer: 1000 } : undefined
+  return size === 0 ? { title: t('FileUpload_File_Empty'), text: name, timer: 3000 } : undefined
 }
+
+/** Resolves once the user has closed the dialog, or it has closed itself. */
+const tell = (notice: ModalOptions) =>
+  new Promise<void>((onClosed) => modal.push({ type: 'error', ...notice, onClosed }))
 
 /** The text and the thread of a batch, and what to do once one of its files is on its way. */
 const prepare = async ({ rid, tmid, msg }: UploadTarget) => {
@@ -30,9 +35,9 @@ const prepare = async ({ rid, tmid, msg }: UploadTarget) => {
   const composer = composerFor(rid, tmid)
   const reply = composer.reply.get()
   try {
-    const composed = await compose(composer, '', { text: '', reply, mentionUser: composer.mentionUser.get() })
+    const place = await findPlace(composer, reply, composer.mentionUser.get())
     return {
-      message: { msg: composed.msg, tmid: composed.tmid },
+      message: { msg: place.quotes, tmid: place.tmid },
       // The next text, written during the upload, is no answer to these. What has been quoted since then stays.
       onConfirmed: () => composer.dropReplies(reply),
     }
@@ -43,16 +48,22 @@ const prepare = async ({ rid, tmid, msg }: UploadTarget) => {
   }
 }
 
-/** Offers the files from last to first, until one is refused or cancelled. */
+/** Offers the files from last to first, until the user cancels. Those that can't be sent are named and left out. */
 export const offerFiles = async (items: UploadItem[], target: UploadTarget) => {
-  const { message, onConfirmed } = await prepare(target)
   const postings: Promise<boolean>[] = []
+  if (!settings.get('FileUpload_Enabled')) {
+    await tell({ title: t('FileUpload_Disabled'), timer: 3000 })
+    return postings
+  }
+  const { message, onConfirmed } = await prepare(target)
   for (const { file, name: proposed, withoutPreview } of items.toReversed()) {
     const name = proposed || (file instanceof File ? file.name : '')
     const reason = refusal(file, name)
-    if (reason) modal.push({ type: 'error', ...reason })
-    const answer =
-      !reason && (await askAboutFile(target.rid, file, name, { withoutPreview, isNext: postings.length > 0 }))
+    if (reason) {
+      await tell(reason)
+      continue
+    }
+    const answer = await askAboutFile(target.rid, file, name, { withoutPreview, isNext: postings.length > 0 })
     if (!answer) return postings
     onConfirmed()
     postings.push(postFile(file, { ...answer, type: file.type, rid: target.rid }, message))

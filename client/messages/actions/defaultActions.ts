@@ -2,9 +2,10 @@ import { ChatMessage } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
 import { canDeleteMessage, canEditMessage } from '../../foundation/users/permissions'
+import { editableText } from '../../rooms/composer/ChatMessages'
 import { composerOf } from '../../rooms/composer/composers'
 import type { MessageData } from '../../rooms/list/Messages'
-import { getPermaLink } from '../../rooms/permaLink'
+import { getPermaLink, quoteLink } from '../../rooms/permaLink'
 import { copyText } from '../../shell/clipboard'
 import { handleError } from '../../shell/errors'
 import { toast } from '../../shell/overlays/toasts'
@@ -69,6 +70,11 @@ const mayEdit = (data: MessageData) =>
 const mayDelete = ({ msg }: MessageData) => canDeleteMessage({ ...msg, uid: msg.u._id })
 export const copyLink = ({ _id }: MessageRecord) => copy(getPermaLink(_id))
 
+/** What is read in a message, without the links to what it quotes. */
+const textOf = (message: MessageRecord) =>
+  message.e2e === 'pending' ? '' : editableText(message).replace(quoteLink, '').trim()
+const copyMessage = (message: MessageRecord) => copy(textOf(message))
+
 const actions: Action[] = [
   {
     id: 'reply-directly',
@@ -80,7 +86,7 @@ const actions: Action[] = [
   },
   { id: 'quote-message', icon: 'quote', label: 'Quote', order: 3, condition: ({ msg }) => roomBox(msg), run: quote },
   { id: 'permalink', icon: 'permalink', label: 'Get_link', order: 4, run: copyLink },
-  { id: 'copy', icon: 'copy', label: 'Copy', order: 5, run: ({ msg }) => copy(msg) },
+  { id: 'copy', icon: 'copy', label: 'Copy', order: 5, condition: ({ msg }) => textOf(msg), run: copyMessage },
   { id: 'edit-message', icon: 'edit', label: 'Edit', order: 6, condition: mayEdit, run: edit },
   { id: 'report-message', icon: 'report', label: 'Report', order: 17, color: 'alert', run: report },
   {

@@ -161,15 +161,29 @@ test('a thread that is deleted during an edit leaves the draft behind it to the 
   await expect.poll(() => composerFor('general').text.get()).toBe('a reply')
 })
 
-test('what is typed while a refused text comes back gets a line of its own', async () => {
+test('what is typed while a refused text comes back gets a line of its own, and a command waits until it is sent', async () => {
   vi.useFakeTimers({ toFake: ['performance'] })
   onTestFinished(() => void vi.useRealTimers())
+  /** Types a letter as the browser does: behind the key's own event. */
+  const typeOn = (letter: string) => type(press(letter) + letter)
   await send('one')()
-  expect(press('t')).toBe('one\n')
+  typeOn('t')
+  await expect.poll(() => input.value).toBe('one\nt')
   type('')
   await send('two')()
   vi.advanceTimersByTime(2000)
   expect(press('t')).toBe('two')
+
+  type('')
+  await send('/join #halp')()
+  typeOn('H')
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  expect(input.value).toBe('H')
+  const refuse = send('+:tada:')
+  await expect.poll(() => input.value).toBe('/join #halp')
+  refuse()
+  composer.take()
+  await expect.poll(() => input.value).toBe('+:tada:')
 })
 
 test('restored texts keep their order, in front of newer text', async () => {

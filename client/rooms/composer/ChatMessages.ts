@@ -1,17 +1,21 @@
 import { MessageTypes } from '../../foundation/chat/messageTypes'
 import { ChatMessage } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
+import { t } from '../../foundation/language/texts'
 import { draftPrefix, storeDraft } from '../../foundation/users/drafts'
 import { canEditMessage } from '../../foundation/users/permissions'
 import { accounts } from '../../platform/accounts'
+import { escapeHTML } from '../../platform/markup'
 import { nonreactive, ReactiveVar, until } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { localStore } from '../../platform/storage'
 import { debounce } from '../../platform/timing'
 import { modal } from '../../shell/overlays/modal'
+import { toast } from '../../shell/overlays/toasts'
 import { takeFocus } from '../../shell/overlays/typing'
 import { isConfidential, wantsOffTheRecord } from '../confidential'
 import { receiveMessages } from '../history/upsertMessage'
+import { isTooLong } from './messageProperties'
 import { fromStored, Pending, toStored } from './outbox'
 
 /** What is in the box: the text, and the messages that it replies to. */
@@ -44,6 +48,9 @@ export const emptyDraft: Draft = {
 
 /** Whoever types on within this time, in ms, has not seen yet that a text has come back. */
 const reactionTime = 1000
+
+/** A command, a reaction and a text that is too long can't be sent as part of a message. */
+const standsAlone = (text: string) => /^\s*(\/|\+:)/.test(text) || isTooLong(text)
 
 export interface MessageList {
   messages(): MessageRecord[]
@@ -235,27 +242,33 @@ export class ChatMessages {
     this.#isOwn = false
   }
 
-  /** Empties the box and returns its content, so the user can keep typing. */
-  take(): SubmittedDraft {
+  /** Returns the content of the box and leaves in it only what is no part of that, so the user can keep typing. */
+  take(left = emptyDraft): SubmittedDraft {
     // What is sent in secret is as secret as what was written so.
     this.#hold(this.text.get())
     const written = { ...this.#content(), editing: this.editing.get() }
     if (written.editing) this.#leaveEditing()
     else {
-      this.#put(emptyDraft)
-      this.#isOwn = false
+      this.#put({ ...left, isSecret: written.isSecret, isOffTheRecord: written.isOffTheRecord })
+      this.#isOwn = left.text !== ''
       this.#saveLater()
     }
     return written
   }
 
   /**
-   * Restores a text that failed to send, in front of anything typed since. Returns the composer that has it now, if the
-   * text is still wanted.
+   * Restores a text that failed to send, in front of anything typed since. If the two can't go as one message, it waits
+   * until the other has been sent. Returns the composer that has it now, if the text is still wanted.
    */
   async giveBack(written: SubmittedDraft, pending: Pending): Promise<ChatMessages | undefined> {
+    const isInWay = () => {
+      const { text } = this.#draft()
+      return text !== '' && !written.editing && (standsAlone(written.text) || standsAlone(text))
+    }
+    if (nonreactive(isInWay)) toast.info(t('Text_comes_back', { text: escapeHTML(written.text.slice(0, 100)) }))
+    do await until(() => !this.isComposing.get() && !isInWay())
+    while (nonreactive(isInWay))
     if (this.#heir) return this.#heir.giveBack(written, pending)
-    await until(() => !this.isComposing.get())
     if (!pending.isCurrent()) {
       pending.release()
       return undefined
@@ -318,12 +331,18 @@ export class ChatMessages {
     return joined(this.#returned.map(({ entry }) => entry.text))
   }
 
-  /** The next message, begun while a text comes back, gets a line of its own. */
-  #keepApart() {
+  /** What has come back under somebody's hands steps aside for the next message, and comes again behind its first key. */
+  #stepAside() {
     const text = this.text.get()
     const isTypingOn = performance.now() - this.#returnedAt < reactionTime && this.input?.selectionStart === text.length
     this.#returnedAt = Number.NEGATIVE_INFINITY
-    if (isTypingOn && text === this.#returnedText()) this.set(`${text}\n`)
+    if (!isTypingOn || text !== this.#returnedText()) return
+    const present = this.#content()
+    const returned = this.#returned.splice(0)
+    this.#put(emptyDraft)
+    setTimeout(() => {
+      for (const pending of returned) this.giveBack({ ...present, ...pending.entry }, pending)
+    })
   }
 
   /** Queues sends, so messages go out in the order they were written even if one is slow. */
@@ -367,7 +386,7 @@ export class ChatMessages {
    */
   keydown(event: KeyboardEvent) {
     const input = this.input!
-    if (event.key.length === 1 && !event.ctrlKey && !event.metaKey) this.#keepApart()
+    if (event.key.length === 1 && !event.ctrlKey && !event.metaKey) this.#stepAside()
     const isUp = event.key === 'ArrowUp'
     if (event.key === 'Escape' && this.editing.get()) {
       if (!this.resetToDraft()) this.#leaveEditing()

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { slashCommands } from '../../../server/chat/commands'
 import { startJourney } from '../../../testing/journey'
+import { chooseMessageAction } from '../../../testing/messageMenu'
 import { box, said, write } from '../../../testing/shownRoom'
 
 test('commands show their result at once, offer the newest previews, and open rooms', async () => {
@@ -108,6 +109,31 @@ test('a command whose answer is lost has posted its text once, and a late one le
   await expect.poll(unsent, { timeout: 10_000 }).toEqual([])
   await ann.keyboard.type(' week')
   expect([new URL(ann.url()).pathname, await box(ann).inputValue()]).toEqual(['/channel/general', 'Next week'])
+})
+
+test('a command goes by what was typed: it takes neither the quote above it nor the lines behind it, and returns alone', async () => {
+  const { open, server } = await startJourney()
+  server.data.subscriptions.update({ rid: 'id-general', 'u._id': 'id-ann' }, { $set: { roles: ['owner'] } })
+  const ann = await open('ann', '/channel/general')
+  const last = () => server.data.messages.find({ rid: 'id-general' }, { sort: { ts: -1 }, limit: 1 })[0]
+  const quoted = said(ann).last()
+  const { _id } = last()
+  await chooseMessageAction(quoted, 'Quote')
+  await write(ann, '/topic Soup at one')
+  await expect.poll(() => server.data.rooms.findOne('id-general')!.topic).toBe('Soup at one')
+  await write(ann, '+:tada:')
+  const reacted = () => server.data.messages.find({ rid: 'id-general', 'reactions.:tada:': { $exists: true } })
+  await expect.poll(() => reacted().length).toBeGreaterThan(0)
+  await write(ann, '/shrug one\ntwo')
+  await expect.poll(() => last().msg).toMatch(new RegExp(`^\\[ \\]\\(.+msg=${_id}\\) one ¯`))
+  expect(await box(ann).inputValue()).toBe('two')
+
+  await write(ann, '/join #halp')
+  await ann.keyboard.type('Hello all, the soup is ready', { delay: 30 })
+  await ann.getByText('Invalid room').waitFor()
+  await ann.keyboard.press('Enter')
+  await expect.poll(() => last().msg).toBe('Hello all, the soup is ready')
+  await expect.poll(() => box(ann).inputValue()).toBe('/join #halp')
 })
 
 test('a command that is typed before the lists of commands are here waits for them, and comes back without them', async () => {

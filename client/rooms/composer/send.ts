@@ -20,7 +20,15 @@ import { fetchMessage, postMessage } from './delivery'
 import { MsgTyping } from './MsgTyping'
 import { isTooLong } from './messageProperties'
 import { Pending } from './outbox'
-import { findCommand, type Outgoing, processSlashCommand, type Sent, withoutDecorator } from './slashCommand'
+import {
+  findCommand,
+  isManaging,
+  linesBehind,
+  type Outgoing,
+  processSlashCommand,
+  type Sent,
+  withoutDecorator,
+} from './slashCommand'
 
 /** Sending to a room joins it. Only a visitor's chat is written in without joining. */
 const join = async (rid: string) => {
@@ -32,8 +40,8 @@ const join = async (rid: string) => {
   await Promise.race([answer, until(() => isSubscribed(rid))])
 }
 
-/** Prepends a link to each quoted message. The server turns the links into quotes. */
-const prependReplies = async (text: string, replies: MessageRecord[], mentionUser: boolean) => {
+/** The links to the quoted messages, which go in front of a text. The server turns them into quotes. */
+const linksTo = async (replies: MessageRecord[], mentionUser: boolean) => {
   const own = ownUser()?.username
   const links = replies.map(async ({ _id, rid, u }) => {
     const address = await getPermaLink(_id).catch((error) => {
@@ -43,9 +51,9 @@ const prependReplies = async (text: string, replies: MessageRecord[], mentionUse
     if (!address) return []
     const link = `[ ](${address})`
     const isNamed = mentionUser && u.username !== own && ChatRoom.findOne(rid)?.t === 'd'
-    return isNamed ? `${link} @${u.username}` : link
+    return isNamed ? `${link} @${u.username} ` : `${link} `
   })
-  return [...(await Promise.all(links)).flat(), text].join(' ')
+  return (await Promise.all(links)).flat().join('')
 }
 
 /** The text must not go to the whole room unasked. */
@@ -54,27 +62,24 @@ const requireThread = (tmid: string) =>
     throw isGone(error) ? new Error('Thread_deleted') : error
   })
 
-/** The thread that "Reply in thread" has chosen for what is sent next. */
-export const chosenThread = ([first]: MessageRecord[], mentionUser: boolean) =>
-  mentionUser && settings.get('Threads_enabled') ? (first?.tmid ?? first?._id) : undefined
-
-export const compose = async (
-  composer: ChatMessages,
-  _id: string,
-  written: Pick<SubmittedDraft, 'text' | 'reply' | 'mentionUser'>,
-): Promise<Outgoing> => {
-  const { reply, mentionUser } = written
-  const text = written.text.trim()
-  const thread = chosenThread(reply, mentionUser)
-  if (thread) await requireThread(thread)
-  const msg = thread ? text : await prependReplies(text, reply, mentionUser)
-  return { _id, rid: composer.rid, tmid: thread ?? composer.tmid, msg }
+/** Where something that is sent with these replies goes: to a thread, or behind the links to what it quotes. */
+export const findPlace = async (composer: ChatMessages, reply: MessageRecord[], mentionUser: boolean) => {
+  const [first] = reply
+  const thread = mentionUser && settings.get('Threads_enabled') ? (first?.tmid ?? first?._id) : undefined
+  if (!thread) return { tmid: composer.tmid, quotes: await linksTo(reply, mentionUser) }
+  await requireThread(thread)
+  return { tmid: thread, quotes: '' }
 }
 
-/** "+:tada:" is a reaction to the last message. */
+/** "+:tada:" is a reaction to the last message. Returns the emoji's name. */
+const findReaction = (text: string) => {
+  const name = text.slice(1).trim()
+  return text.startsWith('+:') && Object.hasOwn(emoji.list, name) ? name : undefined
+}
+
 const processSetReaction = (composer: ChatMessages, { rid, tmid, msg }: Outgoing): Sent | undefined => {
-  const name = msg.slice(1).trim()
-  if (!msg.startsWith('+:') || !Object.hasOwn(emoji.list, name)) return undefined
+  const name = findReaction(msg)
+  if (!name) return undefined
   const others = { rid, tmid: tmid ?? { $exists: false }, private: { $ne: true } }
   // A thread's list has all its replies; the room has only those in its loaded range.
   const last =
@@ -107,16 +112,18 @@ const post = async (method: 'sendMessage' | 'updateMessage', message: Outgoing):
   }
 }
 
-const deliver = async (composer: ChatMessages, message: Outgoing, editing: string | undefined) => {
-  if (isTooLong(message.msg)) return (await import('./tooLong')).processTooLongMessage(message, Boolean(editing))
+const deliver = async (composer: ChatMessages, message: Outgoing, quotes = '', editing?: string) => {
+  const quoting = (text: Outgoing) => ({ ...text, msg: quotes + text.msg })
+  const whole = quoting(message)
+  if (isTooLong(whole.msg)) return (await import('./tooLong')).processTooLongMessage(message, quotes, Boolean(editing))
   // A thread's parent can be edited in the thread's box, but must not become a reply to itself.
-  if (editing) return post('updateMessage', { ...message, _id: editing, tmid: composer.find(editing)?.tmid })
+  if (editing) return post('updateMessage', { ...whole, _id: editing, tmid: composer.find(editing)?.tmid })
   await findCommand(message)
-  const decorated = isConfidential(message.rid) ? withoutDecorator(message) : undefined
+  const decorated = quotes || isConfidential(message.rid) ? withoutDecorator(message) : undefined
   const command = !decorated && processSlashCommand(message)
   if (command) return command
   composer.list?.sendToBottom()
-  return post('sendMessage', decorated ?? message)
+  return post('sendMessage', decorated ? quoting(decorated) : whole)
 }
 
 const requireSecrecy = ({ isSecret }: SubmittedDraft, rid: string) => {
@@ -159,11 +166,27 @@ export const submit = async (
     handleError(error)
     // Who has been told may send it all the same.
     if ((error as Error).message === 'No_longer_encrypted') written.isSecret = false
-    if ((error as Error).message === 'Thread_deleted') Object.assign(written, { reply: [], mentionUser: false })
+    if ((error as Error).message === 'Thread_deleted') {
+      composer.dropReplies(written.reply)
+      Object.assign(written, { reply: [], mentionUser: false })
+    }
     await giveBack(composer, written, pending)
   } finally {
     underWay.set(underWay.get().filter((other) => other !== written))
   }
+}
+
+/**
+ * Takes what is sent now out of the box. What is no part of a command stays there: its further lines, and the messages that
+ * were chosen for a reply if it posts none.
+ */
+const takeOut = (composer: ChatMessages, text: string) => {
+  if (composer.editing.get()) return composer.take()
+  const rest = linesBehind(text, composer.rid)
+  const isReply = !findReaction(text) && !isManaging(text)
+  const answered = isReply ? {} : { reply: composer.reply.get(), mentionUser: composer.mentionUser.get() }
+  const written = composer.take({ ...emptyDraft, ...answered, text: rest })
+  return rest ? { ...written, text: text.slice(0, -rest.length).trim() } : written
 }
 
 /** Sends the box's content and clears the box immediately. */
@@ -181,14 +204,18 @@ export const send = async (composer: ChatMessages) => {
     return opening(import('./deleteMessage')).then(({ confirmDeleteMsg }) => confirmDeleteMsg(edited!), handleError)
   }
 
-  const written = composer.take()
+  const written = takeOut(composer, text)
   await submit(composer, written, async (_id) => {
     await join(rid)
     readMessage.readNow(rid)
     readMessage.refreshUnreadMark(rid)
-    const message = await compose(composer, _id, written)
+    const { tmid, quotes } = await findPlace(composer, written.reply, written.mentionUser)
     requireSecrecy(written, rid)
-    return processSetReaction(composer, message) ?? deliver(composer, message, written.editing)
+    const message = { _id, rid, tmid, msg: written.text.trim() }
+    if (!written.editing) await findCommand(message)
+    // They would be lost with a command that was not known yet when it was sent.
+    if (!written.editing && linesBehind(message.msg, rid)) return 'unknown'
+    return processSetReaction(composer, message) ?? deliver(composer, message, quotes, written.editing)
   })
 }
 
@@ -205,7 +232,7 @@ export const sendFromOutside = (composer: ChatMessages, text: string, isSecret: 
 /** Sends a text supplied by a message's button, leaving the draft untouched. */
 export const say = async (composer: ChatMessages, msg: string) => {
   try {
-    const sent = await composer.inTurn(() => deliver(composer, { _id: randomId(), rid: composer.rid, msg }, undefined))
+    const sent = await composer.inTurn(() => deliver(composer, { _id: randomId(), rid: composer.rid, msg }))
     if (sent !== 'unknown') await sent.answer
   } catch (error) {
     handleError(error)

@@ -35,7 +35,7 @@ const notice = ({ rid }: Outgoing, command: string) =>
   })
 
 /** What follows on further lines belongs to the message, not to the command. */
-const parse = ({ msg }: Outgoing) => {
+const parse = ({ msg }: Pick<Outgoing, 'msg'>) => {
   const [line = '', name = '', params = ''] = /^\/(\S+)(?:\s+(.*))?/.exec(msg) ?? []
   return { line, name, params }
 }
@@ -45,6 +45,16 @@ const managing =
   /^(archive|unarchive|create|help|hide|invite|invite-all-(to|from)|join|kick|leave|part|mute|unmute|open|status|topic)$/
 
 const leaving = /^(leave|part)$/
+
+/** Whether a text is a command that posts nothing. */
+export const isManaging = (text: string) => managing.test(parse({ msg: text }).name)
+
+/** The lines behind the command that a text starts with. */
+export const linesBehind = (text: string, rid: string) => {
+  const { line, name } = parse({ msg: text })
+  const command = slashCommands.commands[name]
+  return command && mayRun(command, rid) ? text.slice(line.length).trim() : ''
+}
 
 /** Applies a command such as "/shrug" locally instead of on the server, so that the result can be encrypted. */
 export const withoutDecorator = (message: Outgoing) => {

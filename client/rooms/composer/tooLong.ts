@@ -6,10 +6,12 @@ import { isConfidential } from '../confidential'
 import { fileUpload } from './fileUpload'
 import type { Outgoing, Sent } from './slashCommand'
 
-const quoteLinks = /^(\[ \]\(\S+\) )*/
-
 /** Offers to send an overlong text as a file. Returns "unknown" if the user declines, so that the text is restored. */
-export const processTooLongMessage = async (message: Outgoing, isEdit: boolean): Promise<Sent | 'unknown'> => {
+export const processTooLongMessage = async (
+  message: Outgoing,
+  quotes: string,
+  isEdit: boolean,
+): Promise<Sent | 'unknown'> => {
   const mayConvert = settings.get('FileUpload_Enabled') && settings.get('Message_AllowConvertLongMessagesToAttachment')
   // Files are not encrypted, so this would leak the text.
   if (!mayConvert || isEdit || isConfidential(message.rid)) throw new Error('Message_too_long')
@@ -21,8 +23,7 @@ export const processTooLongMessage = async (message: Outgoing, isEdit: boolean):
   })
   if (!isWanted) return 'unknown'
   const { rid, tmid, msg } = message
-  const [quotes] = quoteLinks.exec(msg)!
-  const file = new File([msg.slice(quotes.length)], `${ownUser()?.username} - ${new Date()}.txt`, {
+  const file = new File([msg], `${ownUser()?.username} - ${new Date()}.txt`, {
     type: 'text/plain',
   })
   const [posting] = await fileUpload({ file }, { rid, tmid, msg: quotes })
