@@ -212,9 +212,11 @@ export const send = async (composer: ChatMessages) => {
     const { tmid, quotes } = await findPlace(composer, written.reply, written.mentionUser)
     requireSecrecy(written, rid)
     const message = { _id, rid, tmid, msg: written.text.trim() }
-    if (!written.editing) await findCommand(message)
-    // They would be lost with a command that was not known yet when it was sent.
-    if (!written.editing && linesBehind(message.msg, rid)) return 'unknown'
+    if (!written.editing) {
+      await findCommand(message)
+      // They are still here if the command was not known yet when it was sent.
+      if (linesBehind(message.msg, rid)) return 'unknown'
+    }
     return processSetReaction(composer, message) ?? deliver(composer, message, quotes, written.editing)
   })
 }

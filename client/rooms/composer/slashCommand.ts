@@ -56,7 +56,7 @@ export const linesBehind = (text: string, rid: string) => {
   return command && mayRun(command, rid) ? text.slice(line.length).trim() : ''
 }
 
-/** Applies a command such as "/shrug" locally instead of on the server, so that the result can be encrypted. */
+/** Applies a command such as "/shrug" locally instead of on the server, so that the result can be encrypted or quote. */
 export const withoutDecorator = (message: Outgoing) => {
   const { line, name, params } = parse(message)
   const decorate = slashCommands.commands[name]?.decorate
