@@ -1,5 +1,6 @@
 import './look.css'
 import { render } from 'solid-js/web'
+import { refuseStrayClicks } from '../client/platform/doubleClicks'
 import { startKeepingFocus } from '../client/platform/keepFocus'
 import { followUpgrades } from '../client/platform/upgrades'
 import { followConversation } from './conversation/conversation'
@@ -40,6 +41,7 @@ const start = async () => {
   followLanguage()
   startRouter()
   startKeepingFocus()
+  refuseStrayClicks()
   render(Screen, document.getElementById('app')!)
 
   keepFrameFitting()

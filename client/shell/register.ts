@@ -1,4 +1,5 @@
 import { accounts } from '../platform/accounts'
+import { refuseStrayClicks } from '../platform/doubleClicks'
 import { until } from '../platform/reactivity'
 import { retry } from '../platform/retry'
 import { router } from '../platform/router'
@@ -58,6 +59,7 @@ export const registerShell = (chat: Part, rest: Part) => {
 export const startShell = () => {
   fireGlobalEvent('startup', true)
   followUpgrades()
+  refuseStrayClicks()
   startLanguage()
   startTheme()
   startLoggedInUser()

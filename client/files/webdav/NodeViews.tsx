@@ -95,12 +95,7 @@ export const NodeGrid = (props: Props) => {
       <div class="webdav__grid">
         <For each={props.browser.nodes()} fallback={<div class="pn-empty">{t('Nothing_found')}</div>}>
           {(node) => (
-            <button
-              type="button"
-              class="webdav__tile"
-              title={node.basename}
-              onClick={({ detail }) => detail < 2 && props.onChoose(node)}
-            >
+            <button type="button" class="webdav__tile" title={node.basename} onClick={() => props.onChoose(node)}>
               <Picture browser={props.browser} node={node} />
               <span class="pn-line">{shorten(node.basename, 20)}</span>
             </button>

@@ -1,6 +1,7 @@
 import { type JSX, Show } from 'solid-js'
 import { paragraph } from '../../foundation/data/checks'
 import type { AttachmentAction } from '../../foundation/data/records'
+import { isRepeated } from '../../platform/doubleClicks'
 import { safeAddress } from '../../platform/markup'
 import { oneAtATime } from '../../platform/requests'
 import { template } from '../../platform/templates'
@@ -80,8 +81,7 @@ const Buttons = (props: Props & { children: JSX.Element }) => (
         class={look}
         title={paragraph(props.data.msg)}
         disabled={props.item.sending.running()}
-        // What the first click sends moves the list, so the second of a double click may hit the next button.
-        onClick={({ detail }) => detail < 2 && props.item.press()}
+        onClick={(event) => !isRepeated(event) && props.item.press()}
       >
         {props.children}
       </button>

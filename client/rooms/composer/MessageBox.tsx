@@ -1,6 +1,7 @@
 import { For, onCleanup, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
+import { isRepeated } from '../../platform/doubleClicks'
 import { autorun, computed, session } from '../../platform/reactivity'
 import { router } from '../../platform/router'
 import { Include, type Slot, template, whenDrawn } from '../../platform/templates'
@@ -125,8 +126,8 @@ export const MessageBox = template('messageBox', {
               // Hidden, not removed: changing the DOM would split the browser's undo history after the first character.
               hidden={!hasText()}
               onMouseDown={keepFocus}
-              // Ignore the second click of a double click.
-              onClick={({ detail }) => detail < 2 && send(composer)}
+              // The first click on an edit gives back the draft, which the second must not send.
+              onClick={(event) => !isRepeated(event) && send(composer)}
             >
               <Icon name="send" />
             </button>

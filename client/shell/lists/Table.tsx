@@ -42,9 +42,8 @@ export const Table = <Row extends object, SortKey extends string>(props: Props<R
   const drawRow = (row: () => Row) => {
     // Cells get a live view of the row, so that a control in them stays, and keeps the focus, when the row changes.
     const live = mergeProps(row) as Row
-    const choose = ({ target, detail }: UIEvent) => {
-      // By the second click of a double click, another row may have taken this place.
-      if (detail < 2 && !(target as Element).closest('a, button, input, label, select')) props.onChoose?.(row())
+    const choose = ({ target }: UIEvent) => {
+      if (!(target as Element).closest('a, button, input, label, select')) props.onChoose?.(row())
     }
     return (
       <tr

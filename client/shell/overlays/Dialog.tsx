@@ -34,7 +34,6 @@ const Dialog = template('pn_modal', {
   setup: ({ modal }: { modal: Modal }, instance) => {
     const { options } = modal
     let pressed: EventTarget | null
-    let isSeen = false
     const isComplete = () => [options.template, options.content].every((name) => !name || isTemplateLoaded(name))
     // A newer client may be what its missing content waits for.
     holdReload(isComplete)
@@ -55,15 +54,6 @@ const Dialog = template('pn_modal', {
     return {
       options,
       id: createUniqueId(),
-
-      /** The second click of a double click was aimed at what stood here before the dialog. */
-      ignoreStray: {
-        capture: true,
-        handleEvent(event: MouseEvent) {
-          isSeen ||= event.detail < 2
-          if (!isSeen) event.stopPropagation()
-        },
-      },
 
       press(event: PointerEvent) {
         pressed = event.target
@@ -90,12 +80,11 @@ const Dialog = template('pn_modal', {
       },
     }
   },
-  view: ({ options, id, ignoreStray, press, input, click }, { modal }) => (
+  view: ({ options, id, press, input, click }, { modal }) => (
     <div
       class="pn-modal-wrapper"
       classList={{ 'pn-modal-wrapper--aside': modal.leavesFocus }}
       role={modal.leavesFocus ? 'alert' : undefined}
-      on:click={ignoreStray}
       onPointerDown={press}
       onInput={input}
       onClick={click}

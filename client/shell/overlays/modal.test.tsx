@@ -146,16 +146,6 @@ test('only a full click outside the dialog closes it', async () => {
   expect(seen()).toBe(1)
 })
 
-test('a double click answers only the first of two questions', async () => {
-  const answered = vi.fn()
-  modal.open({ title: 'First' }, () => modal.open({ title: 'Second' }, answered))
-  await page.getByRole('button', { name: 'Send' }).dblClick()
-  await expect.element(page.getByRole('heading')).toHaveTextContent('Second')
-  expect(answered).not.toHaveBeenCalled()
-  await page.getByRole('button', { name: 'Send' }).click()
-  expect(answered).toHaveBeenCalledOnce()
-})
-
 test('a dialog that a menu has opened gives the focus back to the button of the menu', async () => {
   const button = document.body.appendChild(document.createElement('button'))
   button.focus()

@@ -1,0 +1,84 @@
+import { createSignal, type JSX, Show } from 'solid-js'
+import { render } from 'solid-js/web'
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { refuseStrayClicks } from './doubleClicks'
+
+beforeAll(refuseStrayClicks)
+
+const draw = (view: () => JSX.Element) => onTestFinished(render(view, document.body))
+
+/** The second of two buttons takes the place of the first, or the first gets its name. */
+const drawExchange = (isRenamed: boolean) => {
+  const hit = vi.fn()
+  const [isSent, setSent] = createSignal(false)
+  const press = () => (isSent() ? hit() : setSent(true))
+  draw(() => (
+    <Show
+      when={!isRenamed && isSent()}
+      fallback={
+        <button type="button" onClick={press}>
+          {isSent() ? 'Record' : 'Send'}
+        </button>
+      }
+    >
+      <button type="button" onClick={hit}>
+        Record
+      </button>
+    </Show>
+  ))
+  return hit
+}
+
+const double = { clickCount: 2 }
+
+test.each([true, false])(
+  'the second click of a double one hits nothing new in its place (renamed: %s)',
+  async (isRenamed) => {
+    const hit = drawExchange(isRenamed)
+    await page.getByRole('button').click(double)
+    await expect.element(page.getByRole('button')).toHaveTextContent('Record')
+    expect(hit).not.toHaveBeenCalled()
+    await page.getByRole('button').click()
+    await userEvent.keyboard('{Enter}')
+    expect(hit).toHaveBeenCalledTimes(2)
+  },
+)
+
+/** As phones send it that don't count taps. On the screen it is apart from the mouse's clicks in other tests. */
+const tap = (x: number, y: number) => {
+  const target = document.elementFromPoint(x, y)!
+  const where = { bubbles: true, cancelable: true, detail: 1, clientX: x, clientY: y, screenX: x + 1000, screenY: y }
+  target.dispatchEvent(new PointerEvent('pointerdown', { ...where, pointerType: 'touch' }))
+  for (const type of ['mousedown', 'mouseup', 'click']) target.dispatchEvent(new MouseEvent(type, where))
+}
+
+test('two quick taps are a double one', async () => {
+  const hit = drawExchange(false)
+  const { x, y } = page.getByRole('button').element().getBoundingClientRect()
+  tap(x + 5, y + 5)
+  tap(x + 8, y + 7)
+  expect(page.getByRole('button').element().textContent).toBe('Record')
+  expect(hit).not.toHaveBeenCalled()
+})
+
+test('a double click goes on working where it hits the same twice', async () => {
+  const [count, setCount] = createSignal(0)
+  draw(() => (
+    <>
+      <button type="button" aria-label="More" onClick={() => setCount(count() + 1)}>
+        {count()}
+      </button>
+      <label>
+        <input type="checkbox" /> Tick
+      </label>
+      <p>Word</p>
+    </>
+  ))
+  await page.getByRole('button').click(double)
+  expect(count()).toBe(2)
+  await page.getByText('Tick').click(double)
+  await expect.element(page.getByRole('checkbox')).not.toBeChecked()
+  await page.getByText('Word').click(double)
+  expect(getSelection()!.toString()).toBe('Word')
+})
