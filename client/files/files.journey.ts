@@ -264,7 +264,7 @@ test('a recording in a thread ends with the thread only if its speaker agrees', 
   // A call that is accepted meanwhile doesn't take its place.
   server.notifyUser('id-ann', 'webrtc', 'call', { from: 'id-ben', room: 'id-general' })
   await button(ann, 'Yes').click()
-  await ann.locator('.pn-running-call').waitFor()
+  await ann.locator('.pn-running').waitFor()
   await close()
   await button(ann, 'Yes').click()
   await thread.waitFor({ state: 'detached' })
@@ -394,16 +394,18 @@ test('a spoken reply goes to the thread that was chosen for it or takes its quot
   const tmid = await first.getAttribute('data-id')
   await first.hover()
   await first.getByRole('button', { name: 'Reply in thread' }).click()
+  // The second click neither ends the recording nor begins the next.
   const speak = async () => {
-    await button(ann, 'Audio message').click()
+    await button(ann, 'Audio message').dblclick()
     await ann.getByRole('timer').getByText('00:01').waitFor()
-    await button(ann, 'Done').click()
+    await button(ann, 'Done').dblclick()
   }
   await speak()
   await expect.poll(posted).toMatchObject([{ file: { name: 'Audio record.mp3' }, tmid }])
   await chooseMessageAction(first, 'Quote')
   await speak()
   await expect.poll(() => posted()[1]?.msg).toContain('?msg=')
+  expect(await ann.getByRole('timer').count()).toBe(0)
   await write(ann, 'for all')
   await expect.poll(() => posted()[2]).toMatchObject({ msg: 'for all' })
   expect([posted()[1].tmid, posted()[2].tmid]).toEqual([undefined, undefined])
@@ -427,6 +429,7 @@ test('voice and video messages are recorded whole, and the devices are off after
   await box(ann).fill('typing meanwhile')
   await ann.getByRole('link', { name: 'lunch', exact: true }).click()
   await ann.waitForURL(/lunch/)
+  await ann.getByRole('region', { name: 'Audio message' }).getByText('general').waitFor()
   await ann.goBack()
   await ann
     .getByRole('timer')
@@ -489,4 +492,13 @@ test('voice and video messages are recorded whole, and the devices are off after
   await ann.getByText('The microphone is not available.').waitFor()
   await ann.getByRole('link', { name: 'lunch', exact: true }).click()
   await button(ann, 'Audio message').waitFor()
+
+  // Who goes on while the browser asks for the microphone has given up the recording.
+  await ann.evaluate(() => {
+    navigator.mediaDevices.getUserMedia = () => new Promise(() => {})
+  })
+  await button(ann, 'Audio message').click()
+  await ann.locator('.js-audio-message-cancel').waitFor()
+  await ann.getByRole('link', { name: 'design', exact: true }).click()
+  await expect.poll(() => button(ann, 'Audio message').isEnabled()).toBe(true)
 })

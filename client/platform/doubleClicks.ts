@@ -1,8 +1,8 @@
 interface Click {
   event: MouseEvent
   control: Element | null
-  /** A button may stay and mean something else, such as first "Hang up" and then "Join". */
-  name?: string | null
+  /** What the control does. A button may stay and first hang up, then join; or first open, then close. */
+  meaning?: string
 }
 
 const controls = 'a, button, input, select, textarea, summary, label, [role=button], [role=option], [role^=menuitem]'
@@ -12,7 +12,7 @@ const hit = (target: Element | null): Omit<Click, 'event'> => {
   // A click on a label comes again on its field.
   if (control instanceof HTMLLabelElement && control.control) return { control: control.control }
   if (!control || control.matches('input, select, textarea')) return { control: control ?? target }
-  return { control, name: control.ariaLabel ?? control.textContent }
+  return { control, meaning: `${control.ariaLabel ?? control.textContent} ${control.ariaExpanded}` }
 }
 
 let isTouch = false
@@ -24,7 +24,7 @@ let previous: Click | undefined
 const isDoubleTap = ({ timeStamp, screenX, screenY }: MouseEvent) => {
   if (!isTouch || !previous) return false
   const first = previous.event
-  return timeStamp - first.timeStamp < 500 && Math.hypot(screenX - first.screenX, screenY - first.screenY) < 30
+  return timeStamp - first.timeStamp < 400 && Math.hypot(screenX - first.screenX, screenY - first.screenY) < 30
 }
 
 /** Whether a click is the second of a double one, or a later one of a series. For what must not be done twice. */
@@ -33,9 +33,9 @@ export const isRepeated = (event: MouseEvent) => event.detail > 1 || (event.deta
 /** Where the first click still hits the same, the second was aimed at what it hits, be it a neighbour. */
 const isStray = (event: MouseEvent) => {
   if (!previous || !isRepeated(event)) return false
-  const { control, name, event: first } = previous
+  const { control, meaning, event: first } = previous
   const hits = [event.target as Element, document.elementFromPoint(first.clientX, first.clientY)].map(hit)
-  return !hits.some((now) => now.control === control && now.name === name)
+  return !hits.some((now) => now.control === control && now.meaning === meaning)
 }
 
 const refuse = (event: MouseEvent) => {

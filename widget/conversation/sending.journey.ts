@@ -1,6 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Locator, Route } from 'playwright'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { button } from '../../testing/controls'
 import { delayAnswer, delaySubscriptions, picture, startShopJourney, straightToChat } from '../../testing/shop'
 
 test('a message waits only a moment for the answer to the one before, and not at all when the page changes', async () => {
@@ -18,8 +19,13 @@ test('what has arrived does not count as failed when its answer is lost, with or
   const { startChat, server } = await startShopJourney(straightToChat)
   const { visitor } = await startChat()
   await visitor.page.route(/livechat\/(message$|upload)/, (route) => route.fetch().then(() => route.abort()))
-  await visitor.say('One')
+  const choosing = vi.fn()
+  visitor.page.on('filechooser', choosing)
+  await visitor.composer.fill('One')
+  // The second click would hit the button for files, which has taken the place of the first.
+  await button(visitor.widget, 'Send').dblclick()
   await expect.poll(visitor.texts).toEqual(['Hello', 'One'])
+  expect(choosing).not.toHaveBeenCalled()
   await expect.poll(() => visitor.composer.inputValue()).toBe('')
 
   server.faults.set({ disconnect: 60_000 })

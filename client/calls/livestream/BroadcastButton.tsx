@@ -10,7 +10,7 @@ import { untilBackFrom } from '../../platform/whenClosed'
 import { handleError } from '../../shell/errors'
 import { Icon } from '../../shell/look/Icon'
 import { popout } from '../../shell/popout/popout'
-import { agreesToReplaceWindow } from '../RunningCall'
+import { agreesToReplaceWindow } from '../runningCall'
 import { BroadcastView } from './BroadcastView'
 
 /** Lets the user sign in at the video service. Resolves once they are back, whatever happened there. */

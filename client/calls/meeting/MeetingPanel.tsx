@@ -9,7 +9,7 @@ import { template } from '../../platform/templates'
 import type { RoomPanelData } from '../../rooms/roomPanel'
 import { handleError } from '../../shell/errors'
 import { popout } from '../../shell/popout/popout'
-import { agreesToReplaceWindow } from '../RunningCall'
+import { agreesToReplaceWindow } from '../runningCall'
 import { streamingOptionsOf } from '../streamingOptions'
 import { MeetingView } from './MeetingView'
 

@@ -1,7 +1,7 @@
 import { t } from '../../foundation/language/texts'
 import { safeAddress } from '../../platform/markup'
 import { template } from '../../platform/templates'
-import { enterFloatingCall } from '../RunningCall'
+import { enterFloatingCall } from '../runningCall'
 
 export const MeetingView = template('bbbLiveView', {
   setup: ({ rid }: { rid: string; source: string }) => {

@@ -59,7 +59,7 @@ test('a meeting ends a running call, and a call the meeting, each after a questi
   await press('Start Meeting')
   await agree()
   await ann.locator('.pn-popout iframe').waitFor()
-  expect(await ann.locator('.pn-running-call').count()).toBe(0)
+  expect(await ann.locator('.pn-running').count()).toBe(0)
 
   await pressTabButton(ann, 'user-info')
   await press('Start audio call')

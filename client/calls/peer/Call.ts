@@ -1,6 +1,6 @@
 import { t } from '../../foundation/language/texts'
 import { toast } from '../../shell/overlays/toasts'
-import { agreesToEndOther, enterCall } from '../RunningCall'
+import { agreesToEndOther, enterCall } from '../runningCall'
 import { capture } from './capture'
 import { Mesh } from './Mesh'
 import type { Announcement, Media } from './signals'

@@ -6,7 +6,7 @@ import { t } from '../../foundation/language/texts'
 import { autorun } from '../../platform/reactivity'
 import { goToRoomById } from '../../shell/goToRoom'
 import { askAboutCall } from '../incomingCall'
-import { endOfOther } from '../RunningCall'
+import { endOfOther } from '../runningCall'
 import type { Announcement, Received } from './signals'
 import type { WebRTCClass } from './WebRTCClass'
 

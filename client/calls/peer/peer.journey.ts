@@ -232,11 +232,11 @@ test('two people who call each other at once are connected unasked, and may look
   await Promise.all([seesMoving(ann, 'ben'), seesMoving(ben, 'ann')])
   for (const page of [ann, ben]) expect(await page.getByRole('dialog').count()).toBe(0)
 
-  const notice = ann.locator('.pn-running-call')
+  const notice = ann.locator('.pn-running')
   expect(await notice.count()).toBe(0)
   await ann.locator('.sidebar a[href$="/channel/general"]').first().click()
   await notice.getByText('ben').waitFor()
-  expect(await accessibilityFaults(ann, '.pn-running-call')).toEqual([])
+  expect(await accessibilityFaults(ann, '.pn-running')).toEqual([])
   await button(notice, 'Stop').click()
   await notice.waitFor({ state: 'detached' })
   expect(await liveTracks(ann)).toEqual([])

@@ -1,15 +1,15 @@
 import { onCleanup, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { roomViewOf } from '../../messages/roomView'
-import { ReactiveVar } from '../../platform/reactivity'
+import { afterFlush, autorun, ReactiveVar } from '../../platform/reactivity'
 import { template, whenDrawn } from '../../platform/templates'
-import { holdPage } from '../../platform/upgrades'
 import { composerFor } from '../../rooms/composer/composers'
 import { findPlace } from '../../rooms/composer/send'
 import { RoomManager } from '../../rooms/RoomManager'
 import { handleError } from '../../shell/errors'
 import { Icon } from '../../shell/look/Icon'
 import { toast } from '../../shell/overlays/toasts'
+import { showRunning } from '../../shell/widgets/RunningBar'
 import { offerFiles } from '../upload/offerFiles'
 import { postFile } from '../upload/postFile'
 import { recordAudio } from './audioRecorder'
@@ -35,11 +35,18 @@ const AudioRecording = template('audioRecording', {
     const leaving = new AbortController()
     let timer: ReturnType<typeof setInterval>
     let finish: () => Promise<Blob | undefined>
-    holdPage(() => t('Recording_will_be_lost'))
+    const isInSight = () => RoomManager.shownRoom() === rid
+    const loss = t('Recording_will_be_lost')
+    const label = t('Audio_message')
+    onCleanup(showRunning({ rid, icon: 'mic', label, isInSight, stop: end, stopLabel: t('Cancel'), loss }))
+    // A permission that comes when the user has gone on starts nothing.
+    autorun(() => {
+      if (!isInSight() && !finish) afterFlush(end)
+    })
     RoomManager.getOpenedRoomByRid(rid)?.uses.push(leaving.signal)
     const tabBar = tmid ? roomViewOf(instance)?.members.tabBar : undefined
     if (tabBar) {
-      tabBar.questionBeforeLeaving = (next) => (next?.mid === tmid ? undefined : t('Recording_will_be_lost'))
+      tabBar.questionBeforeLeaving = (next) => (next?.mid === tmid ? undefined : loss)
     }
     onCleanup(() => {
       if (tabBar) tabBar.questionBeforeLeaving = undefined

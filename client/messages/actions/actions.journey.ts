@@ -26,6 +26,8 @@ test('a tap that brings up the toolbar acts on what was there, and the next one 
   const toolbar = message(plain).getByRole('toolbar')
   await expect.poll(() => toolbar.evaluate((bar) => getComputedStyle(bar).opacity)).toBe('1')
   expect(await ann.locator('.reply-preview').count()).toBe(0)
+  // A quicker one would be a double tap on the message.
+  await ann.waitForTimeout(400)
   await tap(plain)
   await ann.locator('.reply-preview').waitFor()
 })

@@ -1,6 +1,6 @@
 import { onCleanup, Show } from 'solid-js'
 import { type Conference, loadConferenceApi } from '../../calls/conference/conferenceApi'
-import { enterFloatingCall } from '../../calls/RunningCall'
+import { enterFloatingCall } from '../../calls/runningCall'
 import { ownUser } from '../../foundation/data/collections'
 import { getURL } from '../../foundation/network/addresses'
 import { settings } from '../../foundation/settings'

@@ -1,6 +1,6 @@
 import { onCleanup, Show } from 'solid-js'
 import { askAboutCall } from '../../calls/incomingCall'
-import { endOfWindow } from '../../calls/RunningCall'
+import { endOfWindow } from '../../calls/runningCall'
 import { record, title } from '../../foundation/data/checks'
 import { ChatRoom } from '../../foundation/data/collections'
 import type { RoomRecord } from '../../foundation/data/records'

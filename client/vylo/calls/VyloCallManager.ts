@@ -1,4 +1,4 @@
-import { agreesToReplaceWindow } from '../../calls/RunningCall'
+import { agreesToReplaceWindow } from '../../calls/runningCall'
 import { isSubscribed } from '../../foundation/chat/roomTypes'
 import { ownUser } from '../../foundation/data/collections'
 import { callbacks } from '../../foundation/hooks'

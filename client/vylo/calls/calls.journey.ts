@@ -35,7 +35,8 @@ test('a call rings, is joined and ends for both, and the next one rings at once'
   await lastCall(ben).getByText('1 in call').waitFor()
   await lastCall(ben).getByRole('button', { name: 'Join' }).click()
   await inHeader(ben, 'Hang up').waitFor()
-  await inHeader(ann, 'Hang up').click()
+  // The second click must not join again.
+  await inHeader(ann, 'Hang up').dblclick()
   await inHeader(ben, 'Hang up').click()
   await lastCall(ann).getByText('2 joined').waitFor()
   expect(await lastCall(ann).innerText()).toMatch(/Call Ended\s+Ended at .* • Lasted a few seconds/)

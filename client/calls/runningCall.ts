@@ -1,12 +1,9 @@
-import { onCleanup, Show } from 'solid-js'
+import { onCleanup } from 'solid-js'
 import { roomTypes } from '../foundation/chat/roomTypes'
 import { t } from '../foundation/language/texts'
-import { drawAtEnd, template } from '../platform/templates'
-import { holdPage } from '../platform/upgrades'
-import { Icon } from '../shell/look/Icon'
 import { confirm } from '../shell/overlays/confirm'
 import { popout } from '../shell/popout/popout'
-import './runningCall.css'
+import { showRunning } from '../shell/widgets/RunningBar'
 
 /** A call or a conference that the user is in. */
 interface Running {
@@ -49,7 +46,13 @@ export const enterCall = (call: Running) => {
   running?.stop()
   if (isBroadcasting()) popout.close()
   running = call
-  const erase = drawAtEnd(RunningCall.templateName, call)
+  const erase = showRunning({
+    ...call,
+    icon: 'phone',
+    label: t('Running_call'),
+    stopLabel: t('Stop'),
+    loss: t('Call_will_end'),
+  })
   return () => {
     erase()
     if (running === call) running = undefined
@@ -59,29 +62,3 @@ export const enterCall = (call: Running) => {
 /** The same for a call in the floating window, for as long as the screen that calls it. */
 export const enterFloatingCall = (rid: string) =>
   onCleanup(enterCall({ rid, isInSight: () => true, stop: popout.close }))
-
-/** Stands above every page for as long as the user is in a call that the page doesn't show. */
-const RunningCall = template('runningCall', {
-  setup: ({ rid }: Running) => {
-    holdPage(() => t('Call_will_end'))
-    return { name: () => roomTypes.nameOf(rid) }
-  },
-  view: ({ name }, call) => (
-    <Show when={!call.isInSight()}>
-      <section class="pn-running-call" aria-label={t('Running_call')}>
-        <Icon name="phone" />
-        <span class="pn-line">{name()}</span>
-        <button type="button" class="pn-button pn-button--danger pn-button--small" onClick={() => call.stop()}>
-          <Icon name="stop" />
-          {t('Stop')}
-        </button>
-      </section>
-    </Show>
-  ),
-})
-
-declare module '../platform/templates' {
-  interface Templates {
-    runningCall: typeof RunningCall
-  }
-}
