@@ -29,9 +29,10 @@ export const rows = [
 
 /** All that the widget may import from the client. These modules import nothing but each other. */
 const sharedWithWidget = [
-  ...['checks', 'composing', 'doubleClicks', 'ejson', 'heavyTexts', 'host', 'keepFocus', 'ownDrag', 'upgrades'].map(
+  ...['checks', 'composing', 'doubleClicks', 'ejson', 'heavyTexts', 'host', 'keepFocus'].map(
     (name) => `client/platform/${name}`,
   ),
+  ...['ownDrag', 'pauses', 'timing', 'upgrades'].map((name) => `client/platform/${name}`),
   ...['emojiByName', 'replaceNames'].map((name) => `client/messages/emoji/${name}`),
 ]
 

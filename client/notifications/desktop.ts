@@ -5,6 +5,7 @@ import { t } from '../foundation/language/texts'
 import { getUserAvatarURL } from '../foundation/users/avatars'
 import { getUserPreference, prefers } from '../foundation/users/preferences'
 import { accounts } from '../platform/accounts'
+import { after } from '../platform/timing'
 import { composerFor } from '../rooms/composer/composers'
 import { sendFromOutside } from '../rooms/composer/send'
 import { isConfidential } from '../rooms/confidential'
@@ -61,7 +62,7 @@ const show = async ({ title, text, icon, duration = 0, payload }: NotificationEv
   shown.addEventListener('close', () => ended.removeEventListener('abort', close))
 
   const seconds = duration > 0 ? duration : (getUserPreference(accounts.userId(), 'desktopNotificationDuration') ?? 0)
-  if (seconds > 0) setTimeout(close, seconds * 1000)
+  if (seconds > 0) after(seconds * 1000, close)
 
   if (!rid) return
   const wasConfidential = isConfidential(rid)

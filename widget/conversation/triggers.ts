@@ -1,3 +1,4 @@
+import { after } from '../../client/platform/timing'
 import { hostCallback, normalizeAgent } from '../host/bridge'
 import { maximize } from '../host/window'
 import { api } from '../server/api'
@@ -13,7 +14,8 @@ const hour = 3_600_000
 
 /** The triggers that may still fire. Unknown until the server has said that an agent is there. */
 let armed: Set<Trigger> | undefined
-const timers = new Map<object, ReturnType<typeof setTimeout>>()
+/** Stops the timer of each condition. */
+const timers = new Map<object, () => void>()
 /** The addresses that the visitor has opened since the triggers were last evaluated. */
 const visits: string[] = []
 let lookup: Promise<Agent | undefined> | undefined
@@ -85,8 +87,12 @@ const processTriggers = () => {
       if (name === 'page-url' && hrefs.some((href) => matches(value, href))) fire(trigger)
       if (name !== 'time-on-site') continue
       // The time counts from the last change of address.
-      clearTimeout(timers.get(condition))
-      timers.set(condition, setTimeout(fire, Number.parseInt(value, 10) * 1000 || 0, trigger))
+      timers.get(condition)?.()
+      const wait = Number.parseInt(value, 10) * 1000 || 0
+      timers.set(
+        condition,
+        after(wait, () => fire(trigger)),
+      )
     }
   }
 }

@@ -2,8 +2,7 @@ import { ownUser, Users } from '../../foundation/data/collections'
 import { accounts } from '../../platform/accounts'
 import { autorun } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
-
-type Timer = ReturnType<typeof setTimeout>
+import { after } from '../../platform/timing'
 
 /** How long status changes are batched, in ms. The last one wins. */
 const burst = 1000
@@ -13,8 +12,8 @@ class Presence {
   /** The idle time in ms after which the user is away. Undefined means never. */
   awayTime: number | undefined = 60_000
 
-  #idle: Timer | undefined
-  #gathering: Timer | undefined
+  #stopIdle = () => {}
+  #gathering: ReturnType<typeof setTimeout> | undefined
   #wanted: 'online' | 'away' = 'online'
   /** The status that the server has. Undefined without a connection or a login. */
   #reported: 'online' | 'away' | undefined
@@ -42,11 +41,11 @@ class Presence {
 
   startTimer() {
     this.stopTimer()
-    if (this.awayTime) this.#idle = setTimeout(() => this.setAway(), this.awayTime)
+    if (this.awayTime) this.#stopIdle = after(this.awayTime, () => this.setAway())
   }
 
   stopTimer() {
-    clearTimeout(this.#idle)
+    this.#stopIdle()
   }
 
   setAway() {
