@@ -1,5 +1,6 @@
 import { type JSX, Show } from 'solid-js'
 import { accounts } from '../../platform/accounts'
+import { realtime } from '../../platform/realtime'
 import { passing, record } from '../data/checks'
 import { AuthzCachedCollection, ChatPermissions, ChatSubscription, Roles, Users } from '../data/collections'
 import { keptWithLogin } from '../data/keptWithLogin'
@@ -69,7 +70,7 @@ export const canDeleteMessage = ({ rid, ts, uid }: { rid: string; ts?: Date; uid
   const mayDeleteOwn = () => uid === accounts.userId() && hasPermission('delete-own-message')
   if (!settings.get('Message_AllowDeleting') || !(hasPermission('delete-message', rid) || mayDeleteOwn())) return false
   const minutes = settings.get('Message_AllowDeleting_BlockDeleteInMinutes')
-  return !minutes || (ts !== undefined && Date.now() - ts.getTime() < minutes * 60_000)
+  return !minutes || (ts !== undefined && realtime.serverTime() - ts.getTime() < minutes * 60_000)
 }
 
 /**
@@ -83,7 +84,7 @@ export const canEditMessage = (
   const isOwn = settings.get('Message_AllowEditing') === true && uid === accounts.userId()
   if (!isOwn && !hasPermission('edit-message', rid)) return false
   const minutes = settings.get('Message_AllowEditing_BlockEditInMinutes')
-  return !minutes || (ts !== undefined && Date.now() - ts.getTime() < (minutes + Number(sending)) * 60_000)
+  return !minutes || (ts !== undefined && realtime.serverTime() - ts.getTime() < (minutes + Number(sending)) * 60_000)
 }
 
 export const CONSTANTS = { SETTINGS_LEVEL: 'settings' } as const
