@@ -237,6 +237,11 @@ describe('faults', () => {
     expect(stand.server.data.subscriptions.findOne('id-help-ann')!.f).toBe(true)
     await expect(ann.call('rooms/get')).rejects.toMatchObject({ error: 'broken' })
 
+    await order({ limit: 2 })
+    const outcomes = await Promise.allSettled([1, 2, 3].map(() => ann.call('getUserRoles')))
+    expect(outcomes.map(({ status }) => status)).toContain('rejected')
+    await order({})
+
     await order({ disconnect: 60_000 })
     await ann.waitFor(({ msg }) => msg === 'closed')
     await expect(connect(stand.url)).rejects.toThrow()

@@ -1,7 +1,7 @@
 import { Emitter } from './emitter'
 import type { LoginResult, MethodArgs } from './methods'
 import { nonreactive, ReactiveVar } from './reactivity'
-import { type Connection, RealtimeError, realtime } from './realtime'
+import { type Connection, isPassing, type RealtimeError, realtime } from './realtime'
 import { sha256 } from './sha256'
 import { localStore } from './storage'
 
@@ -71,17 +71,13 @@ const enter = async <Name extends 'login' | 'resetPassword' | 'verifyEmail'>(
   attempts++
   loggingIn.set(true)
   try {
-    admit((await realtime.apply(method, args, { repeatable: method === 'login' })) as LoginResult)
+    // Whoever logs in too often is told so.
+    const options = { repeatable: method === 'login', patient: false }
+    admit((await realtime.apply(method, args, options)) as LoginResult)
   } finally {
     loggingIn.set(--attempts > 0)
   }
 }
-
-const passing: unknown[] = ['connection-lost', 'internal-error', 'too-many-requests', 'error-too-many-requests', 429]
-
-/** Whether an error is temporary (server busy or unreachable), and so says nothing about what was asked. */
-export const isPassing = (error: unknown) =>
-  !(error instanceof RealtimeError) || passing.includes(error.error) || Number(error.error) >= 500
 
 /** How a server turns a user away. After any other error the login is tried again: its end deletes drafts and keys. */
 const refusals: unknown[] = [

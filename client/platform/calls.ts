@@ -1,5 +1,6 @@
 import { decode, encode } from './ejson'
 import type { MethodArgs, MethodName } from './methods'
+import { Pauses } from './pauses'
 import { nonreactive } from './reactivity'
 import type { Message } from './socket'
 import { Changes } from './store/changes'
@@ -25,6 +26,14 @@ export class RealtimeError extends Error {
   }
 }
 
+/** How a server refuses what it would do a little later. */
+const limits: unknown[] = ['too-many-requests', 'error-too-many-requests', 429]
+const passing = [...limits, 'connection-lost', 'internal-error']
+
+/** Whether an error is temporary (server busy or unreachable), and so says nothing about what was asked. */
+export const isPassing = (error: unknown) =>
+  !(error instanceof RealtimeError) || passing.includes(error.error) || Number(error.error) >= 500
+
 export interface StubContext {
   userId: string | null
   /** The stub's changes are rolled back if the server rejects the call. Asynchronous changes must go through `run`. */
@@ -44,9 +53,13 @@ interface Call {
   /** Settles once the stub has finished. */
   simulated: Promise<unknown>
   repeatable: boolean
+  patient: boolean
   /** Whether it goes, or went, out before the login is confirmed. */
   ahead: boolean
   sent: boolean
+  wasDone?(): Promise<unknown>
+  /** Sends it again if no answer comes. */
+  reminder?: ReturnType<typeof setTimeout>
   resolve(result: unknown): void
   reject(error: RealtimeError): void
 }
@@ -56,39 +69,59 @@ interface CallOptions {
   userId: string | null
   /** Whether the call is idempotent. */
   repeatable: boolean
+  /** Whether it waits, rather than fails, while the server limits its clients. */
+  patient?: boolean
   /** Whether it may go out before the login is confirmed. */
   ahead?: boolean
+  /** Asked for the result when a refusal leaves it open. What the stub has changed stays until then. */
+  wasDone?(): Promise<unknown>
   /** Whether the server is ready for it. */
   sendNow: boolean
 }
 
+/** How long a call waits for its answer before it is sent again, at first. */
+const patience = 30_000
+/** A longer one, such as a file, may still be on its way out by then. */
+const longText = 20_000
+
 /** The pending method calls, and the client stubs that apply their effects optimistically. */
 export class Calls {
   readonly #send: (text: string) => boolean
+  readonly #resume: () => void
   readonly #stubs = new Map<string, Stub>()
   /** The context of the stub that is running now. */
   #simulation: StubContext | undefined
   readonly #open = new Map<string, Call>()
+  /** For each method that the server has limited. */
+  readonly #pauses = new Map<string, Pauses>()
   #idle: (() => void)[] = []
   #lastId = 0
 
-  constructor(send: (text: string) => boolean) {
+  /** `resume` is asked to send what is waiting, once a limit may have passed. */
+  constructor(send: (text: string) => boolean, resume: () => void) {
     this.#send = send
+    this.#resume = resume
   }
 
   get size() {
     return this.#open.size
   }
 
+  /** An answer that stays out is not waited for. */
   async whenNone() {
-    if (this.size > 0) await new Promise<void>((resolve) => this.#idle.push(resolve))
+    if (this.size === 0) return
+    await new Promise<void>((resolve) => {
+      this.#idle.push(resolve)
+      setTimeout(resolve, patience)
+    })
   }
 
   stubs(methods: Stubs) {
     for (const [name, stub] of Object.entries(methods)) this.#stubs.set(name, stub as Stub)
   }
 
-  make<T>(method: string, args: unknown[], { userId, repeatable, ahead = false, sendNow }: CallOptions): Promise<T> {
+  make<T>(method: string, args: unknown[], options: CallOptions): Promise<T> {
+    const { userId, repeatable, patient = repeatable, ahead = false, wasDone, sendNow } = options
     const outer = this.#simulation
     // A call from inside a stub runs only its stub: the server makes the nested call itself.
     if (outer) return new Promise((resolve) => resolve(this.#simulate(method, args, outer) as T))
@@ -102,7 +135,8 @@ export class Calls {
       if (!(error instanceof RealtimeError)) reportError(error)
     })
     return new Promise((resolve, reject) => {
-      const call = { id, method, params, context, simulated, repeatable, ahead, sent: false, resolve, reject } as Call
+      const handling = { repeatable, patient, ahead, wasDone, sent: false }
+      const call = { id, method, params, context, simulated, ...handling, resolve, reject } as Call
       this.#open.set(id, call)
       if (sendNow || ahead) this.#transmit(call)
     })
@@ -112,14 +146,20 @@ export class Calls {
   answer({ id, error, result }: Message, introduced: boolean) {
     const call = this.#open.get(id)
     if (!call) return
+    if (call.patient && limits.includes(error?.error)) {
+      clearTimeout(call.reminder)
+      call.sent = false
+      return this.#pausesOf(call).later(this.#resume)
+    }
     if (call.ahead && !(introduced && result)) {
       this.#requeue(call)
       if (introduced) this.#transmit(call)
       return
     }
-    if (error) return this.#refuse(call, RealtimeError.from(error))
-    this.#close(call)
-    call.resolve(result)
+    if (!error) return this.#succeed(call, result)
+    const refuse = () => this.#refuse(call, RealtimeError.from(error))
+    if (!call.wasDone) return refuse()
+    call.wasDone().then((found) => (found ? this.#succeed(call, found) : refuse()), refuse)
   }
 
   sendWaiting({ onlyAhead = false } = {}) {
@@ -137,7 +177,10 @@ export class Calls {
    */
   lose() {
     const pending = [...this.#open.values()]
-    for (const call of pending) if (call.repeatable) call.sent = false
+    for (const call of pending) {
+      clearTimeout(call.reminder)
+      if (call.repeatable) call.sent = false
+    }
     const lost = pending.filter(({ sent }) => sent)
     for (const call of lost) this.#refuse(call, new RealtimeError('connection-lost'))
     return lost.length > 0
@@ -157,9 +200,22 @@ export class Calls {
     this.#open.set(call.id, call)
   }
 
-  #transmit(call: Call) {
+  /** While its method is limited it waits, so that texts keep their order. */
+  #transmit(call: Call, wait = patience) {
     const { id, method, params } = call
-    call.sent = this.#send(JSON.stringify({ msg: 'method', id, method, params }))
+    clearTimeout(call.reminder)
+    const text = JSON.stringify({ msg: 'method', id, method, params })
+    call.sent = !(call.patient && this.#pauses.get(method)?.isResting) && this.#send(text)
+    // An answer can get lost while the line stays up.
+    if (call.sent && call.repeatable && text.length < longText) {
+      call.reminder = setTimeout(() => this.#transmit(call, wait * 2), wait)
+    }
+  }
+
+  #pausesOf({ method }: Call) {
+    const pauses = this.#pauses.get(method) ?? new Pauses()
+    this.#pauses.set(method, pauses)
+    return pauses
   }
 
   #simulate(method: string, args: unknown[], context: StubContext) {
@@ -175,6 +231,11 @@ export class Calls {
     }
   }
 
+  #succeed(call: Call, result: unknown) {
+    this.#close(call)
+    call.resolve(result)
+  }
+
   #refuse(call: Call, error: RealtimeError) {
     this.#close(call)
     const { changes } = call.context
@@ -185,6 +246,7 @@ export class Calls {
   }
 
   #close(call: Call) {
+    clearTimeout(call.reminder)
     this.#open.delete(call.id)
     if (this.size === 0) for (const resolve of this.#idle.splice(0)) resolve()
   }

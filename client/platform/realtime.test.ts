@@ -365,3 +365,131 @@ test('knows when no call is outstanding', async () => {
   await server().answer('test:one', {})
   expect([connection.busy(), idle]).toEqual([false, true])
 })
+
+const busy = { error: 'too-many-requests' }
+
+test('what a limiting server refuses is sent again later and later, what the user looks at first', async () => {
+  const stopped = vi.fn()
+  const reset = vi.fn()
+  connection.subscribe('roles', [])
+  connection.subscribe('room', ['lunch'], { stopped })
+  connection.foremost = () => 'lunch'
+  await server().accept()
+  await server().break()
+  connection.connect()
+  connection.onReset(reset)
+  await server().accept()
+  expect(kinds()).toEqual(['connect', 'room', 'roles'])
+  const [, room, roles] = server().sent
+  await server().say({ msg: 'ready', subs: [roles!.id] })
+  const waits = []
+  for (let tries = 1; tries < 6; tries++) {
+    await server().say({ msg: 'nosub', id: room!.id, error: busy })
+    let wait = 0
+    for (; server().sent.length < 3 + tries; wait += 100) await vi.advanceTimersByTimeAsync(100)
+    waits.push(wait)
+  }
+  expect(waits[0]).toBeLessThan(1000)
+  expect(waits[4]).toBeGreaterThan(3000)
+  // The page has loaded without it, and so has missed what came until it started.
+  expect(reset).toHaveBeenCalledOnce()
+  await server().say({ msg: 'ready', subs: [room!.id] })
+  expect(reset).toHaveBeenCalledTimes(2)
+  expect(stopped).not.toHaveBeenCalled()
+})
+
+test('a limited call waits, with the later ones of its method behind it; one that is not patient fails', async () => {
+  await server().accept()
+  const texts = ['one', 'two'].map((text) => () => connection.apply('test:send', [text], { repeatable: true }))
+  const first = texts[0]!()
+  await server().answer('test:send', { error: busy })
+  const second = texts[1]!()
+  expect(kinds()).toEqual(['connect', 'test:send'])
+  await vi.advanceTimersByTimeAsync(500)
+  expect(
+    server()
+      .sent.map(({ params }) => params?.[0])
+      .slice(2),
+  ).toEqual(['one', 'two'])
+  for (const { id } of server().sent.slice(2)) await server().say({ msg: 'result', id, result: id })
+  expect(await Promise.all([first, second])).toHaveLength(2)
+  const hasty = outcome(connection.call('test:now'))
+  await server().answer('test:now', { error: busy })
+  expect(await hasty).toBe('too-many-requests')
+})
+
+test('a call whose answer is lost while the line stays up is sent again, if that does no harm', async () => {
+  await server().accept()
+  const read = connection.apply('test:read', [], { repeatable: true })
+  outcome(connection.call('test:write'))
+  for (let time = 0; time < 40; time += 10) {
+    await server().say({ msg: 'ping' })
+    await vi.advanceTimersByTimeAsync(10_000)
+  }
+  expect(kinds().filter((kind) => kind !== 'pong')).toEqual(['connect', 'test:read', 'test:write', 'test:read'])
+  await server().answer('test:read', { result: 'here' })
+  expect(await read).toBe('here')
+})
+
+test('what a refused call has changed stays until it is known whether it was done before', async () => {
+  const notes = new Collection<Note>()
+  connection.stubs({ 'test:add': (_id: string) => void notes.insert({ _id }) })
+  await server().accept()
+  for (const [id, found, left] of [
+    ['done', 'the note', 1],
+    ['undone', undefined, 1],
+  ] as const) {
+    let tell = (_found: unknown) => {}
+    const wasDone = () => new Promise<unknown>((resolve) => (tell = resolve))
+    const answer = outcome(connection.apply('test:add', [id], { wasDone }))
+    await server().answer('test:add', { error: { error: 'duplicate' } })
+    expect(notes.findOne(id)).toBeDefined()
+    tell(found)
+    expect(await answer).toBe(found ?? 'duplicate')
+    expect(notes.find().count()).toBe(left)
+  }
+})
+
+test('a login without an answer ends its socket after a minute, whatever else the server says', async () => {
+  connection.introduce = async (call) => void (await call('login', {}))
+  await server().accept()
+  const first = server()
+  for (let time = 0; time < 70; time += 10) {
+    expect(server() === first).toBe(time <= 60)
+    await first.say({ msg: 'ping' })
+    await vi.advanceTimersByTimeAsync(10_000)
+  }
+  await server().accept()
+  await server().answer('login', {})
+  await vi.advanceTimersByTimeAsync(14_000)
+  expect(connection.status().connected).toBe(true)
+})
+
+test('a server that takes the login and drops the line is left in peace; a connection that has held comes back soon', async () => {
+  const lastPause = async () => {
+    await server().break()
+    const pause = connection.status().retryTime! - Date.now()
+    await vi.advanceTimersByTimeAsync(pause + 1)
+    await server().accept()
+    expect(connection.status().connected).toBe(true)
+    return pause
+  }
+  await server().accept()
+  for (let cut = 0; cut < 7; cut++) await lastPause()
+  expect(await lastPause()).toBeGreaterThanOrEqual(15_000)
+  await vi.advanceTimersByTimeAsync(15_000)
+  expect(await lastPause()).toBeLessThanOrEqual(500)
+})
+
+test('the server’s time goes on evenly when the computer’s clock is set', async () => {
+  await server().accept()
+  await connection.comparedTime()
+  const before = connection.serverTime()
+  vi.setSystemTime(Date.now() + 3_600_000)
+  expect(connection.serverTime() - before).toBeLessThan(1000)
+  const ask = vi.spyOn(globalThis, 'fetch')
+  await server().say({ msg: 'ping' })
+  await server().say({ msg: 'ping' })
+  expect(ask).toHaveBeenCalledOnce()
+  expect(new Date(connection.serverTime()).getUTCFullYear()).toBe(2099)
+})

@@ -1,19 +1,30 @@
-import { Calls, RealtimeError, type Stubs } from './calls'
+import { Calls, isPassing, RealtimeError, type Stubs } from './calls'
 import { clockOffset } from './clock'
 import { Emitter } from './emitter'
 import { requestURL } from './host'
 import type { MethodArgs, MethodName, MethodResult } from './methods'
+import { Pauses } from './pauses'
 import { type Check, Published } from './published'
 import { Dependency, ReactiveVar, until } from './reactivity'
 import { type Message, pack, SteadySocket } from './socket'
 import type { Collection } from './store/collection'
 
-export { RealtimeError }
+export { isPassing, RealtimeError }
 
 interface SubscriptionEvents {
   ready?(): void
   /** Called however the subscription ends, with an error if the server refused or ended it. */
   stopped?(error?: RealtimeError): void
+}
+
+interface Sending {
+  /** By default, whether the method's name says that it only reads. */
+  repeatable?: boolean
+  /** By default the same. */
+  patient?: boolean
+  ahead?: boolean
+  /** Finds the result of a call that was refused, if it was carried out all the same, for example the first time. */
+  wasDone?(): Promise<unknown>
 }
 
 interface Subscription {
@@ -22,7 +33,14 @@ interface Subscription {
   events: SubscriptionEvents
   /** How it went out on the present socket: "ahead" is before the login was confirmed. */
   sent?: 'ahead' | 'in turn'
+  /** Before it is sent again, while the server refuses it for now. */
+  pauses: Pauses
 }
+
+/** How long the subscriptions may take before data are loaded without them. */
+const patience = 2000
+
+const ownOrigin = () => Date.now() - performance.now()
 
 /** A method with such a name only reads. */
 const reads = /(^|[:./])(browse|check|fetch|find|get(?!NewToken)|is-|list|load|search|spotlight|suggest)|(Exists|Get)$/
@@ -31,6 +49,8 @@ const reads = /(^|[:./])(browse|check|fetch|find|get(?!NewToken)|is-|list|load|s
 export class Connection {
   /** Runs first on each new socket, for example to log in. If it fails, the socket is dropped and retried later. */
   introduce: (call: Connection['call']) => Promise<void> = async () => {}
+  /** The id of what the user looks at. Its subscriptions are renewed first, as a server may limit them. */
+  foremost: () => string | undefined = () => undefined
   /**
    * Changes once the line is back after a call whose answer was lost, or when one came after its form had been left. The
    * server may have done its work, so whoever shows what it could have changed loads that again.
@@ -39,11 +59,15 @@ export class Connection {
 
   readonly #address: () => string
   readonly #socket: SteadySocket
-  readonly #calls = new Calls((text) => this.#socket.send(text))
+  readonly #calls = new Calls(
+    (text) => this.#socket.send(text),
+    () => this.#introduced && this.#calls.sendWaiting(),
+  )
   readonly #subscriptions = new Map<string, Subscription>()
-  /** The subscriptions that the current socket has yet to confirm. */
-  readonly #renewing = new Set<string>()
-  readonly #isRenewed = new ReactiveVar(true)
+  /** The subscriptions whose events are being missed: the server has yet to confirm them, after a cut or a refusal. */
+  readonly #missing = new Set<string>()
+  #resetting: ReturnType<typeof setTimeout> | undefined
+  #hasReset = false
   readonly #published = new Map<string, Published>()
   readonly #events = new Emitter()
   /** Counts the sockets, so that work begun on one doesn't continue on the next. */
@@ -57,7 +81,10 @@ export class Connection {
   #hasLostAnswers = false
   #userId: string | null = null
   #lastId = 0
-  #clockOffset = 0
+  /** The server's time when `performance.now()` was 0. That clock goes on evenly when the computer's is set. */
+  #origin: number | undefined
+  /** The same in this computer's time, when the clocks were compared. */
+  #ownOrigin = 0
   readonly #isClockCompared = new ReactiveVar(false)
 
   constructor(address: () => string) {
@@ -85,14 +112,14 @@ export class Connection {
 
   /** The server's clock, in ms. Until the first connection has compared the two, it is this computer's. */
   serverTime() {
-    return Date.now() + this.#clockOffset
+    return Math.round(performance.now() + (this.#origin ?? ownOrigin()))
   }
 
   /** The same for a date that must not lie in the future: it waits until the present connection has compared clocks. */
   async comparedTime() {
-    const now = Date.now()
+    const now = performance.now()
     await until(() => this.#isClockCompared.get())
-    return now + this.#clockOffset
+    return Math.round(now + this.#origin!)
   }
 
   call<Name extends MethodName>(method: Name, ...args: MethodArgs<Name>) {
@@ -103,16 +130,18 @@ export class Connection {
    * Without a connection the call waits for one. When the connection breaks before the response, a call that only reads
    * is sent again. Any other fails, as the server may have done its work, unless it does no harm twice and so is
    * `repeatable`. One that only reads, and that the user is waiting for, may go `ahead`: right behind the login, without
-   * waiting for its answer.
+   * waiting for its answer. While the server limits its clients, a `patient` call waits; any other fails.
    */
   apply<Name extends MethodName>(
     method: Name,
     args: MethodArgs<Name>,
-    { repeatable = reads.test(method), ahead = false } = {},
+    { repeatable = reads.test(method), patient, ahead = false, wasDone }: Sending = {},
   ) {
     return this.#calls.make<MethodResult<Name>>(method, args, {
       userId: this.#userId,
       repeatable,
+      patient,
+      wasDone,
       ahead: ahead && !this.#introduced && !this.#overtaken,
       sendNow: this.#introduced,
     })
@@ -144,9 +173,10 @@ export class Connection {
   subscribe(name: string, params: unknown[], events: SubscriptionEvents = {}) {
     const id = String(++this.#lastId)
     const text = pack({ msg: 'sub', id, name, params })
-    const subscription: Subscription = { text, ready: new ReactiveVar(false), events }
+    const subscription: Subscription = { text, ready: new ReactiveVar(false), events, pauses: new Pauses() }
     this.#subscriptions.set(id, subscription)
-    this.#sendSubscription(id, subscription)
+    if (!this.#introduced) this.#missing.add(id)
+    this.#sendSubscription(subscription)
     return {
       ready: () => subscription.ready.get(),
       stop: () => {
@@ -167,12 +197,17 @@ export class Connection {
     return this.#events.on('message', listener)
   }
 
-  /** Calls `listener` when a new socket is ready. The server has started the subscriptions by then, or has had its time. */
+  /**
+   * Calls `listener` when a new socket is ready, and the server has started the subscriptions or has had its time. Those
+   * that start later have missed something, and so it is called again.
+   */
   onReset(listener: () => void) {
     return this.#events.on('reset', listener)
   }
 
   #receive(message: Message) {
+    // The computer's clock was set, or has slept.
+    if (this.#origin !== undefined && Math.abs(ownOrigin() - this.#ownOrigin) > 1000) this.#compareClocks()
     switch (message.msg) {
       case 'connected':
         this.#begin()
@@ -220,33 +255,47 @@ export class Connection {
     this.#sendSubscriptions()
     this.#calls.sendWaiting()
     this.#compareClocks()
-    // What is asked for after a cut must not be older than the first events of the subscriptions.
-    await Promise.race([until(() => this.#isRenewed.get()), new Promise((resolve) => setTimeout(resolve, 2000))])
-    if (turn !== this.#turn) return
-    if (this.#hasLostAnswers) this.lostAnswers.changed()
-    this.#hasLostAnswers = false
-    this.#events.emit('reset')
+    this.#resetSoon()
+  }
+
+  /** What is asked for after a cut must not be older than the first events of the subscriptions. */
+  #resetSoon() {
+    clearTimeout(this.#resetting)
+    const reset = () => {
+      this.#hasReset = true
+      if (this.#hasLostAnswers) this.lostAnswers.changed()
+      this.#hasLostAnswers = false
+      this.#events.emit('reset')
+    }
+    if (this.#missing.size > 0) {
+      this.#resetting = setTimeout(reset, this.#hasReset ? 5 * patience : patience)
+      return
+    }
+    for (const published of this.#published.values()) published.renewed()
+    reset()
   }
 
   async #compareClocks() {
+    this.#ownOrigin = ownOrigin()
     // If it fails, the next connection asks again.
     const offset = await clockOffset(new URL('_timesync', this.#address())).catch(() => undefined)
     if (offset === undefined) return
-    this.#clockOffset = offset
+    this.#origin = offset + this.#ownOrigin
     this.#isClockCompared.set(true)
   }
 
   #sendSubscriptions() {
-    for (const [id, subscription] of this.#subscriptions) this.#sendSubscription(id, subscription)
+    const foremost = this.foremost() ?? ''
+    const all = [...this.#subscriptions.values()]
+    const isFirst = ({ text }: Subscription) => text.includes(foremost)
+    for (const subscription of all.filter(isFirst)) this.#sendSubscription(subscription)
+    for (const subscription of all) this.#sendSubscription(subscription)
   }
 
   /** Subscriptions follow the login at once: on a slow line, dozens of them would hold up the first calls. */
-  #sendSubscription(id: string, subscription: Subscription) {
-    if (subscription.sent || !this.#socket.send(subscription.text)) return
+  #sendSubscription(subscription: Subscription) {
+    if (subscription.sent || subscription.pauses.isResting || !this.#socket.send(subscription.text)) return
     subscription.sent = this.#introduced ? 'in turn' : 'ahead'
-    if (this.#introduced) return
-    this.#renewing.add(id)
-    this.#isRenewed.set(false)
   }
 
   /**
@@ -256,20 +305,33 @@ export class Connection {
    */
   #refused(id: string, error?: RealtimeError) {
     const subscription = this.#subscriptions.get(id)
+    if (subscription && error && isPassing(error)) return this.#postpone(id, subscription)
     if (!subscription || (this.#introduced && subscription.sent !== 'ahead')) return this.#stopped(id, error)
     subscription.sent = undefined
-    if (this.#introduced) return this.#sendSubscription(id, subscription)
+    if (this.#introduced) return this.#sendSubscription(subscription)
     this.#overtaken = true
     this.#calls.holdBack()
+  }
+
+  /** The server is too busy for it, or limits its clients. */
+  #postpone(id: string, subscription: Subscription) {
+    subscription.sent = undefined
+    this.#missing.add(id)
+    subscription.pauses.later(() => {
+      if (this.#subscriptions.has(id)) this.#sendSubscription(subscription)
+    })
   }
 
   #lose() {
     this.#turn++
     this.#introduced = false
     this.#isClockCompared.set(false)
-    this.#renewing.clear()
-    this.#isRenewed.set(true)
-    for (const subscription of this.#subscriptions.values()) subscription.sent = undefined
+    clearTimeout(this.#resetting)
+    this.#hasReset = false
+    for (const [id, subscription] of this.#subscriptions) {
+      subscription.sent = undefined
+      this.#missing.add(id)
+    }
     for (const published of this.#published.values()) published.renew()
     if (this.#calls.lose()) this.#hasLostAnswers = true
   }
@@ -295,9 +357,8 @@ export class Connection {
   }
 
   #confirmed(id: string) {
-    if (!this.#renewing.delete(id) || this.#renewing.size > 0) return
-    this.#isRenewed.set(true)
-    for (const published of this.#published.values()) published.renewed()
+    if (!this.#missing.delete(id) || !this.#introduced) return
+    if (this.#missing.size === 0 || this.#hasReset) this.#resetSoon()
   }
 }
 

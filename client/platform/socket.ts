@@ -1,10 +1,11 @@
 import { decode, encode } from './ejson'
+import { Pauses } from './pauses'
 import { ReactiveVar } from './reactivity'
 
 interface ConnectionStatus {
   status: 'connected' | 'connecting' | 'failed' | 'waiting' | 'offline'
   connected: boolean
-  /** Attempts since the connection was last up. */
+  /** Attempts since the connection last held for a while; none while it is up. */
   retryCount: number
   /** When the next attempt comes, in ms. */
   retryTime?: number
@@ -38,7 +39,8 @@ const openSocket = (address: string) => {
   return new WebSocket(address)
 }
 
-const longestPause = 30_000
+/** How long the server may take until the connection is `established`. */
+const patience = 60_000
 /** After this many ms of silence the server is pinged, and has `responseTimeout` to reply. */
 const silence = 20_000
 const responseTimeout = 15_000
@@ -48,10 +50,12 @@ export class SteadySocket {
   readonly #address: () => string
   readonly #listener: Listener
   readonly #status = new ReactiveVar<ConnectionStatus>({ status: 'offline', connected: false, retryCount: 0 })
-  #attempts = 0
+  readonly #pauses = new Pauses()
   #socket: WebSocket | undefined
   /** The reconnect timer while there is no socket, otherwise the silence timeout. */
   #timer: ReturnType<typeof setTimeout> | undefined
+  /** Runs while the connection is being made: a server may answer pings, but not the login. */
+  #deadline: ReturnType<typeof setTimeout> | undefined
 
   constructor(address: () => string, listener: Listener) {
     this.#address = address
@@ -74,6 +78,7 @@ export class SteadySocket {
     socket.onclose = () => this.drop()
     this.#socket = socket
     this.#expect(() => this.drop(), responseTimeout)
+    this.#deadline = setTimeout(() => this.drop(), patience)
     this.#setStatus('connecting')
     if (socket.readyState === WebSocket.OPEN) this.#listener.opened()
   }
@@ -88,16 +93,16 @@ export class SteadySocket {
     this.#end('failed', { reason })
   }
 
-  /** Drops this socket and retries after a delay, which grows until a connection is `established`. */
+  /** Drops this socket and retries after a delay, which grows until an `established` connection has held for a while. */
   drop() {
-    // Jitter, or after a restart of the server all its clients would come at once.
-    const pause = Math.min(500 * 2 ** this.#attempts++, longestPause) * (0.5 + Math.random() / 2)
+    const pause = this.#pauses.next()
     this.#end('waiting', { retryTime: Date.now() + pause })
     this.#expect(() => this.connect(), pause)
   }
 
   established() {
-    this.#attempts = 0
+    clearTimeout(this.#deadline)
+    this.#pauses.works()
     this.#setStatus('connected')
   }
 
@@ -117,7 +122,7 @@ export class SteadySocket {
       return console.warn('The server sent something unreadable')
     }
     if (message?.msg === 'ping') this.send(pack({ msg: 'pong', id: message.id }))
-    else if (message?.msg) this.#listener.received(message)
+    if (message?.msg) this.#listener.received(message)
   }
 
   #ask = () => {
@@ -137,6 +142,7 @@ export class SteadySocket {
 
   #end(status: ConnectionStatus['status'], more?: Partial<ConnectionStatus>) {
     clearTimeout(this.#timer)
+    clearTimeout(this.#deadline)
     const socket = this.#socket
     this.#socket = undefined
     if (socket) {
@@ -148,6 +154,7 @@ export class SteadySocket {
   }
 
   #setStatus(status: ConnectionStatus['status'], more?: Partial<ConnectionStatus>) {
-    this.#status.set({ status, connected: status === 'connected', retryCount: this.#attempts, ...more })
+    const connected = status === 'connected'
+    this.#status.set({ status, connected, retryCount: connected ? 0 : this.#pauses.failures, ...more })
   }
 }

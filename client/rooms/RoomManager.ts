@@ -10,6 +10,7 @@ import { accounts } from '../platform/accounts'
 import { getNumberConfig } from '../platform/config'
 import { escapeHTML } from '../platform/markup'
 import { afterFlush, nonreactive, ReactiveVar, session } from '../platform/reactivity'
+import { realtime } from '../platform/realtime'
 import { router } from '../platform/router'
 import { fireGlobalEvent } from '../shell/embedding/embedding'
 import { goHome } from '../shell/layoutSwitch'
@@ -180,6 +181,7 @@ export const registerRoomManager = () => {
     callbacks.priority.MEDIUM,
     'roommanager-after-logout-cleanup',
   )
+  realtime.foremost = RoomManager.shownRoom
   let hasReconnected = false
   for (const source of ['received', 'sync'] as const) {
     // The first sync reports what ended before this page was loaded. The user may still be allowed to read that room.
@@ -208,7 +210,11 @@ export const registerRoomManager = () => {
   })
   CachedCollectionManager.onReconnect(() => {
     hasReconnected = true
-    for (const { rid } of RoomManager.openedRooms()) RoomHistoryManager.getRoom(rid).catchUp()
+    const shown = RoomManager.shownRoom()
+    const rooms = RoomManager.openedRooms().map(({ rid }) => rid)
+    // The one that is read goes first.
+    for (const rid of rooms.sort((a, b) => Number(b === shown) - Number(a === shown)))
+      RoomHistoryManager.getRoom(rid).catchUp()
   })
   accounts.onLogin(() => {
     // Rooms opened anonymously look different once the user is logged in.

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { postMessage } from '../../server/chat/messages'
 import type { Server } from '../../server/core/server'
 import { startJourney } from '../../testing/journey'
-import { listOf, messagesOf, write } from '../../testing/shownRoom'
+import { listOf, messagesOf, said, write } from '../../testing/shownRoom'
 
 const benSays = (server: Server, msg: string) =>
   postMessage(server, { rid: 'id-general', msg, u: server.data.users.findOne({ username: 'ben' })! })
@@ -137,4 +137,29 @@ test('a first unread message that is taller than the view is read', async () => 
   const ann = await open('ann', '/channel/general')
   await ann.locator('.first-unread').waitFor()
   await expect.poll(() => isUnread(server)).toBe(false)
+})
+
+test('a server that limits its clients only delays them, in the open room least', async () => {
+  const { open, server } = await startJourney()
+  const ann = await open('ann', '/channel/general')
+  await said(ann).first().waitFor()
+  server.faults.set({ limit: 10 })
+  server.faults.set({ disconnect: 1 })
+  benSays(server, 'Missed')
+  await said(ann, 'Missed').waitFor()
+  benSays(server, 'Heard')
+  await said(ann, 'Heard').waitFor()
+
+  server.faults.set({ limit: 0 })
+  await write(ann, 'Patience')
+  await said(ann, 'Patience').waitFor()
+  await ann.locator('.rooms-list').getByRole('link', { name: 'lunch' }).click()
+  await ann.waitForTimeout(2000)
+  await ann.goBack()
+  expect(await said(ann, 'Patience').count()).toBe(1)
+  expect(server.data.messages.find({ msg: 'Patience' })).toEqual([])
+  await ann.goForward()
+  server.faults.set({})
+  await said(ann).first().waitFor()
+  await expect.poll(() => server.data.messages.find({ msg: 'Patience' }), { timeout: 20_000 }).toHaveLength(1)
 })

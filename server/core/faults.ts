@@ -15,6 +15,7 @@ interface Fault {
  *     {"method": "rooms/get", "drop": true}      carried out, never answered
  *     {"rest": "me", …}                          the same for an endpoint, named as it was registered
  *     {"route": "/avatar/:username", …}          the same for any other route
+ *     {"limit": 10}                              takes that many calls and subscriptions a second from each client
  *     {"events": 150}                            sends the events of streams that late, and so after the answers
  *     {"disconnect": 5000}                       cuts all realtime connections, and refuses new ones that long
  *     {}                                         clears all
@@ -30,6 +31,8 @@ interface Fault {
 export class Faults {
   /** In ms. */
   eventDelay = 0
+  /** How many calls and subscriptions each client has a second. */
+  limit = Number.POSITIVE_INFINITY
   readonly #faults = new Map<string, Fault>()
   readonly #disconnect: () => void
   #closedUntil = 0
@@ -43,21 +46,23 @@ export class Faults {
     this.#faults.clear()
     this.#closedUntil = 0
     this.eventDelay = 0
+    this.limit = Number.POSITIVE_INFINITY
     if (process.env.FAULT) this.set(parseJson(process.env.FAULT))
   }
 
   set(command: unknown) {
     check(command, 'object')
-    const { method, rest, route, events, disconnect, ...fault } = command
+    const { method, rest, route, events, limit, disconnect, ...fault } = command
     if (typeof disconnect === 'number') {
       this.#closedUntil = Date.now() + disconnect
       this.#disconnect()
     } else if (typeof events === 'number') this.eventDelay = events
+    else if (typeof limit === 'number') this.limit = limit
     else if (typeof method === 'string') this.#faults.set(`method ${method}`, fault)
     else if (typeof rest === 'string') this.#faults.set(`rest ${rest}`, fault)
     else if (typeof route === 'string') this.#faults.set(`route ${route}`, fault)
     else if (Object.keys(command).length === 0) this.#reset()
-    else throw new ServerError(400, 'A fault names a method, a rest endpoint, a route or a time')
+    else throw new ServerError(400, 'A fault names a method, a rest endpoint, a route, a limit or a time')
   }
 
   get closed() {

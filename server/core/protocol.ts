@@ -2,6 +2,7 @@ import type { WebSocket } from 'ws'
 import { decode } from '../../client/platform/ejson'
 import { randomId } from '../../client/platform/random'
 import { Connection, errorFields, type Frame } from './connection'
+import { ServerError } from './errors'
 import type { Server } from './server'
 
 declare module './hooks' {
@@ -13,11 +14,22 @@ declare module './hooks' {
 /** Speaks the realtime protocol with one client. */
 export const acceptClient = (server: Server, socket: WebSocket) => {
   const connection = new Connection(server, socket)
+  const second = { end: 0, requests: 0 }
+
+  const countRequest = () => {
+    const now = Date.now()
+    if (now >= second.end) Object.assign(second, { end: now + 1000, requests: 0 })
+    if (++second.requests <= server.faults.limit) return
+    throw new ServerError('too-many-requests', 'Too many requests', { timeToReset: second.end - now })
+  }
 
   const call = async ({ id, method, params = [] }: Frame) => {
     const name = String(method)
     const outcome = await server.faults
-      .apply('method', name, () => server.call(connection, name, params))
+      .apply('method', name, () => {
+        countRequest()
+        return server.call(connection, name, params)
+      })
       .then(
         (result) => ({ result }),
         (error) => ({ error: errorFields(error) }),
@@ -29,6 +41,7 @@ export const acceptClient = (server: Server, socket: WebSocket) => {
 
   const subscribe = ({ id, name, params }: Frame) => {
     try {
+      countRequest()
       const subscription = server.subscription(connection, String(name), Array.isArray(params) ? params : [])
       connection.subscribe(String(id), subscription)
     } catch (error) {

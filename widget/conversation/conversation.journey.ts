@@ -1,5 +1,6 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
+import { postMessage } from '../../server/chat/messages'
 import { delaySubscriptions, picture, startShopJourney, straightToChat } from '../../testing/shop'
 
 test('a new visitor consents, registers, writes, uploads, gets an answer and finds it all again; two tabs agree', async () => {
@@ -78,6 +79,19 @@ test('records that make no sense cost only themselves', async () => {
   await expect.poll(visitor.texts).toEqual(['Hello', expect.stringMatching(/^Quoted\s+Bad$/), 'Good'])
   await enter(page)
   await expect.poll(visitor.texts).toEqual(['Hello', expect.stringMatching(/^Quoted\s+Bad$/), 'Good'])
+})
+
+test('a visitor whose subscriptions are refused, as by a server that limits its clients, hears his agent after all', async () => {
+  const { startChat, server } = await startShopJourney(straightToChat)
+  const { visitor, agent } = await startChat()
+  server.faults.set({ limit: 1 })
+  server.faults.set({ disconnect: 1 })
+  await visitor.sees('Livechat connected.')
+  server.faults.set({})
+  server.data.messages.insert({ rid: agent.rid, msg: 'Missed', u: { _id: 'id-sam' }, ts: new Date() })
+  await expect.poll(visitor.texts, { timeout: 10_000 }).toEqual(['Hello', 'Missed'])
+  postMessage(server, { rid: agent.rid, msg: 'Heard', u: server.data.users.findOne({ username: 'sam' })! })
+  await expect.poll(visitor.texts).toEqual(['Hello', 'Missed', 'Heard'])
 })
 
 test('when the connection dies and returns, both notices show, no message is missing and no text is lost', async () => {

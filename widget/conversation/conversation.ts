@@ -1,4 +1,5 @@
 import { type Check, title } from '../../client/platform/checks'
+import { Pauses } from '../../client/platform/pauses'
 import { hostCallback } from '../host/bridge'
 import { serverUrl } from '../server/address'
 import { api } from '../server/api'
@@ -38,6 +39,8 @@ const showMissed = async (rid: string) => {
   else setState({ messages: held, endedRoom: undefined })
 }
 
+const pauses = new Pauses()
+
 /** Subscribes to the room, and then loads its history: in this order no message falls between the two. */
 const initRoom = async () => {
   const { room, token } = state
@@ -59,7 +62,11 @@ const initRoom = async () => {
         const checked = check(value)
         if (checked !== undefined) receive(checked, detail)
       })
-      .catch(console.warn)
+      .catch((refusal) => {
+        console.warn(refusal)
+        // A server may limit its clients.
+        if (liveSocket() === socket) pauses.later(() => liveSocket() && initRoom().catch(console.warn))
+      })
   await Promise.all([
     listen('stream-notify-room', `${rid}/typing`, title, receiveTyping),
     listen('stream-notify-room', `${rid}/deleteMessage`, checkDeleted, removeMessage),

@@ -20,8 +20,9 @@ export const reportAvatarSet = (service: string) => {
 /** Makes the choice the user's picture, and tells them how it went. */
 export const applyAvatar = async ({ service, blob, contentType }: AvatarChoice) => {
   try {
-    if (service === 'initials') await realtime.apply('resetAvatar', [], { repeatable: true })
-    else await realtime.apply('setAvatarFromService', [blob, contentType, service], { repeatable: true })
+    const options = { repeatable: true, patient: false }
+    if (service === 'initials') await realtime.apply('resetAvatar', [], options)
+    else await realtime.apply('setAvatarFromService', [blob, contentType, service], options)
   } catch (error) {
     const wait = (error as { details?: { timeToReset?: number } }).details?.timeToReset
     if (wait) toast.error(t('error-too-many-requests', { seconds: Math.trunc(wait / 1000) }))

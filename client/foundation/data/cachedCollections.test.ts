@@ -106,7 +106,8 @@ test('no data of one user reaches the next, however late the responses arrive', 
 test('a first load that fails is tried again with growing pauses', async () => {
   login('ann')
   const notes = newCache()
-  for (const pause of [1000, 2000]) {
+  vi.spyOn(Math, 'random').mockReturnValue(1)
+  for (const pause of [500, 1000]) {
     await (await asked(`${notes.name}/get`)).fail()
     await vi.advanceTimersByTimeAsync(pause - 1)
     expect(calls.filter(({ method }) => method === `${notes.name}/get`)).toEqual([])

@@ -33,3 +33,12 @@ test('mirrored data loads at each login and reconnection, and a stale response i
   answers[3]('of ben')
   await vi.waitFor(() => expect(taken).toEqual(['newer', 'of ben']))
 })
+
+test('an unusable answer, as a proxy may give, is asked for again', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const load = vi.fn(async () => ({ roles: ['owner'] }))
+  load.mockResolvedValueOnce('<html>' as never)
+  const taken: string[] = []
+  mirror(load, ({ roles }) => taken.push(...roles.map((role) => role.toUpperCase())))
+  await vi.waitFor(() => expect(taken).toEqual(['OWNER']), 3000)
+})

@@ -4,7 +4,7 @@ import { CachedCollectionManager } from './cachedCollections'
 
 /**
  * Loads data at each login and reconnection. For data whose server events carry only changes, which are missed while
- * offline. An answer of null leaves them as they are. Returns a function that loads it again at once.
+ * offline. An answer that `take` can't use is asked for again, one of null leaves the data as they are. Returns a function that loads it again at once.
  */
 export const mirror = <R>(load: () => Promise<R>, take: (answer: R) => void) => {
   let turn = 0
@@ -12,8 +12,10 @@ export const mirror = <R>(load: () => Promise<R>, take: (answer: R) => void) => 
     accounts.duringLogin(async (ended) => {
       const own = ++turn
       const wanted = () => own === turn && !ended.aborted
-      const answer = await retry(load, wanted)
-      if (answer && wanted()) take(answer)
+      await retry(async () => {
+        const answer = await load()
+        if (answer && wanted()) take(answer)
+      }, wanted)
     })
   accounts.onLogin(refresh)
   CachedCollectionManager.onReconnect(() => accounts.userId() && refresh())

@@ -73,6 +73,8 @@ test('a failed request reports its reason, its status and the response body', as
   expect(refusal.xhr).toMatchObject({ status: 403, responseJSON: { error: 'not-allowed' } })
   answering('<html>', { ...json })
   await expect(APIClient.get('apps')).rejects.toHaveProperty('xhr.status', 200)
+  answering('{"success":false}', json)
+  await expect(APIClient.get('apps')).rejects.toHaveProperty('xhr.status', 200)
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
   await expect(APIClient.get('apps')).rejects.toHaveProperty('xhr.responseJSON.errorType', 'no-answer')
   // It may have been carried out.

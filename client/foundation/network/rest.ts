@@ -84,7 +84,8 @@ const request = async (method: string, endpoint: string, params: Params | undefi
   const responseText = await answer.text().catch(fail)
   const isJSON = answer.headers.get('Content-Type')?.includes('json')
   const responseJSON = isJSON ? parsed(responseText) : undefined
-  if (!answer.ok || (isJSON && responseJSON === undefined)) {
+  const isRefusal = !answer.ok || responseJSON?.success === false
+  if (isRefusal || (isJSON && responseJSON === undefined)) {
     throw new RequestError(answer.statusText, { status: answer.status, responseText, responseJSON })
   }
   return isJSON ? responseJSON : responseText

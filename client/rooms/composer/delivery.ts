@@ -1,9 +1,8 @@
 import { ChatMessage } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
 import { promises } from '../../foundation/hooks'
-import { isPassing } from '../../platform/accounts'
 import { randomId } from '../../platform/random'
-import { type RealtimeError, realtime } from '../../platform/realtime'
+import { isPassing, realtime } from '../../platform/realtime'
 import { retry } from '../../platform/retry'
 import { RoomHistoryManager } from '../history/RoomHistoryManager'
 import { RoomManager } from '../RoomManager'
@@ -31,16 +30,9 @@ export const fetchMessage = (id: string) => {
 /** Sends a new message, retrying after a disconnect. Resolves once the server has it. */
 export const postMessage = async (message: Outgoing) => {
   const { _id, rid } = message
-  let record: MessageRecord | undefined
-  try {
-    record = await realtime.apply('sendMessage', [message], { repeatable: true })
-  } catch (error) {
-    if ((error as RealtimeError).error === 'login-ended') throw error
-    if (hasArrived(_id)) return
-    // A server may refuse a resent message that it has already stored.
-    record = await fetchMessage(_id)
-    if (!record) throw error
-  }
+  // A server may refuse a resent message that it has already stored.
+  const wasDone = async () => hasArrived(_id) || fetchMessage(_id)
+  const record = await realtime.apply('sendMessage', [message], { repeatable: true, wasDone })
   // The room's stream may have missed it.
   if (record?._id === _id && !hasArrived(_id) && RoomManager.getOpenedRoomByRid(rid)) {
     await RoomHistoryManager.getRoom(rid).receive(record)

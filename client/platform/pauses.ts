@@ -1,0 +1,38 @@
+const longest = 30_000
+
+/** How long, in ms, something must have worked before its next failure counts as the first. */
+const lasting = 10_000
+
+/**
+ * The pauses before something that has failed is tried again: later and later, with some chance in them, or after an
+ * outage all pages would come at once.
+ */
+export class Pauses {
+  failures = 0
+  /** Whether `later` is waiting. */
+  isResting = false
+  #worksSince = Number.POSITIVE_INFINITY
+
+  /** It works, for now. */
+  works() {
+    this.#worksSince = performance.now()
+  }
+
+  /** Returns the next pause in ms. */
+  next() {
+    if (performance.now() - this.#worksSince >= lasting) this.failures = 0
+    this.#worksSince = Number.POSITIVE_INFINITY
+    return Math.min(500 * 2 ** this.failures++, longest) * (0.5 + Math.random() / 2)
+  }
+
+  /** Runs `work` after the next pause, and only once if more has failed by then. */
+  later(work: () => void) {
+    if (this.isResting) return
+    this.isResting = true
+    setTimeout(() => {
+      this.isResting = false
+      this.works()
+      work()
+    }, this.next())
+  }
+}
