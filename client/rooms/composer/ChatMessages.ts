@@ -265,7 +265,7 @@ export class ChatMessages {
       const { text } = this.#draft()
       return text !== '' && !written.editing && (standsAlone(written.text) || standsAlone(text))
     }
-    if (nonreactive(isInWay)) toast.info(t('Text_comes_back', { text: escapeHTML(written.text.slice(0, 100)) }))
+    if (nonreactive(isInWay)) toast.info(t('Text_comes_back', { text: escapeHTML(written.text.trim().slice(0, 100)) }))
     do await until(() => !this.isComposing.get() && !isInWay())
     while (nonreactive(isInWay))
     if (this.#heir) return this.#heir.giveBack(written, pending)

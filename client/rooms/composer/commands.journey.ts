@@ -128,6 +128,13 @@ test('a command goes by what was typed: it takes neither the quote above it nor 
   await expect.poll(() => last().msg).toMatch(new RegExp(`^\\[ \\]\\(.+msg=${_id}\\) one ¯`))
   expect(await box(ann).inputValue()).toBe('two')
 
+  await quoted.hover()
+  await quoted.getByRole('button', { name: 'Reply in thread' }).click()
+  await box(ann).fill('/sticker shipped')
+  await ann.getByRole('option', { name: 'shipped' }).waitFor()
+  await box(ann).press('Enter')
+  await expect.poll(last).toMatchObject({ msg: ':shipped:', tmid: expect.any(String) })
+
   await write(ann, '/join #halp')
   await ann.keyboard.type('Hello all, the soup is ready', { delay: 30 })
   await ann.getByText('Invalid room').waitFor()

@@ -22,7 +22,7 @@ import { isTooLong } from './messageProperties'
 import { Pending } from './outbox'
 import {
   findCommand,
-  isManaging,
+  isReply,
   linesBehind,
   type Outgoing,
   processSlashCommand,
@@ -177,15 +177,16 @@ export const submit = async (
 }
 
 /**
- * Takes what is sent now out of the box. What is no part of a command stays there: its further lines, and the messages that
- * were chosen for a reply if it posts none.
+ * Takes what is sent now out of the box. What does not go with a command stays there: its further lines, and what was
+ * chosen for a reply that it can't be.
  */
-const takeOut = (composer: ChatMessages, text: string) => {
+export const takeOut = (composer: ChatMessages) => {
   if (composer.editing.get()) return composer.take()
+  const text = composer.text.get().trim()
   const rest = linesBehind(text, composer.rid)
-  const isReply = !findReaction(text) && !isManaging(text)
-  const answered = isReply ? {} : { reply: composer.reply.get(), mentionUser: composer.mentionUser.get() }
-  const written = composer.take({ ...emptyDraft, ...answered, text: rest })
+  const answered = { reply: composer.reply.get(), mentionUser: composer.mentionUser.get() }
+  const goesThere = !findReaction(text) && isReply(text, answered.mentionUser)
+  const written = composer.take({ ...emptyDraft, ...(!goesThere && answered), text: rest })
   return rest ? { ...written, text: text.slice(0, -rest.length).trim() } : written
 }
 
@@ -204,7 +205,7 @@ export const send = async (composer: ChatMessages) => {
     return opening(import('./deleteMessage')).then(({ confirmDeleteMsg }) => confirmDeleteMsg(edited!), handleError)
   }
 
-  const written = takeOut(composer, text)
+  const written = takeOut(composer)
   await submit(composer, written, async (_id) => {
     await join(rid)
     readMessage.readNow(rid)

@@ -46,8 +46,12 @@ const managing =
 
 const leaving = /^(leave|part)$/
 
-/** Whether a text is a command that posts nothing. */
-export const isManaging = (text: string) => managing.test(parse({ msg: text }).name)
+/** Whether a text can go where a reply is to go: into a thread, or behind a quote. */
+export const isReply = (text: string, inThread: boolean) => {
+  const { name } = parse({ msg: text })
+  const command = slashCommands.commands[name]
+  return !command || command.decorate !== undefined || (inThread && !managing.test(name))
+}
 
 /** The lines behind the command that a text starts with. */
 export const linesBehind = (text: string, rid: string) => {

@@ -13,7 +13,7 @@ import { Loading } from '../../../shell/widgets/Loading'
 import { PopupList } from '../../../shell/widgets/PopupList'
 import type { ChatMessages } from '../ChatMessages'
 import { MsgTyping } from '../MsgTyping'
-import { submit } from '../send'
+import { findPlace, submit, takeOut } from '../send'
 import './commandPreviews.css'
 import { previewedCommand } from './commands'
 
@@ -76,7 +76,11 @@ const CommandPreviews = template('messagePopupSlashCommandPreview', {
       const call = typed.get()!
       MsgTyping.stop(rid)
       close()
-      await submit(composer, composer.take(), async () => ({ answer: execute(call, item) }))
+      const written = takeOut(composer)
+      await submit(composer, written, async () => {
+        const place = await findPlace(composer, written.reply, written.mentionUser)
+        return { answer: execute({ ...call, msg: { rid, tmid: place.tmid } }, item) }
+      })
     }
 
     const press = (event: KeyboardEvent) => {
