@@ -105,6 +105,9 @@ const fill = (pattern: string, params: Values) =>
 const prefix = new URL('.', baseURI).pathname.slice(0, -1)
 const inside = (path: string) => path === prefix || path.startsWith(`${prefix}/`)
 
+/** The parts of a page's path, however many slashes stand between them. A path outside the client has none. */
+export const partsOf = (path: string) => (inside(path) ? split(path.slice(prefix.length)) : undefined)
+
 /** The present page's address within the server. */
 export const here = () => (location.pathname + location.search) as Path
 
@@ -253,7 +256,7 @@ class Router {
   }
 
   #find(path: string): [Route, Texts] {
-    const pieces = inside(path) ? split(path.slice(prefix.length)) : undefined
+    const pieces = partsOf(path)
     const routes = this.#routes.toSorted((a, b) => Number(a.fallback ?? false) - Number(b.fallback ?? false))
     for (const route of pieces ? routes : []) {
       const params = match(split(route.pattern!), pieces!)

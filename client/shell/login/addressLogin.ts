@@ -4,7 +4,7 @@ import { absoluteURL, baseURI, embedder, phoneShell } from '../../platform/host'
 import { escapeHTML } from '../../platform/markup'
 import { ReactiveVar, until } from '../../platform/reactivity'
 import { type RealtimeError, realtime } from '../../platform/realtime'
-import { router } from '../../platform/router'
+import { partsOf, router } from '../../platform/router'
 import { isLanguageReady } from '../document/language'
 import { handleError } from '../errors'
 import { goHome } from '../layoutSwitch'
@@ -38,13 +38,13 @@ const takeLogin = (address: URL) => {
   const resumeToken = take('resumeToken')
   const credentialToken = take('saml_idp_credentialToken')
   const emailToken = /^#\/verify-email\/(.+)/.exec(address.hash)?.[1]
-  const path = address.pathname.startsWith(root) ? address.pathname.slice(root.length) : ''
-  const loginToken = /^login-token\/(.+)/.exec(path)?.[1]
-  const isReset = /^reset-password\/./.test(path)
-  if (!resumeToken && !credentialToken && !emailToken && !loginToken && !isReset) return
+  const [page, pathToken] = partsOf(address.pathname) ?? []
+  const loginToken = page === 'login-token' && pathToken
+  const resetToken = page === 'reset-password' && pathToken
+  if (!resumeToken && !credentialToken && !emailToken && !loginToken && !resetToken) return
   if (emailToken) address.hash = ''
-  if (loginToken || isReset) address.pathname = root
-  if (isReset) return async () => router.go(`/${path}`, {}, {}, { replace: true })
+  if (loginToken || resetToken) address.pathname = root
+  if (resetToken) return async () => router.go(`/reset-password/${resetToken}`, {}, {}, { replace: true })
 
   return async () => {
     isArriving.set(true)

@@ -135,6 +135,7 @@ test('a link in a message changes the user only if he agrees, and leaves no toke
     `login-token/${secret}`,
     `nowhere?msg=1&resumeToken=${secret}`,
     `reset-password/${secret}`,
+    `/reset-password/${secret}`,
   ]
   const msg = paths.map((path, index) => `[link ${index}](${url}/${path})`).join(' ')
   server.data.messages.insert({
