@@ -75,3 +75,12 @@ test('many elements without a letter are filled in at once, and the text keeps f
   flush()
   expect(element.matches(':dir(rtl)')).toBe(true)
 })
+
+test('an endless word is laid out at once, even if its letters join across elements, and reads the same', () => {
+  const began = performance.now()
+  const word = `${'ب'.repeat(50_000)}${`<i>${'ب'.repeat(90)}</i>`.repeat(500)}`
+  const element = draw(() => <p style="width: 300px; overflow-wrap: anywhere" ref={filledWith(() => word)} />)
+  expect(element.firstElementChild!.getBoundingClientRect().height).toBeGreaterThan(1000)
+  expect(performance.now() - began).toBeLessThan(2000)
+  expect(element.textContent).toBe('ب'.repeat(95_000))
+})

@@ -71,8 +71,28 @@ export const cleaned = (html: Html) => {
   return purify?.(html) ?? ''
 }
 
-/** An endless word takes the browser seconds to wrap, unless its letters are set apart from each other. */
 const hasEndlessWord = (text: string) => text.split(/\s/).some((word) => word.length > 1000)
+
+/** An endless word takes the browser seconds to wrap, unless it is laid out in pieces. */
+const breakUpWords = (element: Element) => {
+  const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT)
+  const found: Text[] = []
+  while (texts.nextNode()) found.push(texts.currentNode as Text)
+  let letters = 0
+  for (const text of found) {
+    letters += text.length
+    if (letters < 100) continue
+    letters = 0
+    const pieces = text.data.split(/(\S{100})/u).map((piece, index) => {
+      if (index % 2 === 0) return piece
+      const part = document.createElement('span')
+      part.style.wordBreak = 'break-all'
+      part.textContent = piece
+      return part
+    })
+    text.replaceWith(...pieces.flatMap((piece) => [piece, document.createElement('wbr')]))
+  }
+}
 
 /**
  * Keeps an element filled with markup, sanitised, as in `<div ref={filledWith(() => body())} />`. This is the one place
@@ -82,12 +102,12 @@ export const filledWith = (markup: () => Html) => (element: HTMLElement) =>
   createRenderEffect((before: string) => {
     const html = cleaned(markup())
     if (html === before) return html
-    if (html.length > 1000) element.style.fontKerning = hasEndlessWord(html) ? 'none' : ''
     // Under "auto", the browser would read the whole text anew for each element that it adds.
     const { dir } = element
     if (dir) element.dir = ''
     if (/[<&]/.test(html)) element.innerHTML = html
     else element.textContent = html
+    if (html.length > 1000 && hasEndlessWord(element.textContent!)) breakUpWords(element)
     if (dir) element.dir = dir
     return html
   }, '')
