@@ -27,8 +27,14 @@ const upTo =
   }
 
 const line = upTo(1000)
-/** A name, a title or a label. Without the signs that turn letters round: "photo\u202Egpj.exe" would look like a picture. */
+/** A name, a title or a label. Without the signs that turn letters round. */
 export const title: Check<string> = (value) => line(value)?.replace(/[\u202D\u202E]/g, '')
+/**
+ * Without any sign that decides where a text begins: "photo\u202Egpj.exe" would look like a picture. Other texts need
+ * some of them, to mix languages.
+ */
+export const fileName: Check<string> = (value) =>
+  line(value)?.replace(/[\u061C\u200E\u200F\u202A-\u202E\u2066-\u2069]/g, '')
 export const paragraph = upTo(5000)
 
 /** Any value, as it was sent. */

@@ -14,3 +14,8 @@ test('values survive encoding, including objects that look like its type markers
   expect(encode(new Date(5))).toEqual({ $date: 5 })
   expect(encode({ $date: 5 })).toEqual({ $escape: { $date: 5 } })
 })
+
+test('of a value that is nested endlessly, the rest of the answer is kept', () => {
+  const endless = JSON.parse(`{"list":${'['.repeat(50_000)}${']'.repeat(50_000)},"text":"a"}`)
+  expect(decode(endless)).toMatchObject({ text: 'a' })
+})

@@ -28,15 +28,20 @@ export const encode = (value: unknown): unknown => {
   return looksMarked(value) ? { $escape: encoded } : encoded
 }
 
-export const decode = (value: unknown): unknown => {
+/** Far deeper than any record. Without a limit, one that is nested endlessly would cost the whole answer. */
+const maxDepth = 200
+
+export const decode = (value: unknown, depth = 0): unknown => {
   if (!isPlain(value)) return value
-  if (Array.isArray(value)) return value.map(decode)
+  if (depth > maxDepth) return undefined
+  const inside = (part: unknown) => decode(part, depth + 1)
+  if (Array.isArray(value)) return value.map(inside)
   if (looksMarked(value)) {
     if (typeof value.$date === 'number') return new Date(value.$date)
     if (typeof value.$binary === 'string') return Uint8Array.from(atob(value.$binary), (letter) => letter.charCodeAt(0))
     if (typeof value.$InfNaN === 'number')
       return value.$InfNaN === 0 ? Number.NaN : value.$InfNaN * Number.POSITIVE_INFINITY
-    if (isPlain(value.$escape)) return mapValues(value.$escape, decode)
+    if (isPlain(value.$escape)) return mapValues(value.$escape, inside)
   }
-  return mapValues(value, decode)
+  return mapValues(value, inside)
 }

@@ -1,4 +1,5 @@
 import { createSignal } from 'solid-js'
+import { fileName } from '../../client/platform/checks'
 import { holdReload } from '../../client/platform/upgrades'
 import { hostCallback } from '../host/bridge'
 import { t } from '../languages/translate'
@@ -198,7 +199,7 @@ const uploadFailureText = (failure: unknown) => () => {
 export const uploadFiles = async (files: File[]) => {
   if (files.length === 0) return
   const upload = async (file: File, room: Promise<string | undefined>) => {
-    const sent: Sent = { text: file.name, isFile: true, status: 'waiting' }
+    const sent: Sent = { text: fileName(file.name)!, isFile: true, status: 'waiting' }
     underWay.add(sent)
     const rid = await room
     if (rid) {

@@ -1,6 +1,7 @@
 import {
   type Check,
   date,
+  fileName,
   listOf,
   number,
   paragraph,
@@ -34,7 +35,7 @@ const sender = record<Sender>([
 
 const attachment: ReturnType<typeof record<Attachment>> = record<Attachment>([
   [wholeText, 'audio_url', 'video_url', 'image_url', 'title_link', 'message_link', 'tmid', 'text'],
-  [title, 'title'],
+  [fileName, 'title'],
   [paragraph, 'description'],
   [listOf((nested) => attachment(nested)), 'attachments'],
 ])

@@ -1,6 +1,7 @@
 import { ChatMessage } from '../../foundation/data/collections'
 import type { MessageRecord, UserRef } from '../../foundation/data/records'
 import { APIClient } from '../../foundation/network/rest'
+import { fileName } from '../../platform/checks'
 import { escapeRegExp } from '../../platform/escapeRegExp'
 import { autorun, nonreactive } from '../../platform/reactivity'
 import { pager } from '../../platform/requests'
@@ -40,7 +41,11 @@ const fetchFiles = async (rid: string, limit: number, { text, kind }: FileFilter
     ...(text && { name: { $regex: escapeRegExp(text), $options: 'i' } }),
   }
   const { files = [] } = await APIClient.v1.get('files.list', { roomId: rid, limit, query, fields })
-  const rows = files.map((file) => ({ ...file, uploadedAt: new Date(file.uploadedAt) }))
+  const rows = files.map((file) => ({
+    ...file,
+    name: fileName(file.name) ?? '',
+    uploadedAt: new Date(file.uploadedAt),
+  }))
   return { rows, total: rows.length < limit ? rows.length : undefined }
 }
 

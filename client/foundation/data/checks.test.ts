@@ -35,9 +35,17 @@ test.each([
     { alias: 'a\ufffd', u: { name: `a${'😀'.repeat(499)}\ufffd` } },
   ],
   [
-    'names that are written backwards, but not texts',
-    { file: { _id: 'f', name: 'photo\u202Egpj.exe' }, msg: '\u202Eabc' },
-    { file: { _id: 'f', name: 'photogpj.exe' }, msg: '\u202Eabc' },
+    'names of files that are written backwards, but not texts',
+    {
+      file: { _id: 'f', name: 'photo\u202Egpj.exe' },
+      msg: '\u202Eabc',
+      attachments: [{ type: 'file', title: 'txt\u200F.\u200Fexe' }, { title: '(C++)\u200F' }],
+    },
+    {
+      file: { _id: 'f', name: 'photogpj.exe' },
+      msg: '\u202Eabc',
+      attachments: [{ type: 'file', title: 'txt.exe' }, { title: '(C++)\u200F' }],
+    },
   ],
   [
     'labels of pictures',
@@ -65,7 +73,7 @@ test('of thousands of attachments, nested or not, a message keeps what can be dr
     attachments.reduce((total, { attachments: nested }) => total + 1 + count(nested), 0)
   for (let round = 0; round < 2; round++) {
     const checked = checkMessage({ ...message, attachments: many({ attachments: many({ text: 'a' }) }) })
-    expect(count(checked?.attachments)).toBe(500)
+    expect(count(checked?.attachments)).toBe(100)
   }
 })
 

@@ -1,6 +1,7 @@
 import {
   type Check,
   date,
+  fileName,
   listOf,
   mapOf,
   number,
@@ -39,6 +40,10 @@ const named = record<{ _id: string; name: string }>([
   [wholeText, '_id'],
   [title, 'name'],
 ])
+const file = record<{ _id: string; name: string }>([
+  [wholeText, '_id'],
+  [fileName, 'name'],
+])
 
 type Meta = NonNullable<UrlEntry['meta']>
 type Poll = NonNullable<MessageRecord['poll']>
@@ -69,18 +74,27 @@ const urlEntry = record<UrlEntry>(
 const most = 500
 let left = most
 
-/** For the items of a list or a map. Those beyond the limit are dropped, however deep they are nested. */
-const counted =
-  (check: Check): Check =>
-  (value) =>
-    left-- > 0 ? check(value) : undefined
+/**
+ * For the items of a list or a map. Those beyond the limit are dropped, however deep they are nested. `weight` is for
+ * those that take as long to draw as several others.
+ */
+export const counted =
+  <T>(check: Check<T>, weight = 1): Check<T> =>
+  (value) => {
+    left -= weight
+    return left >= 0 ? check(value) : undefined
+  }
 
-const countingAnew =
+/** For what is drawn as one. */
+export const countingAnew =
   <T>(check: Check<T>): Check<T> =>
   (value) => {
     left = most
     return check(value)
   }
+
+/** Attachments and previews. */
+const heavy = (check: Check) => counted(check, 5)
 
 const field = record<AttachmentField>([
   [title, 'title', 'type'],
@@ -92,7 +106,7 @@ const action = record<AttachmentAction>([
 ])
 // Image recognition gives texts, others give labels with colours.
 const label: Check = (value) => title(value) ?? record<ImageLabel>([[title, 'label', 'bgColor', 'fontColor']])(value)
-const attachment: Check = record<AttachmentRecord>([
+const anyAttachment = record<AttachmentRecord>([
   [title, 'title', 'author_name', 'type', 'color', 'audio_type', 'video_type', 'button_alignment'],
   [paragraph, 'pretext'],
   [wholeText, 'text', 'description', 'author_link', 'author_icon', 'message_link', 'title_link', 'thumb_url'],
@@ -104,8 +118,21 @@ const attachment: Check = record<AttachmentRecord>([
   [listOf(counted(label)), 'labels'],
   [listOf(record()), 'faces'],
   [titles, 'mrkdwn_in', 'colors', 'logos'],
-  [listOf(counted((nested) => attachment(nested))), 'attachments'],
+  [listOf(heavy((nested) => attachment(nested))), 'attachments'],
 ])
+
+/** How deep quotes may stand in quotes. Far more would overflow the stack where they are drawn. */
+const deepest = 50
+let depth = 0
+
+const attachment: Check = (value) => {
+  if (depth >= deepest) return undefined
+  depth++
+  const checked = anyAttachment(value)
+  depth--
+  const isFile = checked?.type === 'file' || checked?.title_link_download
+  return isFile ? { ...checked, ...(checked.title && { title: fileName(checked.title) }) } : checked
+}
 
 const choice = record<Poll['choices'][number]>(
   [
@@ -145,12 +172,12 @@ const messageShape: Shape<MessageRecord> = [
   [date, 'ts', '_updatedAt', 'editedAt', 'tlm', 'dlm'],
   [number, 'tcount', 'dcount'],
   [person, 'u', 'editedBy'],
-  [named, 'file'],
+  [file, 'file'],
   [listOf(person), 'mentions', 'starred'],
   [listOf(named), 'channels'],
   [listOf(wholeText), 'replies'],
-  [listOf(counted(attachment)), 'attachments'],
-  [listOf(counted(urlEntry)), 'urls'],
+  [listOf(heavy(attachment)), 'attachments'],
+  [listOf(heavy(urlEntry)), 'urls'],
   [poll, 'poll'],
   [call, 'cvpCall'],
   [checkNavigation, 'navigation'],
