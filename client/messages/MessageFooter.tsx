@@ -12,7 +12,7 @@ import { openThread } from './messageClicks'
 import './messageFooter.css'
 import type { MessageProps } from './messageItem'
 import type { PreviewData } from './previews/urlEntry'
-import { renderMessage } from './text/renderChain'
+import { renderAttachments } from './text/renderChain'
 
 const previews = ({ data }: MessageProps) => {
   const { API_Embed, API_EmbedDisabledFor } = data.settings
@@ -45,8 +45,7 @@ export const hasFooter = (part: MessageProps) => {
  */
 export const MessageFooter = (props: MessageProps) => {
   const message = () => props.data.msg
-  const attachments = () =>
-    (message().attachments && renderMessage(message()).attachments) ?? decryptedQuotes(message())
+  const attachments = () => renderAttachments(message()) ?? decryptedQuotes(message())
   return (
     <div class="message-below">
       <Show when={message().blocks}>

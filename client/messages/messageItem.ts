@@ -5,9 +5,11 @@ import { isThreadReply } from '../rooms/list/grouping'
 import type { MessageData } from '../rooms/list/Messages'
 import { messageBody } from './messageBody'
 import { roleTags } from './roleTags'
+import { shareBudget } from './text/budget'
 
 /** The helpers and handlers of one message. Each value is computed lazily and reactively. */
 export const messageItem = (data: MessageData) => {
+  shareBudget()
   const isUncovered = new ReactiveVar(false)
   const isOwn = () => data.u !== undefined && data.msg.u?._id === data.u._id
   const isSystem = () => MessageTypes.isSystemMessage(data.msg)

@@ -1,4 +1,5 @@
 import {
+  type Context,
   children,
   createContext,
   createRenderEffect,
@@ -191,6 +192,15 @@ const draw = (name: string, data: Data): JSX.Element => {
   return drawn
 }
 
+/**
+ * Does what a provider component does for all that the current component draws from now on, without its three
+ * computations. Another Solid may keep contexts elsewhere, so package.json stays at 1.9.
+ */
+export const provide = <T,>(context: Context<T>, value: NoInfer<T>) => {
+  const owner = getOwner()!
+  owner.context = { ...owner.context, [context.id]: value }
+}
+
 const build = (name: string, data: Data): JSX.Element => {
   const entry = registry.get(name)!
   const extensions = allExtensions.get(name) ?? []
@@ -201,10 +211,7 @@ const build = (name: string, data: Data): JSX.Element => {
     members: {} as Members,
     element: undefined as HTMLElement | undefined,
   }
-  // What a provider component does, without its three computations. Another Solid may keep contexts elsewhere, so
-  // package.json stays at 1.9.
-  const owner = getOwner()!
-  owner.context = { ...owner.context, [Enclosing.id]: instance }
+  provide(Enclosing, instance)
 
   instance.members = entry.setup?.(data, instance) ?? {}
   for (const { members, addedMembers } of extensions) {

@@ -2,6 +2,7 @@ import { Button, ButtonGroup, Modal } from '@parlonet/quenra'
 import { createEffect, createMemo, createSignal, createUniqueId, on, onCleanup, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { getURL } from '../../foundation/network/addresses'
+import { shareBudget } from '../../messages/text/budget'
 import { isComposing } from '../../platform/composing'
 import { afterFlush } from '../../platform/reactivity'
 import { oneAtATime } from '../../platform/requests'
@@ -35,6 +36,7 @@ fillSlot('ModalBlock', {
   setup: (data, instance) => {
     const opened = data as Interaction & { viewId: string; view: View }
     const { viewId, appId } = opened
+    shareBudget()
     const [shown, setShown] = createSignal<Interaction>({ ...opened })
     const errors = createMemo(() => shown().errors)
     const values = createViewValues()

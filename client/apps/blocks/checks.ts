@@ -1,4 +1,13 @@
-import { type Check, listOf, record, title, whole, wholeText } from '../../foundation/data/checks'
+import {
+  type Check,
+  counted,
+  countingAnew,
+  listOf,
+  record,
+  title,
+  whole,
+  wholeText,
+} from '../../foundation/data/checks'
 import { type Block, type Interaction, isText } from './model'
 
 const textObject = record([
@@ -34,15 +43,17 @@ const block = record(
     [title, 'type', 'altText'],
     [wholeText, 'blockId', 'appId', 'imageUrl'],
     [textObject, 'text', 'label'],
-    [listOf(textObject), 'fields'],
+    [listOf(counted(textObject)), 'fields'],
     [element, 'accessory', 'element'],
-    [listOf(textOrElement), 'elements'],
+    [listOf(counted(textOrElement)), 'elements'],
   ],
   ['type'],
 )
 
+const list = countingAnew(listOf(counted(block)))
+
 /** Apps send what they like. Returns what can be drawn of it, so that a bad block doesn't take the room with it. */
-export const checkBlocks = (blocks: unknown) => (listOf(block)(blocks) ?? []) as Block[]
+export const checkBlocks = (blocks: unknown) => (list(blocks) ?? []) as Block[]
 
 /** The view passes as it is, since it goes back to the app unchanged. */
 export const checkInteraction = record<Interaction>([

@@ -204,3 +204,15 @@ test('a long chain of quotes is drawn at once', () => {
   hang(chain(40))
   expect(list.querySelectorAll('.attachment')).toHaveLength(41)
 })
+
+test('all texts of a message share what they may become; the rest is shown as typed', () => {
+  const text = `${'*a* '.repeat(300)}\nend`
+  hang(...Array.from({ length: 50 }, () => ({ text, fields: [{ title: 'b', value: text }] })))
+  const formatted = () => [...list.querySelectorAll('.markdown')].map((element) => element.matches(':has(strong)'))
+  expect(formatted().filter(Boolean)).toHaveLength(2)
+  expect(list.querySelectorAll('*').length).toBeLessThan(4000)
+  expect([...list.querySelectorAll('.markdown')].at(-1)!.textContent).toMatch(/^\*a\* \*a\* /)
+  ChatMessage.update('one', { $set: { attachments: [{ text: '*short*' }, { text: `${text}!` }] } })
+  flush()
+  expect(formatted()).toEqual([true, true])
+})

@@ -3,7 +3,7 @@ import { setSettings } from '../../../testing/given'
 import { shown } from '../../../testing/messageText'
 import { Users } from '../../foundation/data/collections'
 import { autorun, flush } from '../../platform/reactivity'
-import { fillPlace, renderMessage, renderMessageBody } from './renderChain'
+import { fillPlace, renderAttachments, renderMessageBody } from './renderChain'
 
 describe('markdown', () => {
   test.each([
@@ -218,7 +218,7 @@ test('image recognition results become labels', () => {
     faces: [{}, { joy: true, anger: true }],
   }
   const message = { msg: '', attachments: [attachment] }
-  const [drawn] = renderMessage(message).attachments!
+  const [drawn] = renderAttachments(message)!
   expect(drawn).toMatchObject({
     color: '#ff0000',
     labels: [

@@ -7,6 +7,7 @@ import { escapeHTML } from '../../platform/markup'
 import { autorun, Dependency, ReactiveVar } from '../../platform/reactivity'
 import { emojiStep } from '../emoji/Emoji'
 import { autoLinks } from './autoLinks'
+import { withinBudget } from './budget'
 import { forgetCode } from './codeColours'
 import { admit } from './gate'
 import { hexColors } from './hexColors'
@@ -75,49 +76,43 @@ export const startMessageTexts = () => {
   })
 }
 
-/** More tags than this would be slow for every reader. */
-const maxTags = 4000
-
-const isTooLarge = (html: string) => html.length > maxTags && (html.match(/</g)?.length ?? 0) > maxTags
-
-/** Runs the steps. Returns undefined if one throws or the result is too large. */
+/** Runs the steps. Returns undefined if one throws. */
 const build = (message: Rendering, chosen: Iterable<Step | undefined>) => {
   try {
     for (const step of chosen) step?.(message)
-    const html = revealed(message)
-    if (!isTooLarge(html)) return html
+    return revealed(message)
   } catch (error) {
     console.warn(error)
   }
 }
 
-/** Keeps the line breaks up to the limit. From there on the lines run together. */
-const withBreaks = (text: string) => {
-  let count = 0
-  return text.replace(/\n/g, () => (count++ < maxTags ? '<br>' : ' '))
-}
-
-/** Makes an escaped text into markup. What can't be built or doesn't pass the gate is shown as typed. */
+/**
+ * Makes an escaped text into markup. What can't be built, doesn't pass the gate or is too much for its message is shown
+ * as typed.
+ */
 const run = (message: Rendering, chosen: Iterable<Step | undefined>) => {
   const typed = withoutSurplusAccents(message.html)
   message.html = typed
-  const built = build(message, chosen)
-  return (built !== undefined && admit(built)) || admit(withBreaks(typed))!
+  return withinBudget(typed, () => build(message, chosen), admit)
 }
 
 /**
- * Renders a message's text and attachments. The steps work on a copy, so the record is unchanged and none of its fields
- * can pass as trusted HTML.
+ * Renders a message's text. The steps work on a copy, so the record is unchanged and none of its fields can pass as
+ * trusted HTML.
  */
-export const renderMessage = (record: Partial<MessageRecord>) => {
+export const renderMessageBody = (record: Partial<MessageRecord>) => {
   const html = record.msg?.trim() ? escapeHTML(record.msg) : ''
-  const message: Rendering = { ...record, html, tokens: [] }
-  return { body: run(message, steps.get().values()), attachments: message.attachments }
+  return run({ ...record, html, tokens: [] }, steps.get().values())
 }
 
-export const renderMessageBody = (record: Partial<MessageRecord>) => renderMessage(record).body
-
 const stepsAt = (places: Place[]) => places.map((place) => steps.get().get(place))
+
+/** What the attachments of a message show: with translations, and with what image recognition has found. */
+export const renderAttachments = (record: Partial<MessageRecord>) => {
+  const message: Rendering = { ...record, html: '', tokens: [] }
+  build(message, stepsAt(['googlevision', 'autotranslate']))
+  return message.attachments
+}
 
 /** Runs selected steps on a text that is not a message. The text must already be escaped. */
 export const renderText = (html: string, places: Place[]) => run({ html, tokens: [] }, stepsAt(places))
