@@ -1,8 +1,14 @@
 import { expect, test } from 'vitest'
 import { startJourney } from '../../testing/journey'
+import { box } from '../../testing/shownRoom'
 
 const u = { _id: 'id-ben', username: 'ben' }
 const accents = `a${'\u0301'.repeat(60_000)}`
+const many = <T>(count: number, item: T) => Array.from({ length: count }, () => item)
+const marks = '*a* '.repeat(500)
+const quotes = (depth: number): object[] =>
+  many(70, { text: marks, ...(depth > 1 && { attachments: quotes(depth - 1) }) })
+const endless = Array.from({ length: 1300 }).reduce((inner: object) => ({ text: 'a', attachments: [inner] }), {})
 
 test('what a stranger posts holds up nobody', async () => {
   const { open, server } = await startJourney()
@@ -26,6 +32,12 @@ test('what a stranger posts holds up nobody', async () => {
     { t: 'discussion-created', drid: 'none', msg: accents },
     { reactions: { ':smile:': { usernames: [accents] } } },
     { urls: [{ url: 'https://a.example', meta: { ogTitle: accents, description: accents } }] },
+    { attachments: quotes(2) },
+    { attachments: [endless] },
+    { attachments: [{ fields: many(500, { title: 'a', value: marks }) }] },
+    { urls: many(500, { url: 'https://a.example', parsedUrl: {}, meta: { oembedHtml: '<b>a</b> '.repeat(2000) } }) },
+    { blocks: many(20_000, { type: 'section', text: { type: 'plain_text', text: 'a' } }) },
+    { msg: 'ب'.repeat(100_000) },
   ]
   for (const [index, fields] of hostile.entries()) {
     const _id = `hostile-${index}`
@@ -47,6 +59,25 @@ test('what a stranger posts holds up nobody', async () => {
   })
   expect(restyling).toBeLessThan(5000)
   expect(await ann.locator('body').getAttribute('data-stalled')).toBeNull()
+  await ann.reload()
+  await ann.locator(`.shown [id="hostile-${hostile.length - 1}"]`).waitFor()
+})
+
+test("a link's player can't take the keys of whoever is writing", async () => {
+  const { open, server } = await startJourney()
+  const ann = await open('ann', '/channel/general')
+  const player = 'https://player.example/'
+  const script = 'setTimeout(() => { focus(); document.querySelector("input").focus() }, 500)'
+  const body = `<input onfocus="document.body.append('taken')"><script>${script}</script>`
+  await ann.route(player, (route) => route.fulfill({ contentType: 'text/html', body }))
+  await box(ann).click()
+  const meta = { oembedHtml: `<iframe src="${player}"></iframe>` }
+  const urls = [{ url: player, parsedUrl: { host: 'player.example' }, meta }]
+  server.data.messages.insert({ rid: 'id-general', msg: '', u, ts: new Date(), urls })
+  await ann.frameLocator('.shown iframe').getByText('taken').waitFor()
+  await expect.poll(() => box(ann).evaluate((element) => element === document.activeElement)).toBe(true)
+  await ann.keyboard.type('As I said')
+  expect(await box(ann).inputValue()).toBe('As I said')
 })
 
 test('a topic and a last message stay on their one line, whatever they hold', async () => {

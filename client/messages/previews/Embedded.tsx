@@ -4,6 +4,8 @@ import { withoutSurplusAccents } from '../../platform/heavyTexts'
 import { safeAddress } from '../../platform/markup'
 import { safePicture } from '../../platform/safePicture'
 import { OutsideLink } from '../attachments/OutsideLink'
+import { isAffordable } from '../text/budget'
+import { guardFocus } from './guardFocus'
 
 const secureAddress = (address: string | undefined) => {
   try {
@@ -23,6 +25,7 @@ export const Frame = (props: { src: string | undefined; title?: string; width: n
   <Show when={secureAddress(props.src)}>
     {(url) => (
       <iframe
+        ref={guardFocus}
         sandbox={sandboxFor(url())}
         src={url().href}
         title={props.title || url().host}
@@ -58,12 +61,18 @@ const rebuild = (node: Node): JSX.Element => {
   return kept.has(tag) ? <Dynamic component={tag}>{children}</Dynamic> : children
 }
 
+/** Parsing may multiply elements, so both the markup and what it becomes must fit into the message. */
+const parse = (html: string) => {
+  if (!isAffordable(html)) return undefined
+  const { body } = new DOMParser().parseFromString(html, 'text/html')
+  return isAffordable(body.innerHTML) ? body : undefined
+}
+
 /**
  * A provider's oEmbed markup, built anew from the few elements that a preview needs. The general sanitiser would drop its
  * frames, and keep its styles, classes and forms.
  */
-export const Embedded = (props: { html: string }) => (
-  <div class="oembed-embedded">
-    {rebuild(new DOMParser().parseFromString(props.html.slice(0, maxMarkupLength), 'text/html').body)}
-  </div>
-)
+export const Embedded = (props: { html: string }) => {
+  const body = parse(props.html.slice(0, maxMarkupLength))
+  return <div class="oembed-embedded">{body && rebuild(body)}</div>
+}
