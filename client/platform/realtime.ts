@@ -37,8 +37,8 @@ interface Subscription {
   pauses: Pauses
 }
 
-/** How long the subscriptions may take before data are loaded without them. */
-const patience = 2000
+/** How long the subscriptions may take before data are loaded without them, and then before they are loaded again. */
+const patience = { first: 2000, later: 10_000 }
 
 const ownOrigin = () => Date.now() - performance.now()
 
@@ -67,6 +67,7 @@ export class Connection {
   /** The subscriptions whose events are being missed: the server has yet to confirm them, after a cut or a refusal. */
   readonly #missing = new Set<string>()
   #resetting: ReturnType<typeof setTimeout> | undefined
+  /** Whether the listeners have heard of the present socket. */
   #hasReset = false
   readonly #published = new Map<string, Published>()
   readonly #events = new Emitter()
@@ -258,7 +259,10 @@ export class Connection {
     this.#resetSoon()
   }
 
-  /** What is asked for after a cut must not be older than the first events of the subscriptions. */
+  /**
+   * What is asked for after a cut must not be older than the first events of the subscriptions. If some are late, it is
+   * asked for without them, and again once they have started.
+   */
   #resetSoon() {
     clearTimeout(this.#resetting)
     const reset = () => {
@@ -268,7 +272,7 @@ export class Connection {
       this.#events.emit('reset')
     }
     if (this.#missing.size > 0) {
-      this.#resetting = setTimeout(reset, this.#hasReset ? 5 * patience : patience)
+      this.#resetting = setTimeout(reset, this.#hasReset ? patience.later : patience.first)
       return
     }
     for (const published of this.#published.values()) published.renewed()
