@@ -78,6 +78,7 @@ export const startLoggedInUser = () => {
   watchIdleTime()
   leaveRoomWithLogin()
   autorun(tellTimeZone)
+  addEventListener('focus', tellTimeZone)
   autorun(remindOfEmail)
   accounts.onLogout(() => {
     toldOffset = undefined
