@@ -207,6 +207,13 @@ test('a call keeps ringing while the dialog below it finishes', async () => {
   await ben.getByLabel('Discussion name').waitFor({ state: 'detached' })
   await button(ben, 'Yes').click()
   await tile(ben, 'you').waitFor()
+
+  // The picture of a recording leaves its buttons free.
+  await button(ben, 'Actions').click()
+  await ben.getByRole('menuitem', { name: 'Video message' }).click()
+  await button(ben, 'Start recording').waitFor()
+  await button(ben, 'Stop').click()
+  await tile(ben, 'you').waitFor({ state: 'detached' })
 })
 
 test('at a high zoom the buttons of a call can be scrolled to', async () => {

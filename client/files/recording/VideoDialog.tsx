@@ -35,8 +35,8 @@ const offer = async (file: Blob | undefined, target: UploadTarget) => {
 const place = (dialog: HTMLElement, messageBox: HTMLElement) => {
   const { top, left, right } = messageBox.getBoundingClientRect()
   const end = getComputedStyle(dialog).direction === 'rtl' ? left : innerWidth - right
-  dialog.style.insetBlockStart = `${Math.max(10, top - dialog.offsetHeight - 5)}px`
-  dialog.style.insetInlineEnd = `${Math.max(10, Math.min(end + 25, innerWidth - dialog.offsetWidth - 10))}px`
+  dialog.style.setProperty('--top', `${Math.max(10, top - dialog.offsetHeight - 5)}px`)
+  dialog.style.setProperty('--end', `${Math.max(10, Math.min(end + 25, innerWidth - dialog.offsetWidth - 10))}px`)
 }
 
 const VideoDialog = template('vrecDialog', {
