@@ -1,6 +1,6 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { catchReportedErrors } from '../../testing/reportedErrors'
-import { afterFlush, autorun, computed, flush, ReactiveDict, ReactiveVar } from './reactivity'
+import { afterFlush, autorun, computed, flush, ReactiveDict, ReactiveVar, wakeWithFrame } from './reactivity'
 
 test('a write reads back at once and wakes its readers once, after the work', async () => {
   const first = new ReactiveVar('Ann')
@@ -18,6 +18,36 @@ test('a write reads back at once and wakes its readers once, after the work', as
   first.set('Cy')
   flush()
   expect(seen).toHaveLength(2)
+})
+
+test('changes from outside wake readers once a frame, but at once when the user acts or the page is hidden', async () => {
+  const count = new ReactiveVar(0)
+  const seen: number[] = []
+  autorun(() => seen.push(count.get()))
+  const change = async () => {
+    wakeWithFrame()
+    count.set(count.get() + 1)
+    // Each is a task of its own.
+    await new Promise((resolve) => {
+      const { port1, port2 } = new MessageChannel()
+      port1.onmessage = resolve
+      port2.postMessage(undefined)
+    })
+  }
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  for (let changes = 0; changes < 3; changes++) await change()
+  expect(seen).toEqual([0])
+  await vi.advanceTimersByTimeAsync(16)
+  expect(seen).toEqual([0, 3])
+
+  await change()
+  dispatchEvent(new KeyboardEvent('keydown'))
+  await Promise.resolve()
+  expect(seen).toEqual([0, 3, 4])
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  await change()
+  expect(seen).toEqual([0, 3, 4, 5])
 })
 
 test('a computation that starts reading after a write does not run again for it', () => {

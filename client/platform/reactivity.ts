@@ -19,11 +19,33 @@ import {
 const changed: (() => void)[] = []
 const afterwards: (() => void)[] = []
 let scheduled = false
+let waitsForFrame = false
 
 const schedule = () => {
-  if (scheduled) return
+  if (scheduled || waitsForFrame) return
   scheduled = true
   queueMicrotask(flush)
+}
+
+/**
+ * Dependent computations rerun no sooner than a frame later: call it before a change from outside, as dozens may come
+ * between two frames. What the user does meanwhile shows at once. In a hidden page, where timers may be minutes late,
+ * nothing waits.
+ */
+export const wakeWithFrame = () => {
+  if (waitsForFrame || document.hidden) return
+  waitsForFrame = true
+  const waiting = new AbortController()
+  const wake = () => {
+    clearTimeout(timer)
+    waiting.abort()
+    waitsForFrame = false
+    if (changed.length > 0 || afterwards.length > 0) schedule()
+  }
+  // An animation frame would come before what has already arrived, and a slow page would fall behind.
+  const timer = setTimeout(wake, 16)
+  for (const type of ['pointerdown', 'click', 'keydown', 'input', 'visibilitychange'])
+    addEventListener(type, wake, { capture: true, signal: waiting.signal })
 }
 
 /** Runs all pending reactive updates now. */

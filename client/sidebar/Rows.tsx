@@ -78,7 +78,8 @@ export const Rows = <Row extends { _id: string }>(props: Properties<Row>) => {
     const element = children(row)
     createRenderEffect(() => {
       const item = element() as HTMLElement
-      item.style.setProperty('--place', String(at()))
+      // Not a custom property: everything in the row would inherit that, and be styled anew with each move.
+      item.style.insetBlockStart = `calc(${at()} * var(--item-height))`
       item.ariaPosInSet = String(at() + 1)
       item.ariaSetSize = String(count())
     })

@@ -1,5 +1,6 @@
 import { accounts } from '../../platform/accounts'
 import { Emitter } from '../../platform/emitter'
+import { wakeWithFrame } from '../../platform/reactivity'
 import { type RealtimeError, realtime } from '../../platform/realtime'
 
 /**
@@ -52,6 +53,7 @@ export const StreamerCentral = {
   dispatch(message: { msg?: string; collection?: string; fields?: { eventName?: string; args?: unknown[] } }) {
     const { eventName, args } = message.fields ?? {}
     if (message.msg !== 'changed' || !message.collection?.startsWith('stream-') || !eventName || !args) return
+    wakeWithFrame()
     StreamerCentral.instances.get(message.collection.slice('stream-'.length))?.receive(eventName, args)
   },
 }

@@ -236,14 +236,16 @@ test('others see who is typing, until the message arrives or the user leaves', a
   await ann.clock.install()
   await ann.clock.pauseAt(Date.now() + 10_000)
   const line = ann.locator('.pn-message-box__typing')
+  // What others do is shown with the next frame.
+  const shown = () => ann.clock.runFor(20).then(() => line.textContent())
   const others = await Promise.all(['ben', 'cy', 'dee', 'eve', 'admin'].map((name) => at(name)))
   for (const page of others) {
     await page.keyboard.type('x')
-    await expect.poll(() => line.textContent()).toMatch(/typing/)
+    await expect.poll(shown).toMatch(/typing/)
   }
-  await expect.poll(() => line.textContent()).toMatch(/^Ben Brook, Cy Cole, Dee Diaz and others are typing$/)
+  await expect.poll(shown).toMatch(/^Ben Brook, Cy Cole, Dee Diaz and others are typing$/)
   for (const page of others.slice(1)) await page.keyboard.press('Enter')
-  await expect.poll(() => line.textContent()).toBe('Ben Brook is typing')
+  await expect.poll(shown).toBe('Ben Brook is typing')
   await ann.keyboard.type('me too')
   expect(await line.textContent()).toBe('Ben Brook is also typing')
   await others[0].close()

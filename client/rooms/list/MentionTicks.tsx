@@ -1,4 +1,4 @@
-import { For } from 'solid-js'
+import { Index } from 'solid-js'
 import { afterFlush, autorun, ReactiveVar } from '../../platform/reactivity'
 
 interface Tick {
@@ -32,15 +32,15 @@ export const MentionTicks = (props: { list: () => HTMLElement | undefined; chang
   })
   return (
     <div class="ticks-bar" aria-hidden="true">
-      <For each={ticks.get()}>
+      <Index each={ticks.get()}>
         {(tick) => (
           <div
             class="tick"
-            classList={{ 'tick--me': tick.isOwn, 'tick--group': tick.isGroup }}
-            style={{ 'inset-block-start': `${tick.position}%` }}
+            classList={{ 'tick--me': tick().isOwn, 'tick--group': tick().isGroup }}
+            style={{ 'inset-block-start': `${tick().position}%` }}
           />
         )}
-      </For>
+      </Index>
     </div>
   )
 }

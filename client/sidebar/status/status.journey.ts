@@ -20,10 +20,10 @@ test('a status reaches others at once, and a refused one stays in the form', asy
   expect(await dialog.getByLabel('Status Message').inputValue()).toBe(' drawing ')
 
   server.faults.set({})
-  // With his clock stopped, nothing on the way can wait for a timer.
+  // His clock goes on by single frames, so nothing on the way can wait for a timer.
   await ben.clock.pauseAt(Date.now() + 10_000)
   await dialog.getByLabel('Status Message').press('Enter')
-  await seen('Busy').waitFor()
+  await expect.poll(() => ben.clock.runFor(20).then(() => seen('Busy').count())).toBe(1)
   await dialog.waitFor({ state: 'detached' })
   expect(server.data.users.findOne({ username: 'ann' })).toMatchObject({ status: 'busy', statusText: 'drawing' })
 })
