@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { draw } from '../../testing/draw'
 import { setSettings, signInAs } from '../../testing/given'
@@ -171,4 +171,48 @@ test('the keyboard goes through thousands of rooms in one stop, and keeps its pl
   expect(focused()).toBe('name-35')
   await userEvent.tab({ shift: true })
   expect(document.activeElement?.textContent).toBe('Search')
+})
+
+test('rows keep their places while somebody aims at one, and no longer', async () => {
+  prefer({ sidebarSortby: 'activity', sidebarShowUnread: true })
+  ChatSubscription.replaceAll(subscriptions.slice(0, 9).map((room) => ({ ...room, alert: false, unread: 0 })))
+  await drawList()
+  await page.getByText('Write').hover()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] })
+  onTestFinished(() => void vi.useRealTimers())
+
+  /** The rooms by number, unread ones with a mark, some time after messages have come in the given ones. */
+  const after = async (pause: number, ...written: number[]) => {
+    for (const room of written) {
+      ChatSubscription.update(`subscription${room}`, { $set: { lm: new Date(room), alert: true, unread: 1 } })
+    }
+    vi.advanceTimersByTime(pause)
+    for (let frames = 3; frames > 0; frames--) {
+      flush()
+      await new Promise(requestAnimationFrame)
+    }
+    return rows()
+      .map((row) => nameOf(row)?.replace('name-', '') + (row.querySelector('.badge') ? '!' : ''))
+      .join(' ')
+  }
+  const point = (type: string, init: PointerEventInit) =>
+    rows()[3].dispatchEvent(new PointerEvent(type, { bubbles: true, ...init }))
+  const mouse = { pointerType: 'mouse', movementY: 1 }
+  const finger = { pointerType: 'touch' }
+
+  point('pointermove', mouse)
+  expect(await after(1900, 5)).toBe('0 1 2 3 4 5! 6 7 8')
+  // It rests: what the browser tells of the list below it is no movement.
+  point('pointermove', { ...mouse, movementY: 0 })
+  expect(await after(100)).toBe('5! 0 1 2 3 4 6 7 8')
+
+  point('pointerdown', finger)
+  expect(await after(5000, 7)).toBe('5! 0 1 2 3 4 6 7! 8')
+  point('pointerup', finger)
+  expect(await after(0, 8)).toBe('5! 0 1 2 3 4 6 7! 8!')
+  expect(await after(300)).toBe('8! 7! 5! 0 1 2 3 4 6')
+
+  point('pointermove', mouse)
+  document.querySelector('main')!.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
+  expect(await after(0, 6)).toBe('8! 7! 6! 5! 0 1 2 3 4')
 })

@@ -8,6 +8,7 @@ import type { Selector } from '../platform/store/selector'
 import { Include, type TemplateName, template } from '../platform/templates'
 import { Rows } from './Rows'
 import { sectionOrder, sectionSelector, showsUnread } from './sectionQuery'
+import { steady } from './steadyRows'
 
 /** What a section's template gets; `label` is the key of its heading. */
 export interface SidebarSection {
@@ -39,7 +40,12 @@ const RoomList = template('roomList', {
         const selector = { $and: [section.selector ?? sectionSelector(section.identifier), wanted] }
         return ChatSubscription.find(selector, { sort: section.sort ?? sectionOrder() })
       })
-    const rooms = section.anonymous ? live(() => ChatRoom.find({ t: 'c' }, { sort: { name: 1 } })) : own({})
+    const rooms = section.anonymous
+      ? steady(
+          live(() => ChatRoom.find({ t: 'c' }, { sort: { name: 1 } })),
+          ChatRoom,
+        )
+      : steady(own({}), ChatSubscription)
     return {
       rooms,
       unread: section.identifier === 'unread' ? rooms : own(showsUnread),

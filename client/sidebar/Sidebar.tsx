@@ -15,6 +15,7 @@ import { unreadAbove, unreadBelow, watchSize, watchView } from './roomsInView'
 import { sidebarPreference } from './sectionQuery'
 import './SidebarHeader'
 import './sidebar.css'
+import { watchAim } from './steadyRows'
 
 const publicRooms: SidebarSection = { identifier: 'c', label: 'Channels', anonymous: true }
 
@@ -59,6 +60,7 @@ const Sidebar = template('sideNav', {
             ref={(list) => {
               watchView(list)
               followKeys(list)
+              watchAim(list)
             }}
             class="rooms-list"
             aria-label={t('Channels')}

@@ -13,6 +13,7 @@ import { Icon } from '../../shell/look/Icon'
 import { live } from '../../sidebar/RoomList'
 import { Rows } from '../../sidebar/Rows'
 import { showsUnread, sidebarPreference } from '../../sidebar/sectionQuery'
+import { steady } from '../../sidebar/steadyRows'
 import { routingConfig } from '../routingConfig'
 import { isAvailable, maySeeQueue } from './availability'
 import { LivechatInquiry } from './inquiries'
@@ -60,8 +61,8 @@ const SidebarSection = template('livechat', {
     return {
       routing,
       showsIncoming,
-      incoming,
-      rooms: openChats({}),
+      incoming: steady(incoming, LivechatInquiry),
+      rooms: steady(openChats({}), ChatSubscription),
       unread: openChats(showsUnread),
       // Why it failed has been told.
       toggle: oneAtATime(() => call('livechat:changeLivechatStatus').catch(() => {})),

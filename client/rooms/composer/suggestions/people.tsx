@@ -23,14 +23,18 @@ interface Person {
 
 const others = () => ({ $ne: accounts.userId() })
 
+/** Whoever writes while the list is open does not change it. */
+const reactive = false
+
 /** The users who have written in the room, most recent first. */
 const authors = (rid: string): Person[] =>
-  ChatMessage.find({ rid, t: { $exists: false }, private: { $ne: true }, 'u._id': others() }, { sort: { ts: -1 } }).map(
-    ({ u }) => u,
-  )
+  ChatMessage.find(
+    { rid, t: { $exists: false }, private: { $ne: true }, 'u._id': others() },
+    { sort: { ts: -1 }, reactive },
+  ).map(({ u }) => u)
 
 const partners = (): Person[] =>
-  ChatSubscription.find({ t: 'd' }).map(({ rid, name, fname }) => ({
+  ChatSubscription.find({ t: 'd' }, { reactive }).map(({ rid, name, fname }) => ({
     _id: partnerIdIn(rid),
     username: name,
     name: fname,
@@ -55,7 +59,8 @@ export const people = (rid: string): SuggestionList => {
   const found = new ReactiveVar<Person[]>([])
 
   const known = (word: string) => {
-    const users = word && hasAllPermission('view-outside-room') ? Users.find({ _id: others() }).fetch() : []
+    const users =
+      word && hasAllPermission('view-outside-room') ? Users.find({ _id: others() }, { reactive }).fetch() : []
     // Users known only through presence have no name, so they come last.
     const all = word ? [...authors(rid), ...partners(), ...found.get(), ...users] : authors(rid)
     return named(word, distinct(all)).slice(0, maxSuggestions)

@@ -15,7 +15,8 @@ export const rooms = (rid: string): SuggestionList => {
   const found = new ReactiveVar<RoomData[]>([])
 
   const known = (word: string) => {
-    const own = ChatSubscription.find({ t: { $in: ['c', 'p'] } }, { sort: { ls: -1 } }).fetch()
+    // What is written or read while the list is open does not change it.
+    const own = ChatSubscription.find({ t: { $in: ['c', 'p'] } }, { sort: { ls: -1 }, reactive: false }).fetch()
     const names = new Set(own.map(({ name }) => name))
     const others = found.get().filter(({ name }) => !names.has(name!))
     return matching<RoomData>(word, [...own, ...others], ({ name }) => [name]).slice(0, maxSuggestions)

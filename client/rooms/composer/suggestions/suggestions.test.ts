@@ -55,10 +55,11 @@ test.each([
 test.each([
   [[], '@ruben'],
   [['ArrowDown'], '@benno'],
-])('late results do not change which entry Enter picks after the keys %j', (keys, picked) => {
+])('late results change neither the order nor which entry Enter picks after the keys %j', (keys, picked) => {
   type('hi @be')
   keys.forEach(press)
-  known.set(['ben', 'ruben', 'benno'])
+  known.set(['benno', 'ben', 'ruben'])
+  expect(offered()).toEqual(['@ben', '@ruben', '@benno'])
   expect(offered()[suggestions.place()]).toBe(picked)
   expect(press('Enter')).toBe(true)
   expect(input.value).toBe(`hi ${picked} `)

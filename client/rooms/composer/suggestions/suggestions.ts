@@ -24,7 +24,7 @@ export interface SuggestionList {
   isTextToo?: boolean
   /** Renders an entry, passed as `item`. */
   template: TemplateName
-  /** Returns the locally known matches for the word after the trigger. Reactive. */
+  /** Returns the locally known matches for the word after the trigger. Reactive, so that late results are added. */
   find(word: string): Suggestion[]
   /** Fetches more matches from the server, which `find` then includes. */
   search?(word: string): Promise<unknown>
@@ -47,16 +47,22 @@ export const createSuggestions = (composer: ChatMessages, lists: SuggestionList[
   /** The start of the word for which the user dismissed the list. */
   let dismissed: number | undefined
 
+  let offered: { word?: Word; items: Suggestion[] } = { items: [] }
+  /** Late results come first: the list grows upwards, and so nothing moves under the pointer. */
   const items = computed(() => {
-    const { list, text } = word.get() ?? {}
-    return list?.find(text!) ?? []
+    const now = word.get()
+    const found = now?.list.find(now.text) ?? []
+    const known = now === offered.word ? offered.items : []
+    const added = found.filter(({ text }) => !known.some((item) => item.text === text))
+    if (now !== offered.word || added.length > 0) offered = { word: now, items: [...added, ...known] }
+    return offered.items
   })
   /** The entry that Enter picks before the user has selected one. -1 if it picks none. */
   const first = () => {
     const { list, text } = word.get() ?? {}
     return list?.isTextToo && !text ? -1 : 0
   }
-  // Late results may reorder the list, but must not change which entry Enter picks.
+  // Late results must not change which entry Enter picks.
   const place = () =>
     Math.max(
       first(),
