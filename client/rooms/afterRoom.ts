@@ -9,8 +9,6 @@ import './header/RoomsActionTab'
 export const registerRoomsAfterRoom = () => {
   registerClientCommands()
   recoverAll().catch(console.warn)
-  // Whoever has emptied a message to delete it types on at once.
-  import('./composer/deleteMessage').catch(console.warn)
   startSlashCommands()
   templatesFrom(() => import('./header/RetentionNotice'), ['retentionNotice'])
   templatesFrom(() => import('./composer/JoinBar'), ['messageBoxJoin', 'messageBoxReadOnly'])

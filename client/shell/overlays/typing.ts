@@ -156,10 +156,11 @@ const isNoAnswer = (event: KeyboardEvent) =>
   writesText(event) && (event.target as Element).matches('dialog, dialog button:not([aria-haspopup])')
 
 const isHeld = (event: KeyboardEvent) => {
-  const { target, key } = event
   if (!isHolding()) return isNoAnswer(event)
+  const { target, key } = event
   const isNew = isField(target) && target !== holder && !earlier.has(target as Element)
-  return !isNew && (writesText(event) || key === ' ' || key === 'Enter')
+  const pastes = isCommand(event) && key.toLowerCase() === 'v'
+  return !isNew && (writesText(event) || pastes || key === ' ' || key === 'Enter')
 }
 
 const endsTyping = (event: KeyboardEvent) => isCommand(event) || ['Enter', 'Escape', 'Tab'].includes(event.key)

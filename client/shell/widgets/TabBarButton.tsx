@@ -1,4 +1,5 @@
 import { Show } from 'solid-js'
+import { isRepeated } from '../../platform/doubleClicks'
 import { Icon } from '../look/Icon'
 import { type ParlonetTabBar, type TabButton, titleOf } from '../TabBar'
 
@@ -15,7 +16,7 @@ export const TabBarButton = (props: { button: TabButton; tabBar: ParlonetTabBar;
       aria-label={[titleOf(props.button), badge()].filter(Boolean).join(' ')}
       aria-expanded={props.button.action ? undefined : isActive()}
       // The second click of a double click must not close what the first has opened.
-      onClick={({ detail }) => detail < 2 && props.onClick()}
+      onClick={(event) => !isRepeated(event) && props.onClick()}
     >
       <Show when={props.button.icon}>{(icon) => <Icon name={icon()} />}</Show>
       <Show when={badge()}>
