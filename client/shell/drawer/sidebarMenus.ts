@@ -3,6 +3,7 @@ import { t } from '../../foundation/language/texts'
 import { type Registered, Registry } from '../../platform/registry'
 import { type RouteName, router } from '../../platform/router'
 import type { TemplateName } from '../../platform/templates'
+import { holdPage } from '../../platform/upgrades'
 import { warningDialog } from '../overlays/confirm'
 import { type Modal, modal } from '../overlays/modal'
 import { menu } from './menu'
@@ -42,7 +43,7 @@ export const goTo = (page: RouteName) => {
   router.go(page)
 }
 
-/** Opens a dialog whose content has its own buttons. Before it closes on a text that was typed there, it asks. */
+/** Opens a dialog whose content has its own buttons. Before a text that was typed there goes, the user is asked. */
 export const openForm = (title: string, content: TemplateName, data: object) => {
   let question: Modal | undefined
   const dialog = modal.open({
@@ -58,7 +59,11 @@ export const openForm = (title: string, content: TemplateName, data: object) => 
       if (!question?.isOpen()) question = modal.push(options, () => dialog.close())
       return false
     },
-    onClosed: () => question?.close(),
+    onClosed() {
+      question?.close()
+      release()
+    },
   })
+  const release = holdPage(() => dialog.holdsText() && t('Text_will_be_lost'))
   return dialog
 }
