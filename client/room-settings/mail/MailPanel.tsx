@@ -45,8 +45,11 @@ const MailPanel = template('mailMessagesInstructions', {
     }
 
     const reset = () => {
+      const emails = { ...form.values().emails, entered: [] }
+      // After a mail, its receivers count as stored, and their absence would as an edit.
+      form.markSaved({ users: [], emails })
       form.set('users', [])
-      form.set('emails', { ...form.values().emails, entered: [] })
+      form.set('emails', emails)
       warning.set('')
       resetSelection()
     }

@@ -74,8 +74,8 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
   /** Whether the edits are from an earlier visit. */
   const restored = new ReactiveVar(false)
   const keptForms = keptEdits()
-  let name: string | undefined
-  /** Keeps what was being saved when the form was left, if the save fails. */
+  let keptName: string | undefined
+  /** Runs if a save fails whose form has been left meanwhile. */
   let keepUnsaved: (() => void) | undefined
   /** Counts the records loaded, so that a save that ends late leaves the next one alone. */
   let record = 0
@@ -98,13 +98,14 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
     refusal.set(undefined)
   }
 
+  /** Keeps for the next visit what is not saved. */
   const keep = () =>
     nonreactive(() => {
       const before = stored.get()
       const edited = changes()
-      const key = name
-      if (!key || !before || Object.keys(edited).length === 0) return
-      const put = () => void keptForms.set(key, { before, edited } satisfies Kept<Values>)
+      const name = keptName
+      if (!name || !before || Object.keys(edited).length === 0) return
+      const put = () => void keptForms.set(name, { before, edited } satisfies Kept<Values>)
       if (saving.running()) keepUnsaved = put
       else put()
     })
@@ -112,9 +113,9 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
   const show = (now: Values | undefined) => {
     const isFirst = !nonreactive(() => stored.get())
     stored.set(now)
-    const kept = name && isFirst && now && (keptForms.get(name) as Kept<Values> | undefined)
+    const kept = keptName && isFirst && now && (keptForms.get(keptName) as Kept<Values> | undefined)
     if (!kept) return
-    keptForms.delete(name!)
+    keptForms.delete(keptName!)
     const merged = rebased({ ...kept.before, ...kept.edited }, kept.before, now)
     edits.set(filter(merged, (field) => field in kept.edited))
     restored.set(true)
@@ -122,15 +123,15 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
 
   const load = () => {
     const answer = options.load()
-    const newName = options.keptAs?.()
+    const name = options.keptAs?.()
     loadError.set(undefined)
     if (!(answer instanceof Promise)) {
       loading.drop()
-      name = newName
+      keptName = name
       return show(answer)
     }
     keep()
-    name = newName
+    keptName = name
     record++
     reset()
     stored.set(undefined)
