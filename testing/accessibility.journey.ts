@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { postMessage } from '../server/chat/messages'
 import { accessibilityFaults } from './accessibility'
 import { startJourney } from './journey'
 
@@ -53,4 +54,34 @@ test('so do home, a room, its menus, a dialog, the picker, suggestions and the s
   await ann.keyboard.press('Control+k')
   await check('.search-results-list .sidebar-item', '.sidebar')
   expect(faults).toEqual([])
+})
+
+test('who only hears a room is told what is new, once, where he writes, and that the line has gone', async () => {
+  const { open, server } = await startJourney({ messages: 120 })
+  const ann = await open('ann', '/channel/general')
+  await ann.locator('.message').first().waitFor()
+  const log = ann.getByRole('log')
+  await expect.poll(() => log.count()).toBe(1)
+  await ann.locator('.shown .wrapper').evaluate((list) => list.scrollTo(0, 0))
+  expect(await log.textContent()).toBe('')
+
+  const box = ann.locator('.shown .js-input-message')
+  expect(await box.evaluate((box) => box.ariaDescribedByElements?.map((text) => text.textContent))).toEqual([
+    'general',
+    '',
+  ])
+  const { _id: rid } = server.data.rooms.findOne({ name: 'general' })!
+  const ben = { _id: 'id-ben', username: 'ben' }
+  postMessage(server, { rid, u: ben, msg: 'Soup is *ready*' })
+  await expect.poll(() => log.locator('p').allTextContents()).toEqual(['ben: Soup is ready'])
+
+  server.faults.set({ disconnect: 60_000 })
+  await box.fill('Coming')
+  await box.press('Enter')
+  const status = ann.locator('.connection-status [role=status]')
+  await expect.poll(() => status.textContent()).toBe('The server connection failed')
+  expect(await log.locator('p').count()).toBe(1)
+  server.faults.set({})
+  await expect.poll(() => log.locator('p').allTextContents()).toEqual(['ben: Soup is ready', 'Ann Adams: Coming'])
+  expect(await status.textContent()).toBe('Connected')
 })

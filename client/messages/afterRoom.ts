@@ -3,6 +3,7 @@ import { startMessageActions } from './actions/MessageActions'
 import { registerMarkUnread } from './actions/markUnread'
 import { registerEmojiPicker } from './emoji/EmojiPicker'
 import { startMessageClicks } from './messageClicks'
+import { startNewsLog } from './newsLog'
 import { registerReactions } from './reactions/setReaction'
 import { registerReceiptAction } from './receipts/receiptAction'
 import { startRowKeys } from './rowKeys'
@@ -16,4 +17,5 @@ export const registerMessagesAfterRoom = () => {
   startMessageActions()
   startMessageClicks()
   startRowKeys()
+  startNewsLog()
 }

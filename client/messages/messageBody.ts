@@ -2,7 +2,7 @@ import { MessageTypes } from '../foundation/chat/messageTypes'
 import type { MessageRecord } from '../foundation/data/records'
 import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
-import type { OwnMarkup } from '../platform/markup'
+import { cleaned, type OwnMarkup, parsed } from '../platform/markup'
 import { renderMarkup, renderMessageBody } from './text/renderChain'
 
 const writesMarkup = ({ u }: MessageRecord) => {
@@ -29,4 +29,11 @@ export const messagePreview = (message: MessageRecord) => {
   const msg = onOneLine(message.msg || described?.description || described?.title)
   const translations = Object.entries(message.translations ?? {}).map(([language, text]) => [language, onOneLine(text)])
   return messageBody({ ...message, msg, translations: Object.fromEntries(translations) })
+}
+
+/** What drawn markup reads as, without the marks that only a copy of it brings along. */
+export const wordsOf = (markup: string | OwnMarkup) => {
+  const body = parsed(cleaned(markup))
+  for (const mark of body.querySelectorAll('.copyonly')) mark.remove()
+  return body.textContent
 }

@@ -37,7 +37,7 @@ export const ThreadRows = (props: Props) => {
 
   return (
     <div ref={props.list.attach} class="thread__rows">
-      <ul aria-label={t('Thread')} aria-live="polite">
+      <ul aria-label={t('Thread')}>
         <Rows
           messages={props.list.drawn().filter(({ _id }) => _id === props.tmid)}
           customClass="thread-main"

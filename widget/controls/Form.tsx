@@ -12,7 +12,14 @@ export const createField = () => {
   return { value, set }
 }
 
-export const isEmail = (text: string) => /^\S+@\S+\.\S+/.test(text)
+const email = '\\S+@\\S+\\.\\S+.*'
+
+export const isEmail = (text: string) => new RegExp(`^${email}$`).test(text)
+
+/** No mistake is shown, but those who hear the form are told. */
+const mark = ({ target }: { target: Element }) => {
+  if (target.matches('[required]')) target.ariaInvalid = String(target.matches(':invalid'))
+}
 
 export const sortedByName = (departments: Department[]) =>
   [...departments].sort((one, other) => (one.name < other.name ? -1 : 1))
@@ -31,7 +38,11 @@ interface FormProps {
 export const Form = (props: FormProps) => (
   <form
     noValidate
-    onInput={() => props.onInput?.()}
+    onInput={(event) => {
+      if (event.target.ariaInvalid) mark(event)
+      props.onInput?.()
+    }}
+    onFocusOut={mark}
     onSubmit={(event) => {
       event.preventDefault()
       props.onSubmit()
@@ -78,6 +89,7 @@ const TextField = (props: FieldProps & { name: 'name' | 'email'; label: string; 
       autocomplete={props.name}
       inputMode={props.name === 'email' ? 'email' : 'text'}
       required
+      pattern={props.name === 'email' ? email : undefined}
       placeholder={props.placeholder}
       value={props.field.value()}
       onInput={(event) => props.field.set(event.currentTarget.value)}

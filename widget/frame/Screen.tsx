@@ -11,7 +11,7 @@ import { path } from '../state/router'
 import { state } from '../state/store'
 import { Header } from './Header'
 import { ModalDialog } from './ModalDialog'
-import { routes } from './routes'
+import { mainTitle, routes } from './routes'
 
 const title = () => routes[path()].title()
 
@@ -106,7 +106,7 @@ export const Screen = () => {
         type="button"
         class="screen__chat-button"
         hidden={fillsWindow()}
-        aria-label={[title(), state.unread].filter(Boolean).join(' ')}
+        aria-label={[path() === '/gdpr' ? mainTitle() : title(), state.unread].filter(Boolean).join(' ')}
         aria-expanded={!isClosed()}
         onClick={() => (isClosed() ? restore() : minimize())}
       >

@@ -3,7 +3,7 @@ import { type LiveText, t } from '../languages/translate'
 import type { Path } from '../state/router'
 import { state } from '../state/store'
 
-const mainTitle = () => state.config.theme.title || t('Need help?')
+export const mainTitle = () => state.config.theme.title || t('Need help?')
 
 /** The titles stand here and not in the screens: the closed widget needs one for its button, and loads no screen. */
 export const routes: Record<Path, { title: LiveText; load: () => Promise<{ default: Component }> }> = {

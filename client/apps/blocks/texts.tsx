@@ -1,7 +1,8 @@
 import { Show } from 'solid-js'
 import { title } from '../../foundation/data/checks'
+import { wordsOf } from '../../messages/messageBody'
 import { asTyped, renderMessageBody } from '../../messages/text/renderChain'
-import { cleaned, Markup } from '../../platform/markup'
+import { Markup } from '../../platform/markup'
 import { type TextObject, TextObjectType } from './model'
 
 /** The words of a button, a label or the like. */
@@ -22,7 +23,5 @@ export const TextBlock = (props: { text: TextObject | undefined }) => (
 /** What a text reads as, without its formatting: options are filtered and found by their letters. */
 export const labelText = (object: TextObject | undefined) => {
   if (!object || !isMarkdown(object)) return plainText(object)
-  const { body } = new DOMParser().parseFromString(cleaned(markupOf(object)), 'text/html')
-  for (const mark of body.querySelectorAll('.copyonly')) mark.remove()
-  return title(body.textContent)!
+  return title(wordsOf(markupOf(object)))!
 }

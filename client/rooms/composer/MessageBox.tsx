@@ -1,4 +1,5 @@
-import { For, onCleanup, Show } from 'solid-js'
+import { createUniqueId, For, onCleanup, Show } from 'solid-js'
+import { roomTypes } from '../../foundation/chat/roomTypes'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
 import { isRepeated } from '../../platform/doubleClicks'
@@ -56,6 +57,7 @@ export const MessageBox = template('messageBox', {
 
     return {
       composer,
+      id: createUniqueId(),
       /** An empty edit can be sent too: it deletes the message. */
       hasText: () => Boolean(composer.text.get() || composer.editing.get()),
       access: computed(() => accessTo(rid)),
@@ -67,7 +69,7 @@ export const MessageBox = template('messageBox', {
       },
     }
   },
-  view: ({ composer, access, hasText, hasFormatting, cancelEditing }, data) => (
+  view: ({ composer, id, access, hasText, hasFormatting, cancelEditing }, data) => (
     <div
       class="pn-message-box"
       classList={{ 'pn-message-box--embedded': Layout.isEmbedded() }}
@@ -94,7 +96,10 @@ export const MessageBox = template('messageBox', {
             </div>
           }
         >
-          <div class="reply-preview__wrap">
+          <span id={`${id}-place`} hidden>
+            {[data.tmid && t('Thread'), roomTypes.nameOf(data.rid)].filter(Boolean).join(', ')}
+          </span>
+          <div id={`${id}-replies`} class="reply-preview__wrap">
             <For each={composer.reply.get()}>
               {(message) => (
                 <ReplyPreview
@@ -111,7 +116,7 @@ export const MessageBox = template('messageBox', {
               <ToolButton icon="cross" label={t('Cancel')} class="pn-tool--small" onClick={cancelEditing} />
             </div>
           </Show>
-          <TextBox composer={composer}>
+          <TextBox composer={composer} describedBy={`${id}-place ${id}-replies`}>
             <Show when={!hasText() && !access().canSend}>
               <Include name="messageBoxJoin" data={{ rid: data.rid }} />
             </Show>

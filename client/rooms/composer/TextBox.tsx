@@ -29,7 +29,7 @@ const sendsOnEnter = () => {
  * The text area and its key handling. It has no maximum length: the browser would cut a pasted text without a word, while
  * `send` gives back one that is too long. Children are rendered beside it, inside the frame.
  */
-export const TextBox = (props: { composer: ChatMessages; children: JSX.Element }) => {
+export const TextBox = (props: { composer: ChatMessages; describedBy: string; children: JSX.Element }) => {
   // The composer never changes for a given box, so destructuring is safe.
   const { composer } = props
   const { rid } = composer
@@ -109,6 +109,7 @@ export const TextBox = (props: { composer: ChatMessages; children: JSX.Element }
             rows={1}
             placeholder={t('Message')}
             aria-label={t(composer.editing.get() ? 'Message_editing' : 'Message')}
+            aria-describedby={props.describedBy}
             enterkeyhint={sendsOnEnter() ? 'send' : 'enter'}
             role={suggestions() && 'combobox'}
             aria-expanded={suggestions() && true}

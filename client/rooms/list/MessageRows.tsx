@@ -33,7 +33,7 @@ export const MessageRows = (props: Rows) => {
         'hide-avatars': prefers('hideAvatars'),
       }}
     >
-      <ul aria-live="polite">
+      <ul>
         <Show when={history.hasMore.get() || props.list.hasEarlier()} fallback={<Start rid={props.rid} />}>
           <LoadMore rid={props.rid} load={() => RoomHistoryManager.getMore(props.rid)} />
         </Show>

@@ -2,6 +2,7 @@ import { onCleanup } from 'solid-js'
 import type { MessageRecord } from '../../foundation/data/records'
 import { afterFlush, autorun, nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { whenDrawn } from '../../platform/templates'
+import { isField } from '../../shell/overlays/typing'
 import { createDrawnWindow } from './drawnWindow'
 
 /** Within this many px of the end, the list counts as scrolled to the end. */
@@ -144,6 +145,8 @@ export const createMessageList = (source: Source) => {
     moveTo(element.offsetTop - (list.clientHeight - element.offsetHeight) / 2)
     setFollowed(distanceToEnd() <= 1 && !hasNewer())
     hold(element)
+    // For those who go on by keys, or hear the page.
+    if (!isField(document.activeElement)) element.focus({ preventScroll: true })
     highlighted.set(idOf(element))
     clearTimeout(fading)
     fading = setTimeout(() => highlighted.set(undefined), 500)

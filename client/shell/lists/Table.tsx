@@ -1,5 +1,5 @@
 import { Key } from '@solid-primitives/keyed'
-import { createMemo, Index, type JSX, mergeProps, Show } from 'solid-js'
+import { createMemo, createUniqueId, Index, type JSX, mergeProps, Show } from 'solid-js'
 import { Icon } from '../look/Icon'
 import type { Sort } from './createSort'
 import './table.css'
@@ -45,15 +45,21 @@ export const Table = <Row extends object, SortKey extends string>(props: Props<R
     const choose = ({ target }: UIEvent) => {
       if (!(target as Element).closest('a, button, input, label, select')) props.onChoose?.(row())
     }
+    const id = createUniqueId()
     return (
       <tr
+        aria-labelledby={props.onChoose && id}
         aria-current={row()[props.by] === props.chosen || undefined}
         tabIndex={props.onChoose && 0}
         onClick={choose}
         onKeyDown={(event) => event.key === 'Enter' && choose(event)}
       >
         <Index each={columns()}>
-          {(column) => <td classList={{ 'pn-table__secondary': column().secondary }}>{column().cell(live)}</td>}
+          {(column, index) => (
+            <td id={index === 0 ? id : undefined} classList={{ 'pn-table__secondary': column().secondary }}>
+              {column().cell(live)}
+            </td>
+          )}
         </Index>
       </tr>
     )

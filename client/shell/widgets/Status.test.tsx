@@ -12,12 +12,14 @@ test('without a server the client counts down to its next try, and can retry at 
   const reconnect = vi.spyOn(realtime, 'connect').mockImplementation(() => state.set({ status: 'connected' }))
   const line = draw(() => <Status />)
   for (const left of ['2 seconds', 'one second', 'one second']) {
-    expect(line.textContent).toContain(left)
+    expect(line.querySelector('p')!.textContent).toContain(left)
+    expect(line.querySelector('[role=status]')!.textContent).toBe('The server connection failed')
     vi.advanceTimersByTime(1000)
     flush()
   }
   line.querySelector('button')!.click()
   flush()
   expect(reconnect).toHaveBeenCalledOnce()
-  expect(line.textContent).toBe('')
+  expect(line.textContent).toBe('Connected')
+  expect(line.querySelector('p')).toBeNull()
 })

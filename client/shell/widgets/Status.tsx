@@ -18,19 +18,37 @@ export const Status = template('status', {
       onCleanup(() => clearInterval(timer))
     })
 
-    return { status: () => realtime.status().status, seconds: () => seconds.get() }
+    const wasLost = new ReactiveVar(false)
+    autorun(() => {
+      if (['waiting', 'offline'].includes(realtime.status().status)) wasLost.set(true)
+    })
+
+    return {
+      status: () => realtime.status().status,
+      seconds: () => seconds.get(),
+      /** Only that the connection has gone, and that it is back: each try would interrupt. */
+      heard() {
+        if (!wasLost.get()) return ''
+        return t(realtime.status().status === 'connected' ? 'connection_status_connected' : 'connection_status_failed')
+      },
+    }
   },
-  view: ({ status, seconds }) => (
-    <Show when={status() !== 'connected'}>
-      <p role="status">
-        {t(`connection_status_${status()}`)}{' '}
-        <Show when={status() === 'waiting'}>{t('connection_status_reconnect_in', { count: seconds() })} </Show>
-        <Show when={['waiting', 'offline'].includes(status())}>
-          <button type="button" onClick={() => realtime.connect()}>
-            {t(`connection_status_try_now_${status()}`)}
-          </button>
-        </Show>
-      </p>
-    </Show>
+  view: ({ status, seconds, heard }) => (
+    <>
+      <span class="pn-heard" role="status">
+        {heard()}
+      </span>
+      <Show when={status() !== 'connected'}>
+        <p>
+          {t(`connection_status_${status()}`)}{' '}
+          <Show when={status() === 'waiting'}>{t('connection_status_reconnect_in', { count: seconds() })} </Show>
+          <Show when={['waiting', 'offline'].includes(status())}>
+            <button type="button" onClick={() => realtime.connect()}>
+              {t(`connection_status_try_now_${status()}`)}
+            </button>
+          </Show>
+        </p>
+      </Show>
+    </>
   ),
 })
