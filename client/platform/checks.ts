@@ -56,6 +56,29 @@ export const listOf =
   (value) =>
     Array.isArray(value) ? passing(check, value) : undefined
 
+/** How many attachments, fields, buttons and the like one message may draw, far above what any needs. */
+const most = 500
+let left = most
+
+/**
+ * For the items of a list or a map. Those beyond the limit are dropped, however deep they are nested. `weight` is for
+ * those that take as long to draw as several others.
+ */
+export const counted =
+  <T>(check: Check<T>, weight = 1): Check<T> =>
+  (value) => {
+    left -= weight
+    return left >= 0 ? check(value) : undefined
+  }
+
+/** For what is drawn as one. */
+export const countingAnew =
+  <T>(check: Check<T>): Check<T> =>
+  (value) => {
+    left = most
+    return check(value)
+  }
+
 /** An object whose keys are names that the server chooses. */
 export const mapOf =
   (check: Check): Check =>

@@ -12,6 +12,28 @@ const mayHaveSurplus = /[\u0300-\uffff]{17}/
 export const withoutSurplusAccents = (text: string) =>
   mayHaveSurplus.test(text) ? text.replace(surplusAccents, '$1') : text
 
+/** An endless word takes the browser seconds to wrap, unless it is laid out in pieces. */
+export const breakUpWords = (element: Element) => {
+  if (!element.textContent!.split(/\s/).some((word) => word.length > 1000)) return
+  const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT)
+  const found: Text[] = []
+  while (texts.nextNode()) found.push(texts.currentNode as Text)
+  let letters = 0
+  for (const text of found) {
+    letters += text.length
+    if (letters < 100) continue
+    letters = 0
+    const pieces = text.data.split(/(\S{100})/u).map((piece, index) => {
+      if (index % 2 === 0) return piece
+      const part = document.createElement('span')
+      part.style.wordBreak = 'break-all'
+      part.textContent = piece
+      return part
+    })
+    text.replaceWith(...pieces.flatMap((piece) => (piece ? [piece, document.createElement('wbr')] : [])))
+  }
+}
+
 const count = (text: string, pattern: RegExp) => text.match(pattern)?.length ?? 0
 
 /** The parser takes seconds for many marks or a wide table, and overflows the stack on deep nesting. */

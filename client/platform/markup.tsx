@@ -1,5 +1,6 @@
 import { createRenderEffect, type JSX, splitProps } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
+import { breakUpWords } from './heavyTexts'
 import { ReactiveVar } from './reactivity'
 
 const entities: Record<string, string> = {
@@ -71,29 +72,6 @@ export const cleaned = (html: Html) => {
   return purify?.(html) ?? ''
 }
 
-const hasEndlessWord = (text: string) => text.split(/\s/).some((word) => word.length > 1000)
-
-/** An endless word takes the browser seconds to wrap, unless it is laid out in pieces. */
-const breakUpWords = (element: Element) => {
-  const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT)
-  const found: Text[] = []
-  while (texts.nextNode()) found.push(texts.currentNode as Text)
-  let letters = 0
-  for (const text of found) {
-    letters += text.length
-    if (letters < 100) continue
-    letters = 0
-    const pieces = text.data.split(/(\S{100})/u).map((piece, index) => {
-      if (index % 2 === 0) return piece
-      const part = document.createElement('span')
-      part.style.wordBreak = 'break-all'
-      part.textContent = piece
-      return part
-    })
-    text.replaceWith(...pieces.flatMap((piece) => [piece, document.createElement('wbr')]))
-  }
-}
-
 /**
  * Keeps an element filled with markup, sanitised, as in `<div ref={filledWith(() => body())} />`. This is the one place
  * where a text becomes elements.
@@ -107,7 +85,7 @@ export const filledWith = (markup: () => Html) => (element: HTMLElement) =>
     if (dir) element.dir = ''
     if (/[<&]/.test(html)) element.innerHTML = html
     else element.textContent = html
-    if (html.length > 1000 && hasEndlessWord(element.textContent!)) breakUpWords(element)
+    if (html.length > 1000) breakUpWords(element)
     if (dir) element.dir = dir
     return html
   }, '')

@@ -79,6 +79,12 @@ test('records that make no sense cost only themselves', async () => {
   await expect.poll(visitor.texts).toEqual(['Hello', expect.stringMatching(/^Quoted\s+Bad$/), 'Good'])
   await enter(page)
   await expect.poll(visitor.texts).toEqual(['Hello', expect.stringMatching(/^Quoted\s+Bad$/), 'Good'])
+  // Of quotes in quotes, what can be drawn at once.
+  const quotes = Array.from({ length: 70 }, () => ({ message_link: 'x', text: '*a* '.repeat(100) }))
+  const attachments = quotes.map((outer) => ({ ...outer, attachments: quotes }))
+  server.data.messages.insert({ rid, msg: 'Quotes', u: { _id: 'id-sam' }, ts: new Date(), attachments })
+  await visitor.sees('Quotes')
+  expect(await visitor.widget.locator('.message').last().locator('.message-quote').count()).toBe(20)
 })
 
 test('a visitor whose subscriptions are refused, as by a server that limits its clients, hears his agent after all', async () => {

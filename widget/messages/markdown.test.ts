@@ -30,7 +30,7 @@ test('nesting ends at a hundred levels', () => {
 
 test('what would take seconds to read or to lay out is not: too many marks, and accents without end', () => {
   const marks = '_a]'.repeat(10_000)
-  expect(renderMarkdown(marks)).toEqual([marks])
+  expect(markup(renderMarkdown(marks)).replace(/<[^>]*>/g, '')).toBe(marks)
   expect(markup(renderMarkdown(`e${'\u0301'.repeat(30_000)}`))).toBe(`<p>e${'\u0301'.repeat(16)}</p>`)
 })
 

@@ -1,5 +1,5 @@
 import { Lexer, type MarkedToken, type Token, Tokenizer, type Tokens } from 'marked'
-import { isTooComplex, withoutSurplusAccents } from '../../client/platform/heavyTexts'
+import { breakUpWords, isTooComplex, withoutSurplusAccents } from '../../client/platform/heavyTexts'
 import { withEmoji } from './emoji'
 import { typeset } from './typography'
 
@@ -125,8 +125,12 @@ const draw = (all: Token[], isChat: boolean) => {
 /** The text of a chat message. One that would take the parser seconds is shown as typed. */
 export const renderMarkdown = (typed: string) => {
   const text = withoutSurplusAccents(typed)
-  if (isTooComplex(text, 2 * maxNesting)) return [text]
-  return draw(Lexer.lex(text, { gfm: true, tokenizer: new PlainTokenizer() }), true)
+  const content = isTooComplex(text, 2 * maxNesting)
+    ? [text]
+    : draw(Lexer.lex(text, { gfm: true, tokenizer: new PlainTokenizer() }), true)
+  const drawn = element('div', content)
+  breakUpWords(drawn)
+  return [...drawn.childNodes]
 }
 
 /** A single paragraph with emphasis and written links, and no more. */

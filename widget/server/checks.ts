@@ -1,5 +1,7 @@
 import {
   type Check,
+  counted,
+  countingAnew,
   date,
   fileName,
   listOf,
@@ -37,20 +39,24 @@ const attachment: ReturnType<typeof record<Attachment>> = record<Attachment>([
   [wholeText, 'audio_url', 'video_url', 'image_url', 'title_link', 'message_link', 'tmid', 'text'],
   [fileName, 'title'],
   [paragraph, 'description'],
-  [listOf((nested) => attachment(nested)), 'attachments'],
+  [listOf((nested) => quoted(nested)), 'attachments'],
 ])
+/** Quotes may hold quotes, each with a whole text. */
+const quoted = counted(attachment, 25)
 
 const time: Check<string> = (value) => (date(value) as Date | undefined)?.toISOString()
 
-export const checkMessage = record<Message>(
-  [
-    [wholeText, '_id', 'rid', 'msg', 'tmid'],
-    [title, 't'],
-    [time, 'ts'],
-    [sender, 'u'],
-    [listOf(attachment), 'attachments'],
-  ],
-  ['_id', 'ts'],
+export const checkMessage = countingAnew(
+  record<Message>(
+    [
+      [wholeText, '_id', 'rid', 'msg', 'tmid'],
+      [title, 't'],
+      [time, 'ts'],
+      [sender, 'u'],
+      [listOf(quoted), 'attachments'],
+    ],
+    ['_id', 'ts'],
+  ),
 )
 
 const agentShape: Shape<Agent> = [

@@ -1,5 +1,7 @@
 import {
   type Check,
+  counted,
+  countingAnew,
   date,
   fileName,
   listOf,
@@ -69,29 +71,6 @@ const urlEntry = record<UrlEntry>(
   ],
   ['url'],
 )
-
-/** How many attachments, fields, buttons and the like one message may draw, far above what any needs. */
-const most = 500
-let left = most
-
-/**
- * For the items of a list or a map. Those beyond the limit are dropped, however deep they are nested. `weight` is for
- * those that take as long to draw as several others.
- */
-export const counted =
-  <T>(check: Check<T>, weight = 1): Check<T> =>
-  (value) => {
-    left -= weight
-    return left >= 0 ? check(value) : undefined
-  }
-
-/** For what is drawn as one. */
-export const countingAnew =
-  <T>(check: Check<T>): Check<T> =>
-  (value) => {
-    left = most
-    return check(value)
-  }
 
 /** Attachments and previews. */
 const heavy = (check: Check) => counted(check, 5)
