@@ -4,7 +4,7 @@ import { provide } from '../../platform/templates'
 /** What the texts of one message may become together, in tags. More would be slow for every reader. */
 const most = 4000
 /** A tag takes the browser as long as so many letters. */
-const lettersInTag = 40
+const lettersInTag = 20
 /** Building takes time even if the result is refused. */
 const attempt = most / 10
 
@@ -43,7 +43,7 @@ export const isAffordable = (html: string) =>
 
 /** The beginning of an escaped text at least, and as much as there is left. Beyond that its lines run together. */
 const asTyped = (text: string, budget: Budget) => {
-  const length = Math.max(budget.left * lettersInTag, 200)
+  const length = Math.max(budget.left * lettersInTag, 100)
   const kept = text.length > length ? `${text.slice(0, length).replace(/&#?\w*$/, '')}…` : text
   budget.left -= kept.length / lettersInTag
   return kept.replace(/\n/g, () => (budget.left-- > 0 ? '<br>' : ' '))
