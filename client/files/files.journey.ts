@@ -87,7 +87,7 @@ test('dropped files are offered in turn; one is stopped, the others arrive and c
     .evaluate((canvas: HTMLCanvasElement) => [canvas.width, ...canvas.getContext('2d')!.getImageData(5, 5, 1, 1).data])
   expect(corner).toEqual([200, 255, 0, 0, 255])
 
-  await ann.locator('.gallery-item[data-title="four.svg"]').click()
+  await ann.locator('.gallery-item[data-title="four.svg"]').dblclick()
   const caption = () => ann.locator('.pswp__caption').innerText()
   await expect.poll(caption).toBe('four.svg\nThe <b>wide</b> one')
   await ann.getByTitle('Next (arrow right)').click()

@@ -66,7 +66,13 @@ test('a double click goes on working where it hits the same twice', async () => 
   const [count, setCount] = createSignal(0)
   draw(() => (
     <>
-      <button type="button" aria-label="More" onClick={() => setCount(count() + 1)}>
+      {/* As the lightbox does, this keeps the presses from the page. */}
+      <button
+        type="button"
+        aria-label="More"
+        onPointerDown={(event) => event.preventDefault()}
+        onClick={() => setCount(count() + 1)}
+      >
         {count()}
       </button>
       <label>

@@ -20,6 +20,17 @@ let latest: Click | undefined
 /** The one before the current press. */
 let previous: Click | undefined
 
+/** Notices a new press. Not every control lets the page see it before the click, and one click may be sent on to others. */
+const follow = (event: MouseEvent) => {
+  const sent = latest?.event
+  const isSentOn =
+    sent?.detail === event.detail &&
+    sent.screenX === event.screenX &&
+    sent.screenY === event.screenY &&
+    event.timeStamp - sent.timeStamp < 50
+  if (!isSentOn) previous = latest
+}
+
 /** Phones may count no taps. The screen's coordinates hold even if the first tap has resized the frame. */
 const isDoubleTap = ({ timeStamp, screenX, screenY }: MouseEvent) => {
   if (!isTouch || !previous) return false
@@ -38,9 +49,17 @@ const isStray = (event: MouseEvent) => {
   return !hits.some((now) => now.control === control && now.meaning === meaning)
 }
 
-const refuse = (event: MouseEvent) => {
-  event.preventDefault()
-  event.stopImmediatePropagation()
+const take = (event: MouseEvent) => {
+  // The keyboard's clicks have no detail.
+  if (!event.detail) return
+  follow(event)
+  const refused = isStray(event)
+  if (refused) {
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  }
+  // A third click belongs to the first one too.
+  if (event.type === 'click') latest = { ...(refused ? previous! : hit(event.target as Element)), event }
 }
 
 /**
@@ -48,20 +67,7 @@ const refuse = (event: MouseEvent) => {
  * the microphone that of the button to send, that takes neither the click nor the focus.
  */
 export const refuseStrayClicks = () => {
-  const press = (event: MouseEvent) => {
-    previous = latest
-    if (isStray(event)) refuse(event)
-  }
-  const click = (event: MouseEvent) => {
-    // The keyboard's clicks have no detail.
-    if (!event.detail) return
-    if (isStray(event)) {
-      refuse(event)
-      // A third click belongs to the first one too.
-      latest = { ...previous!, event }
-    } else latest = { event, ...hit(event.target as Element) }
-  }
   addEventListener('pointerdown', ({ pointerType }) => (isTouch = pointerType === 'touch'), true)
-  addEventListener('mousedown', press, true)
-  addEventListener('click', click, true)
+  addEventListener('mousedown', take, true)
+  addEventListener('click', take, true)
 }
