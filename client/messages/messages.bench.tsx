@@ -3,11 +3,18 @@ import talk from '../../server/sample/general.txt?raw'
 import { messageSettings } from '../../testing/messageSettings'
 import { figure, sideBySide } from '../../tools/figures'
 import { emoji } from '../foundation/chat/emoji'
+import { ChatMessage } from '../foundation/data/collections'
 import type { MessageRecord } from '../foundation/data/records'
+import { StreamerCentral } from '../foundation/network/streams'
 import { settings } from '../foundation/settings'
 import { flush, ReactiveVar } from '../platform/reactivity'
+import { upsertMessageBulk } from '../rooms/history/upsertMessage'
+import { MentionTicks } from '../rooms/list/MentionTicks'
+import { MessageRows } from '../rooms/list/MessageRows'
 import { Messages } from '../rooms/list/Messages'
 import { messageContext } from '../rooms/list/renderContext'
+import { createRoomList } from '../rooms/list/roomList'
+import { RoomManager } from '../rooms/RoomManager'
 import './Message'
 import './previews/Preview'
 import './reactions/Reactions'
@@ -93,4 +100,58 @@ figure('one message that comes to 1,000 others, to drawing them all', 0.02, asyn
     },
     () => draw(all, () => thousand)(),
   )
+})
+
+const openRoom = () => {
+  const place = document.body.appendChild(document.createElement('div'))
+  RoomManager.open({ _id: 'general', t: 'c', name: 'general' })
+  const remove = render(() => {
+    const list = createRoomList('general', () => {})
+    return (
+      <>
+        <MessageRows rid="general" list={list} />
+        <MentionTicks list={list.element} changes={list.drawn} />
+      </>
+    )
+  }, place)
+  Object.assign((place.firstElementChild as HTMLElement).style, { blockSize: '700px', overflow: 'auto' })
+  return () => {
+    remove()
+    place.remove()
+    RoomManager.close('general')
+  }
+}
+
+/** Each message that the socket has received is a task of its own. */
+const receive = (messages: MessageRecord[]) => {
+  const { port1, port2 } = new MessageChannel()
+  port1.onmessage = ({ data }) =>
+    StreamerCentral.dispatch({
+      msg: 'changed',
+      collection: 'stream-room-messages',
+      fields: { eventName: 'general', args: [data] },
+    })
+  for (const message of messages) port2.postMessage(message)
+}
+
+figure('200 messages that come one by one between two frames, to the same in one answer', 2, async () => {
+  await start()
+  const close = openRoom()
+  const [before, news] = [thousand.slice(0, 100), thousand.slice(100, 300)]
+  const timeUntilDrawn = async (arrive: () => void) => {
+    ChatMessage.replaceAll(before)
+    await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)))
+    const begun = performance.now()
+    arrive()
+    while (!document.getElementById(news.at(-1)!._id)) await new Promise((resolve) => setTimeout(resolve))
+    document.body.getBoundingClientRect()
+    return performance.now() - begun
+  }
+  const ratios: number[] = []
+  for (let round = 0; round < 15; round++) {
+    const oneByOne = await timeUntilDrawn(() => receive(news))
+    ratios.push(oneByOne / (await timeUntilDrawn(() => upsertMessageBulk({ msgs: news }))))
+  }
+  close()
+  return ratios.sort((a, b) => a - b)[7]
 })
