@@ -21,7 +21,7 @@ export const loaded = <Value>(request: () => Promise<Value> | undefined) => {
     )
   }
   autorun(() => {
-    realtime.lostAnswers.depend()
+    realtime.unseenChanges.depend()
     load()
   })
 

@@ -52,10 +52,10 @@ export class Connection {
   /** The id of what the user looks at. Its subscriptions are renewed first, as a server may limit them. */
   foremost: () => string | undefined = () => undefined
   /**
-   * Changes once the line is back after a call whose answer was lost, or when one came after its form had been left. The
-   * server may have done its work, so whoever shows what it could have changed loads that again.
+   * Wakes whoever shows what the server may have changed unseen, so that he loads it again: once the line is back after a
+   * call whose answer was lost, or when an answer came after its form had been left.
    */
-  readonly lostAnswers = new Dependency()
+  readonly unseenChanges = new Dependency()
 
   readonly #address: () => string
   readonly #socket: SteadySocket
@@ -267,7 +267,7 @@ export class Connection {
     clearTimeout(this.#resetting)
     const reset = () => {
       this.#hasReset = true
-      if (this.#hasLostAnswers) this.lostAnswers.changed()
+      if (this.#hasLostAnswers) this.unseenChanges.changed()
       this.#hasLostAnswers = false
       this.#events.emit('reset')
     }

@@ -109,7 +109,7 @@ export const pager = <Row extends { _id: string }, Query = undefined>(
 
   autorun(() => {
     query()
-    realtime.lostAnswers.depend()
+    realtime.unseenChanges.depend()
     nonreactive(reload)
   })
 

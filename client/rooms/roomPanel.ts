@@ -38,7 +38,7 @@ export const createRoomPanel = (rid: string) => {
 
   const exit = `close-panel-${rid}`
   const closeIfNarrow = () => {
-    if (isNarrow()) tabBar.closeUnasked()
+    if (isNarrow()) tabBar.closeUnlessItAsks()
   }
   callbacks.add('roomExit', closeIfNarrow, callbacks.priority.HIGH, exit)
   onCleanup(() => callbacks.remove('roomExit', exit))
@@ -65,7 +65,7 @@ export const createRoomPanel = (rid: string) => {
       clearUserDetail: () => detail.set({}),
     },
     closeIfPreferred() {
-      if (prefers('hideFlexTab')) tabBar.closeUnasked()
+      if (prefers('hideFlexTab')) tabBar.closeUnlessItAsks()
     },
   }
 }

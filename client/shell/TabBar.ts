@@ -173,8 +173,8 @@ export class ParlonetTabBar {
     })
   }
 
-  /** For whatever closes it along the way: a panel that would ask stays open. */
-  closeUnasked() {
+  /** For whatever closes it along the way. */
+  closeUnlessItAsks() {
     if (!this.questionBeforeLeaving?.()) this.close()
   }
 

@@ -78,7 +78,7 @@ test('a failed request reports its reason, its status and the response body', as
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
   await expect(APIClient.get('apps')).rejects.toHaveProperty('xhr.responseJSON.errorType', 'no-answer')
   // It may have been carried out.
-  const lists = vi.spyOn(realtime.lostAnswers, 'changed')
+  const lists = vi.spyOn(realtime.unseenChanges, 'changed')
   await expect(APIClient.post('apps')).rejects.toHaveProperty('xhr.responseJSON.errorType', 'connection-lost')
   answering('0')
   await vi.waitFor(() => expect(lists).toHaveBeenCalledOnce(), 3000)

@@ -77,7 +77,7 @@ const request = async (method: string, endpoint: string, params: Params | undefi
   const fail = (error: Error) => {
     const errorType = method === 'GET' ? 'no-answer' : 'connection-lost'
     // Like a lost method call, any other request may have been carried out.
-    if (method !== 'GET') whenAnswering().then(() => realtime.lostAnswers.changed())
+    if (method !== 'GET') whenAnswering().then(() => realtime.unseenChanges.changed())
     throw new RequestError(error.message, { status: 0, responseText: '', responseJSON: { errorType } })
   }
   const answer = await fetch(requestURL(path), { method, headers, body }).catch(fail)

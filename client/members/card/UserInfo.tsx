@@ -67,7 +67,7 @@ export const UserInfo = template('userInfo', {
         () => {},
       )
     autorun(() => {
-      realtime.lostAnswers.depend()
+      realtime.unseenChanges.depend()
       nonreactive(() => user.get() && !editing.get() && refresh())
     })
     borrowFocus(

@@ -182,7 +182,7 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
       keepUnsaved = undefined
       if (savedRecord !== record) {
         // Whoever has gone back to the list may have been there before the change.
-        if (merged) realtime.lostAnswers.changed()
+        if (merged) realtime.unseenChanges.changed()
         return
       }
     } catch (error) {

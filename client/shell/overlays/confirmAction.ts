@@ -2,6 +2,7 @@ import { escapeHTML } from '../../platform/markup'
 import { warningDialog } from './confirm'
 import { type Modal, type ModalOptions, modal } from './modal'
 import { toast } from './toasts'
+import { isTyping } from './typing'
 
 interface Success {
   title: string
@@ -21,15 +22,12 @@ interface Action {
   success: Success
 }
 
-/** Whether somebody is in the middle of a text, which a dialog or another page would interrupt. */
-export const isWriting = () => Boolean((document.activeElement as HTMLInputElement | null)?.value)
-
 /**
  * Tells how something has ended, in place of the question that led to it. Whoever has gone on meanwhile, to another
  * dialog or a text, gets a toast.
  */
 export const showOutcome = (outcome: Outcome, question?: Modal) => {
-  const isAwaited = question ? question.isOpen() : !isWriting()
+  const isAwaited = question ? question.isOpen() : !isTyping()
   question?.close()
   if (isAwaited && !modal.isOpen()) return modal.open(outcome)
   const { type, title, text = '', html } = outcome

@@ -193,4 +193,5 @@ holder.addEventListener('compositionend', () => {
 addEventListener('keydown', press, true)
 addEventListener('mousedown', click, true)
 addEventListener('focusin', enter, true)
+addEventListener('paste', ({ target }) => (typing = isField(target)), true)
 for (const act of ['pointerdown', 'click', 'drop']) addEventListener(act, () => (typing = false), true)

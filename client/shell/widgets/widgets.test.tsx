@@ -72,7 +72,7 @@ test('a panel whose closing would end something asks first, but never holds up w
   const tabBar = new ParlonetTabBar()
   tabBar.open({ id: 'call', template: 'pn_modal' }, { mid: 'one' })
   tabBar.questionBeforeLeaving = (next) => (next?.mid === 'one' ? undefined : 'This ends the call.')
-  tabBar.closeUnasked()
+  tabBar.closeUnlessItAsks()
   tabBar.open({ id: 'call' }, { mid: 'one' })
   expect(modal.isOpen()).toBe(false)
   for (const [answer, open] of [
