@@ -1,5 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { confirmAction, showSuccess } from './confirmAction'
 import { modal } from './modal'
 import { toast } from './toasts'
@@ -33,11 +33,11 @@ test.each([
   expect(modal.isOpen()).toBe(dialog !== undefined)
 })
 
-test('a success that nobody waits for takes no keys from whoever is writing', () => {
+test('a success that nobody waits for takes no keys from whoever is writing', async () => {
   const tell = vi.spyOn(toast, 'success').mockReturnValue(undefined)
   onTestFinished(() => tell.mockRestore())
-  input.value = 'Half a sen'
   input.focus()
+  await userEvent.keyboard('Half a sen')
   showSuccess({ title: 'Closed' })
   expect([tell.mock.calls.length, modal.isOpen()]).toEqual([1, false])
 })
