@@ -107,9 +107,9 @@ test('an owner mutes, promotes, removes and adds; the member sees each at once a
 
   await ann.route(/InviteUsers/, (route) => setTimeout(() => route.continue(), 500))
   await panelOf(ann).getByRole('button', { name: 'Add users' }).click()
-  await ann.keyboard.type('x')
+  await ann.keyboard.type('C ')
   await panelOf(ann).locator('[role=combobox]:focus').waitFor()
-  await ann.keyboard.type('C Y!')
+  await ann.keyboard.type('Y!')
   expect(await ann.locator('.footer textarea').inputValue()).toBe('')
   await ann.getByRole('option', { name: '@cy' }).click()
   const add = panelOf(ann).getByRole('button', { name: 'Add', exact: true })
