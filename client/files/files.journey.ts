@@ -402,7 +402,8 @@ test('a spoken reply goes to the thread that was chosen for it or takes its quot
   }
   await speak()
   await expect.poll(posted).toMatchObject([{ file: { name: 'Audio record.mp3' }, tmid }])
-  await chooseMessageAction(first, 'Quote')
+  // By now the reply may be the last row.
+  await chooseMessageAction(ann.locator(`[id="${tmid}"]`), 'Quote')
   await speak()
   await expect.poll(() => posted()[1]?.msg).toContain('?msg=')
   expect(await ann.getByRole('timer').count()).toBe(0)
