@@ -166,11 +166,12 @@ test.each(['livechat:setUpConnection', 'stream-room-messages'])('a refused %s le
   await expect.poll(visitor.texts).toEqual(['Hello'])
 })
 
-test('an agent who takes the chat before the widget listens to it is noticed', async () => {
-  const { newBrowser, enter, takeChat } = await startShopJourney(straightToChat)
+test('what an agent does before the widget listens to the chat is noticed', async () => {
+  const { newBrowser, enter, takeChat, server } = await startShopJourney(straightToChat)
   const page = await newBrowser()
   let listen = () => {}
-  const held = new Promise<void>((resolve) => (listen = resolve))
+  const hold = () => new Promise<void>((resolve) => (listen = resolve))
+  let held = hold()
   await delaySubscriptions(page, () => held)
   const visitor = await enter(page)
   await visitor.chatButton.click()
@@ -179,6 +180,17 @@ test('an agent who takes the chat before the widget listens to it is noticed', a
   listen()
   await visitor.widget.getByRole('heading', { name: 'Sam Sato' }).waitFor()
   expect(await visitor.widget.getByRole('alert').count()).toBe(0)
+  expect(await visitor.heard('onAssignAgent')).toHaveLength(1)
+
+  held = hold()
+  const asked = page.waitForResponse(/livechat\/config/)
+  server.faults.set({ disconnect: 0 })
+  await (await asked).finished()
+  server.data.users.update('id-sam', { $set: { status: 'busy' } })
+  listen()
+  await expect
+    .poll(async () => (await visitor.heard('onAgentStatusChange')).at(-1))
+    .toMatchObject({ username: 'sam', status: 'busy' })
   expect(await visitor.heard('onAssignAgent')).toHaveLength(1)
 })
 

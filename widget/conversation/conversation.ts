@@ -75,12 +75,15 @@ const initRoom = async () => {
   ])
   if (state.room?._id !== rid) return
   await loadRoomMessages(rid)
-  if (state.agent) return
-  // The chat may have entered the queue, and left it again, before the subscriptions stood.
+  // What became of the queue and the agent before the subscriptions stood was not heard.
+  const held = state.agent
   const { agent, queueInfo } = await api.config()
-  if (state.agent || state.room?._id !== rid) return
-  if (agent) receiveRoomEvent({ type: 'agentData', data: agent })
-  else if (queueInfo && !state.queueInfo) receiveRoomEvent({ type: 'queueData', data: queueInfo })
+  // An event that has come since is newer.
+  if (state.agent !== held || state.room?._id !== rid) return
+  const { status } = agent ?? {}
+  if (agent && (!held || agent._id !== held._id)) receiveRoomEvent({ type: 'agentData', data: agent })
+  else if (status && status !== held?.status) receiveRoomEvent({ type: 'agentStatus', status })
+  else if (!agent && queueInfo && !state.queueInfo) receiveRoomEvent({ type: 'queueData', data: queueInfo })
 }
 
 /** Keeps the messages, the agent and the queue in step with whatever room the state holds. */

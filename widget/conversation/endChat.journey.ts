@@ -63,7 +63,7 @@ test.each(['agent', 'visitor'])(
       await visitor.choose('Finish this chat')
       await visitor.press('Yes')
     }
-    await visitor.sees('Would you like a copy of this chat by email?')
+    await visitor.sees('Would you like a copy of this chat by email? (vera@home.example)')
     await visitor.widget.locator('.spinner').waitFor({ state: 'detached' })
     if (closer === 'agent') server.faults.set({ rest: 'livechat/transcript', error: 'No mail today' })
     await visitor.press('Yes')

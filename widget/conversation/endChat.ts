@@ -17,9 +17,9 @@ let ended: string | undefined
 const offerTranscript = async (rid: string) => {
   const email = state.user?.visitorEmails?.[0]?.address
   if (!state.config.settings.transcript || !email || hasOpenPopout()) return
-  const isWanted = await ModalManager.confirm(
-    () => state.config.messages.transcriptMessage || t('Would you like a copy if this chat emailed'),
-  )
+  const question = () => state.config.messages.transcriptMessage || t('Would you like a copy if this chat emailed')
+  // On a shared computer it may be somebody else's.
+  const isWanted = await ModalManager.confirm(() => `${question()} (${email})`)
   if (!isWanted) return
   try {
     const { success, message } = await api.requestTranscript(rid, email)

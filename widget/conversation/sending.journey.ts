@@ -106,6 +106,7 @@ test('two quick first messages share one room and keep their order; refused ones
   server.faults.set({ rest: 'livechat/room', error: 'no-agent-online' })
   await visitor.say('Anybody?')
   await visitor.sees('Error starting a new conversation: No available agents to transfer')
+  await visitor.press('Cancel')
   expect(await visitor.composer.inputValue()).toBe('Anybody?')
   expect(await visitor.heard('onServiceOffline')).toHaveLength(1)
 
@@ -170,7 +171,7 @@ test('dropped pictures are uploaded once, and refusals say why', async () => {
   await visitor.sees('Media Types Not Accepted.')
 })
 
-test('a visitor whose department was deleted gets another agent, and one of an empty department is told', async () => {
+test('a visitor whose department was deleted gets another agent, and one of an empty department may leave a message', async () => {
   const { visit, takeChat, server, departments } = await startShopJourney(straightToChat)
   const visitor = await visit()
   await visitor.command('registerGuest', { name: 'Vera', department: 'Returns' })
@@ -185,13 +186,41 @@ test('a visitor whose department was deleted gets another agent, and one of an e
   }
 
   server.data.users.update('id-uma', { $set: { status: 'offline' } })
-  await visitor.say('Hello')
+  await visitor.say('Where is my parcel?')
   await visitor.sees('Error starting a new conversation: No available agents to transfer (Returns)')
+  const asked = visitor.page.waitForResponse(/livechat\/config/)
+  await visitor.press('Leave a message')
+  await (await asked).finished()
+  const field = (name: string) => visitor.widget.locator(`[name=${name}]`)
+  expect(await field('message').inputValue()).toBe('Where is my parcel?')
+  await field('message').clear()
+  await visitor.press('Cancel')
+  await visitor.say('Call me')
+  await visitor.press('Leave a message')
+  await field('name').fill('Vera')
+  await field('email').fill('vera@home.example')
+  await visitor.press('Send')
+  await visitor.sees('Your message has been sent')
+
+  await visitor.say('Hello')
+  await visitor.press('Cancel')
   expect(await visitor.composer.inputValue()).toBe('Hello')
   departments.remove('id-returns')
   await visitor.composer.press('Enter')
   await expect.poll(visitor.texts).toEqual(['Hello'])
   await takeChat()
+})
+
+test('a visitor who has chosen no department reaches whoever is there', async () => {
+  const { visit, takeChat, server } = await startShopJourney({ Livechat_force_accept_data_processing_consent: false })
+  server.data.users.update('id-sam', { $set: { statusLivechat: 'not-available' } })
+  const visitor = await visit()
+  await visitor.widget.getByLabel('Name').fill('Vera')
+  await visitor.widget.getByLabel('Email').fill('vera@home.example')
+  await visitor.press('Start chat')
+  await visitor.say('Hello')
+  await takeChat('uma')
+  await visitor.widget.getByRole('heading', { name: 'Uma Voss' }).waitFor()
 })
 
 test('when the last agent leaves, the text goes to the offline form and its next page, and back to the chat', async () => {

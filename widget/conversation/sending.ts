@@ -2,12 +2,13 @@ import { createSignal } from 'solid-js'
 import { fileName } from '../../client/platform/checks'
 import { holdReload } from '../../client/platform/upgrades'
 import { hostCallback } from '../host/bridge'
-import { t } from '../languages/translate'
+import { type LiveText, t } from '../languages/translate'
 import { api, failureText, refusalOf } from '../server/api'
 import { grantVisitor, identify, loadConfig } from '../server/config'
 import { liveSocket } from '../server/connection'
 import type { Message } from '../server/records'
 import { showError, showFailure } from '../state/alerts'
+import { ModalManager } from '../state/dialogs'
 import { pause } from '../state/pause'
 import { route } from '../state/router'
 import { onChange, type Sent, setState, state, whileLoading } from '../state/store'
@@ -69,15 +70,23 @@ const briefly = (work: Promise<unknown>) => Promise.race([work, pause(2000)])
 
 const isWithoutAgent = (failure: unknown) => refusalOf(failure).error === 'no-agent-online'
 
+/** Others are online, so that the form has to be kept open for the message that it takes over. */
+const offerForm = async (text: LiveText) => {
+  if (!(await ModalManager.confirm(text, () => t('Leave a message')))) return
+  setState({ filling: true })
+  route('/leave-message')
+}
+
 const openRoom = async () => {
   const own = underWay
   const askForRoom = () => api.room(state.triggerAgent?.agent?._id)
 
-  /** The visitor's department may have been deleted, which would lock them out. */
+  /** The visitor's department may have been deleted, or was never their choice. It must not lock them out. */
   const askWithoutDepartment = async (failure: unknown) => {
     if (!isWithoutAgent(failure)) throw failure
     await loadConfig()
-    if (own !== underWay || !state.config.online || departmentId(state.department)) throw failure
+    const isWanted = departmentId(state.department) && state.department !== state.defaultDepartment
+    if (own !== underWay || !state.config.online || isWanted) throw failure
     await grantVisitor({ department: '' })
     return askForRoom()
   }
@@ -104,7 +113,9 @@ const openRoom = async () => {
       const department = state.config.departments.find(({ _id }) => _id === state.department)?.name
       reason = () => t('No available agents to transfer') + (department ? ` (${department})` : '')
     }
-    showError(() => t('Error starting a new conversation: %{reason}', { reason: reason() }), 10_000)
+    const text = () => t('Error starting a new conversation: %{reason}', { reason: reason() })
+    if (isWithoutAgent(failure) && state.config.settings.displayOfflineForm) offerForm(text)
+    else showError(text, 10_000)
   }
 }
 

@@ -35,10 +35,10 @@ export const ModalDialog = (props: { dialog: Dialog }) => {
             }
           >
             <Button look="secondary" onClick={() => props.dialog.close(false)}>
-              {t('No')}
+              {props.dialog.action ? t('Cancel') : t('No')}
             </Button>
             <Button look="danger" onClick={() => props.dialog.close(true)}>
-              {t('Yes')}
+              {props.dialog.action?.() ?? t('Yes')}
             </Button>
           </Show>
         </div>

@@ -17,6 +17,7 @@ import { t } from '../languages/translate'
 import { api, failureText, refusalOf } from '../server/api'
 import { loadConfig } from '../server/config'
 import { showAlert, showError } from '../state/alerts'
+import { goBack } from '../state/router'
 import { setState, state, whileLoading } from '../state/store'
 
 const lookInterval = 60_000
@@ -64,7 +65,6 @@ export default function LeaveMessage() {
   const message = { value: draft, set: setDraft }
   lookForAgents()
 
-  const noteTyping = () => setState({ filling: [name, email, message].some((field) => field.value()) })
   onCleanup(() => setState({ filling: false }))
 
   const isValid = () => name.value() !== '' && isEmail(email.value()) && message.value() !== ''
@@ -86,7 +86,13 @@ export default function LeaveMessage() {
     <Page>
       <p dir="auto">{mainText()}</p>
       <Show when={hasForm()}>
-        <Form valid={isValid()} submitText={t('Send')} onInput={noteTyping} onSubmit={submit}>
+        <Form
+          valid={isValid()}
+          submitText={t('Send')}
+          onInput={() => setState({ filling: true })}
+          onSubmit={submit}
+          onCancel={state.config.online ? goBack : undefined}
+        >
           <NameField field={name} />
           <EmailField field={email} />
           <Show when={departments().length > 0}>

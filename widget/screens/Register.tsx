@@ -46,6 +46,8 @@ export default function Register() {
 
   const submit = () => {
     const [first] = departments()
+    const isChosen = department.isChanged() || toldGuest().department
+    setState({ defaultDepartment: isChosen ? undefined : first?._id })
     register({
       ...(hasName() && { name: name.value() }),
       ...(hasEmail() && { email: email.value() }),

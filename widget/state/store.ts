@@ -29,6 +29,8 @@ export interface StoredState {
   queueInfo?: QueueInfo
   /** The department that the visitor, or their chat, belongs to. Empty if they have left it. */
   department?: string
+  /** The department that the visitor was given without having chosen any. */
+  defaultDepartment?: string
   lastReadMessageId?: string
   /** What stood in the composer, or was on its way, when the last page went. */
   unsent?: { draft: string; sent: Sent[] }
@@ -79,6 +81,7 @@ const storedDefaults: StoredState = {
   agent: undefined,
   queueInfo: undefined,
   department: undefined,
+  defaultDepartment: undefined,
   lastReadMessageId: undefined,
   unsent: undefined,
   presence: undefined,

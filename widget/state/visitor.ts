@@ -10,6 +10,7 @@ const noVisitor = {
   endedRoom: undefined,
   user: undefined,
   department: undefined,
+  defaultDepartment: undefined,
   lastReadMessageId: undefined,
   unsent: undefined,
   presence: undefined,
