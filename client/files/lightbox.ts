@@ -92,9 +92,6 @@ export const openLightbox = (picture: HTMLElement) => {
     arrowPrevTitle: 'Previous (arrow left)',
     arrowNextTitle: 'Next (arrow right)',
   })
-  const opened = performance.now()
-  // The second click of a double one on the picture would close the lightbox again.
-  box.on('pointerDown', (press) => performance.now() - opened < 500 && press.preventDefault())
   const destroy = () => box.destroy()
   const stopListening = accounts.onLogout(destroy)
   // After "back" it would cover another page.

@@ -57,8 +57,10 @@ test('two quick taps are a double one', async () => {
   const hit = drawExchange(false)
   const { x, y } = page.getByRole('button').element().getBoundingClientRect()
   tap(x + 5, y + 5)
+  const record = page.getByRole('button').element()
+  record.addEventListener('pointerdown', hit)
   tap(x + 8, y + 7)
-  expect(page.getByRole('button').element().textContent).toBe('Record')
+  expect(record.textContent).toBe('Record')
   expect(hit).not.toHaveBeenCalled()
 })
 
