@@ -30,7 +30,8 @@ const show = (room: RoomRecord) => {
   RoomManager.open(room)
   session.set('openedRoom', rid)
   fireGlobalEvent('room-opened', eventData)
-  if (subscription?.open === false) call('openRoom', rid).catch(() => {})
+  // A customer's chat that has been closed stays out of the sidebar.
+  if (subscription?.open === false && room.open !== false) call('openRoom', rid).catch(() => {})
   const message = router.query('msg')
   if (message) RoomHistoryManager.getSurroundingMessages({ _id: message, rid })
 }

@@ -40,6 +40,12 @@ const parentFor = (rid: string | undefined) => {
 
 const nameOf = (room: RoomData | undefined) => (room && roomTypes.getRoomName(room.t ?? '', room)) ?? ''
 
+/** The server invites the message's author by itself, except for a customer, who has no account. */
+const authorOf = (message: MessageRecord | undefined) => {
+  if (!message || message.u._id === accounts.userId()) return []
+  return message.u._id === ChatRoom.findOne(message.rid)?.v?._id ? [] : [message.u]
+}
+
 const findRooms = (text: string) => ChatRoom.find({ fname: new RegExp(escapeRegExp(text), 'i') }).fetch()
 
 export const CreateDiscussion = template('CreateDiscussion', {
@@ -91,8 +97,7 @@ export const CreateDiscussion = template('CreateDiscussion', {
         form.set('prid', room?._id ?? '')
         form.set('parentChannel', nameOf(room))
       },
-      /** The server invites the message's author by itself. */
-      author: message && message.u._id !== accounts.userId() ? [message.u] : [],
+      author: authorOf(message),
       isComplete: () => Boolean(form.values().parentChannel && form.values().discussionName.trim()),
     }
   },
