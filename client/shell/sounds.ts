@@ -28,9 +28,10 @@ const changed = new Dependency()
 /** Browsers play nothing before the first click or key, so the files need not compete with the first room. */
 let isPageUsed = false
 
-const preloadAll = () => {
+const onFirstUse = () => {
   isPageUsed = true
   for (const player of players.values()) player.preload = 'auto'
+  changed.changed()
 }
 
 const unload = (id: string) => {
@@ -39,6 +40,8 @@ const unload = (id: string) => {
 }
 
 const preload = (id: string, src: string) => {
+  // It may be playing.
+  if (players.get(id)?.getAttribute('src') === src) return
   unload(id)
   const player = Object.assign(new Audio(), { id, preload: isPageUsed ? 'auto' : 'none', src })
   players.set(id, player)
@@ -52,14 +55,16 @@ const byName = ({ name: a }: SoundRecord, { name: b }: SoundRecord) => {
 
 /** The notification sounds: the built-in ones, and those that administrators have uploaded. */
 export const CustomSounds = {
-  /** Returns the playing element, for callers that pause it later. An unknown id, such as "none", plays nothing. */
+  /** An unknown id, such as "none", plays nothing. */
   play(id: string, { volume = 1, loop = false } = {}) {
     const player = players.get(id)
-    if (!player) return undefined
+    if (!player) return
     Object.assign(player, { volume, loop })
     player.play().catch(() => {})
-    return player
   },
+
+  /** For what has to be heard in the end: changes with the sounds, and once the browser lets the page play. */
+  dependOnPlayable: () => changed.depend(),
 
   /** Pauses and rewinds. */
   stop(id: string) {
@@ -96,7 +101,10 @@ export const CustomSounds = {
 }
 
 export const startSounds = () => {
-  for (const type of ['pointerdown', 'keydown']) addEventListener(type, preloadAll, { once: true, capture: true })
+  // To a browser, a finger has done nothing until it is lifted.
+  for (const type of ['pointerdown', 'click', 'keydown']) {
+    addEventListener(type, onFirstUse, { once: true, capture: true })
+  }
   for (const id of ['chime', 'door']) preload(id, `sounds/${id}.mp3`)
   for (const sound of builtIn) CustomSounds.add(sound)
   mirror(

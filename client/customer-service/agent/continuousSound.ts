@@ -9,16 +9,19 @@ const hasUnopenedChat = () => ChatSubscription.find({ t: 'l', open: true, ls: { 
 
 /** Rings without end while the agent has a chat that they have never opened. */
 export const startContinuousSound = () => {
-  let ringing: HTMLAudioElement | undefined
+  let ringing: string | undefined
   autorun(() => {
     const isDue = settings.get('Livechat_continuous_sound_notification_new_livechat_room') && hasUnopenedChat()
     const sound = isDue ? getUserPreference(accounts.userId(), 'newRoomNotification') : undefined
-    // The single ring for a new room uses the same element and ends its loop, so this one comes after it.
-    if (sound) session.get('newRoomSound')
+    if (sound) {
+      // The single ring for a new room uses the same element and ends its loop, so this one comes after it.
+      session.get('newRoomSound')
+      CustomSounds.dependOnPlayable()
+    }
     afterFlush(() => {
-      const next = sound ? CustomSounds.play(sound, { loop: true }) : undefined
-      if (next !== ringing) ringing?.pause()
-      ringing = next
+      if (ringing && ringing !== sound) CustomSounds.stop(ringing)
+      if (sound) CustomSounds.play(sound, { loop: true })
+      ringing = sound
     })
   })
 }
