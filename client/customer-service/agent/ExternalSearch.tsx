@@ -3,6 +3,7 @@ import { t } from '../../foundation/language/texts'
 import { pager } from '../../platform/requests'
 import { template } from '../../platform/templates'
 import { composerFor } from '../../rooms/composer/composers'
+import { replaceText } from '../../rooms/composer/textField'
 import type { RoomPanelData } from '../../rooms/roomPanel'
 import { PagedList } from '../../shell/lists/PagedList'
 import { Icon } from '../../shell/look/Icon'
@@ -15,10 +16,9 @@ const ExternalSearch = template('externalSearch', {
   setup: ({ rid, tabBar }: RoomPanelData) => ({
     suggestions: pager((offset) => fetchPage(`livechat/messages.external/${rid}`, 'messages', offset, {}, checkAnswer)),
     pick(text: string) {
-      const composer = composerFor(rid)
-      composer.set(text)
       tabBar.closeIfCovering()
-      composer.input?.focus()
+      const { input } = composerFor(rid)
+      if (input) replaceText(input, 0, input.value.length, text)
     },
   }),
   view: ({ suggestions, pick }) => (

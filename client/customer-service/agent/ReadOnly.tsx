@@ -1,4 +1,5 @@
 import { Match, onCleanup, Show, Switch } from 'solid-js'
+import { roomTypes } from '../../foundation/chat/roomTypes'
 import { followRecord } from '../../foundation/data/followRecord'
 import { callbacks } from '../../foundation/hooks'
 import { t } from '../../foundation/language/texts'
@@ -19,6 +20,7 @@ import { LoadFailed } from '../../shell/widgets/LoadFailed'
 import { Loading } from '../../shell/widgets/Loading'
 import { checkInquiry } from '../checks'
 import { routingConfig } from '../routingConfig'
+import { LivechatInquiry } from './inquiries'
 import './readOnly.css'
 import { roomState, unsentText } from './roomType'
 
@@ -45,6 +47,14 @@ const ReadOnly = template('livechatReadOnly', {
       if (id) nonreactive(() => followRecord(inquiryDataStream, id, changed, answer.reload))
     })
 
+    // Nobody tells of a chat that is deleted while it waits, but the queue loses it.
+    let wasWaiting = false
+    autorun(() => {
+      const isWaiting = LivechatInquiry.findOne({ rid }) !== undefined
+      if (wasWaiting && !isWaiting) answer.reload()
+      wasWaiting = isWaiting
+    })
+
     const hasTaken = new ReactiveVar(false)
     const take = oneAtATime(async () => {
       await realtime.call('livechat:takeInquiry', inquiryId()!)
@@ -67,8 +77,14 @@ const ReadOnly = template('livechatReadOnly', {
       // The inquiry's change can arrive before the room's, which brings the composer.
       return take.running() || isMine() ? 'loading' : 'gone'
     })
+    const leave = () => {
+      const isTaken = inquiry() ?? roomState(rid)?.servedBy
+      const reason = t(isTaken ? 'Chat_taken_by_colleague' : 'This_conversation_is_already_closed')
+      if (RoomManager.shownRoom() === rid) toast.info(reason, escapeHTML(roomTypes.nameOf(rid) ?? ''))
+      RoomManager.lose(rid)
+    }
     autorun(() => {
-      if (state() === 'gone' && !unsentText(rid)) nonreactive(() => RoomManager.lose(rid))
+      if (state() === 'gone' && !unsentText(rid)) nonreactive(leave)
     })
 
     // The focus went with the button. On a phone, the keyboard would cover the chat.

@@ -9,6 +9,7 @@ import {
   transferToAgent,
 } from '../../../server/areas/customerService/chats'
 import { tables } from '../../../server/areas/customerService/tables'
+import { customSounds } from '../../../server/areas/sounds'
 import { postMessage, postSystemMessage } from '../../../server/chat/messages'
 import { removeMember } from '../../../server/chat/rooms'
 import { ServerError } from '../../../server/core/errors'
@@ -58,11 +59,16 @@ test('a chat is previewed by two agents, taken, edited, forwarded and closed', a
   await press(sam, 'Take it!')
   await sam.locator('.js-input-message:focus').waitFor()
   await uma.waitForURL('**/home')
+  await uma.getByRole('status').getByText('A colleague has taken this chat.').waitFor()
   await expect.poll(waiting(uma)).toEqual([])
 
   const panel = await openPanel(sam, 'external-search')
-  await composer(sam).fill('To be replaced')
-  await panel.locator('.pn-row', { hasText: 'order number' }).getByRole('button').click()
+  await composer(sam).pressSequentially('To be replaced')
+  const answer = panel.locator('.pn-row', { hasText: 'order number' }).getByRole('button')
+  await answer.click()
+  await sam.keyboard.press('Control+z')
+  expect(await composer(sam).inputValue()).toBe('To be replaced')
+  await answer.click()
   await sam.keyboard.press('Enter')
   await visitor.sees(/^Could you give me your order number/)
 
@@ -76,7 +82,12 @@ test('a chat is previewed by two agents, taken, edited, forwarded and closed', a
   expect((await loading).status()).toBe(200)
   // It moves the question up, from under the pointer.
   await sam.locator('.shown .attachment-image img').waitFor()
-  expect(await (await openMessageMenu(question)).innerText()).not.toContain('Reply in Direct Message')
+  const menu = await openMessageMenu(question)
+  expect(await menu.innerText()).not.toContain('Reply in Direct Message')
+  // Nor can a discussion among colleagues invite them.
+  await menu.getByText('Start a Discussion').click()
+  await sam.getByLabel('Discussion name').waitFor()
+  expect(await sam.getByRole('dialog').locator('.pn-tags__tag').count()).toBe(0)
   await sam.keyboard.press('Escape')
 
   await openPanel(sam, 'visitor-info')
@@ -123,7 +134,7 @@ test('a chat is previewed by two agents, taken, edited, forwarded and closed', a
   await expect.poll(() => visitor.heard('onChatEnded')).toHaveLength(1)
 
   await uma.getByText('This conversation is already closed.').waitFor()
-  await uma.getByText('Conversation closed: Solved.').waitFor()
+  await uma.getByText('Conversation closed: Solved.', { exact: true }).waitFor()
   await info.getByText(/by: Agent/).waitFor()
   await (await openPanel(uma, 'visitor-history')).getByRole('link').waitFor()
 }, 90_000)
@@ -145,6 +156,7 @@ test('a chat that was closed since the last visit opens at its address', async (
   await sam.goto(`${server.url}/live/${room._id}`)
   await sam.getByText('This conversation is already closed.').waitFor()
   await (await openPanel(sam, 'visitor-info')).getByText(/by: Visitor/).waitFor()
+  expect(server.data.subscriptions.findOne({ rid: room._id })?.open).toBe(false)
 })
 
 test('a chat that is ended or forwarded leaves what its agent was writing, or says why it has gone', async () => {
@@ -205,6 +217,13 @@ test('a chat that is ended or forwarded leaves what its agent was writing, or sa
   // A server may also take the agent out before it deletes the chat.
   removeMember(server, 'id-sam', chats[5]._id)
   await sam.getByRole('status').getByText('You are no longer in "Fay"').waitFor()
+
+  arrive(server, 'Gil')
+  await incoming(sam).click()
+  await sam.getByRole('button', { name: 'Take it!' }).waitFor()
+  await fetch(`${url}/api/v1/livechat/visitor/Gil`, { method: 'DELETE' })
+  await sam.getByRole('status').getByText('Gil').waitFor()
+  expect(sam.url()).toContain('/home')
 })
 
 test('a request for a video call is accepted or declined, and a chat can be searched', async () => {
@@ -347,13 +366,30 @@ test('a cut during the start leaves the queue, and a chat that a colleague retur
   await expect.poll(played).toBe('door')
 })
 
-test('a forwarded chat rings until it is opened', async () => {
+test('a chat that nobody has opened rings from the first click on, whatever becomes of the line', async () => {
   const { open, server } = await startShopJourney({ Livechat_continuous_sound_notification_new_livechat_room: true })
-  const sam = await open('sam', '/home')
-  await sam.getByRole('heading', { name: 'Incoming Livechats' }).click()
-  const isRinging = () => sam.locator('#door').evaluate(({ loop, paused }: HTMLAudioElement) => loop && !paused)
+  const { _id } = customSounds(server).findOne({ name: 'Shop bell' })!
+  server.data.users.update('id-sam', { $set: { 'settings.preferences.newRoomNotification': _id } })
   transferToAgent(server, arrive(server, 'Ada'), server.data.users.findOne('id-sam')!, { _id: 'id-uma', name: 'Uma' })
+  const sam = await open('sam', '/home')
+  // The browser takes whatever a test evaluates for a click, and would refuse nothing.
+  await sam.addInitScript(() => {
+    const { play } = HTMLMediaElement.prototype
+    HTMLMediaElement.prototype.play = () => Promise.reject()
+    addEventListener('click', () => Object.assign(HTMLMediaElement.prototype, { play }), true)
+  })
+  await sam.reload()
+  const bell = sam.locator(`audio[id="${_id}"]`)
+  const isRinging = () => bell.evaluate(({ loop, paused }: HTMLAudioElement) => loop && !paused)
+  await sam.getByRole('link', { name: 'Ada' }).waitFor()
+  await bell.waitFor({ state: 'attached' })
+  expect(await isRinging()).toBe(false)
+  await sam.getByRole('heading', { name: 'Incoming Livechats' }).click()
   await expect.poll(isRinging).toBe(true)
+
+  const [socket] = await Promise.all([sam.waitForEvent('websocket'), server.faults.set({ disconnect: 0 })])
+  await socket.waitForEvent('framereceived', ({ payload }) => String(payload).includes('Shop bell'))
+  expect(await isRinging()).toBe(true)
   await sam.getByRole('link', { name: 'Ada' }).click()
   await expect.poll(isRinging).toBe(false)
 })
