@@ -6,7 +6,8 @@ test('a bulk email needs a sender and a link, which unsubscribes its reader and 
   const { open, server, url } = await startJourney()
   const admin = await open('admin', '/admin/mailer')
   const send = async (answer: string) => {
-    await admin.getByRole('button', { name: 'Send Email' }).click()
+    // The answer comes between the clicks.
+    await admin.getByRole('button', { name: 'Send Email' }).click({ clickCount: 2, delay: 100 })
     await admin.getByText(answer).first().waitFor()
   }
   await send('You informed an invalid FROM address.')

@@ -1,4 +1,5 @@
 import { t } from '../../foundation/language/texts'
+import { isRepeated } from '../../platform/doubleClicks'
 import type { AnyForm } from './createForm'
 
 interface Props {
@@ -21,7 +22,8 @@ export const SubmitButton = (props: Props) => {
       class={`pn-button pn-button--primary ${props.class ?? ''}`}
       // Unlike `disabled`, this keeps the focus on the button. Enter in a field arrives as a click too.
       aria-disabled={off()}
-      onClick={(event) => off() && event.preventDefault()}
+      // If the server answers fast, the second click of a double one would send the form again.
+      onClick={(event) => (off() || isRepeated(event)) && event.preventDefault()}
     >
       {props.form.saving() ? (props.busyText ?? `${t('Please_wait')}...`) : (props.text ?? t('Save'))}
     </button>
