@@ -336,7 +336,7 @@ test('a dropped link, a pasted picture, a long text and a place', async () => {
     clipboardData.items.add(new File([svg], 'image.svg', { type: 'image/svg+xml' }))
     input.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
   }, picture(100))
-  await confirmFile(ann, /^Clipboard - .*\d/)
+  await ann.locator('[name=file-name]:focus').press('Enter')
   await expect.poll(posted).toHaveLength(1)
 
   const long = 'ü'.repeat(5001)

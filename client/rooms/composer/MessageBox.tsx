@@ -38,7 +38,8 @@ export const MessageBox = template('messageBox', {
     onCleanup(() => {
       composer.list = undefined
     })
-    const isShown = () => tmid !== undefined || RoomManager.shownRoom() === rid
+    // A room that is renamed is left and shown again at once, and leaves the focus where it is.
+    const isShown = computed(() => tmid !== undefined || RoomManager.shownRoom() === rid)
 
     if (!tmid) {
       MsgTyping.addStream(rid)

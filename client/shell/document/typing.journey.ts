@@ -21,6 +21,10 @@ test('however slow the server is, what is typed after a click reaches what the c
   await replies.dblclick()
   await ann.keyboard.type('I have it\n')
   await expect.poll(() => placeOf('I have it')).toEqual(['id-general', question._id])
+  // The next reply must not go to the room because that gets a new name.
+  server.data.rooms.update('id-general', { $set: { name: 'lost-and-found' } })
+  await ann.getByRole('heading', { name: 'lost-and-found' }).waitFor()
+  expect(await ann.locator('[data-tmid] textarea:focus').count()).toBe(1)
   await said(ann, 'Who has the key?').getByRole('button', { name: '2 replies' }).click()
   await ann.keyboard.type('in my coat\n')
   await expect.poll(() => placeOf('in my coat')).toEqual(['id-general', question._id])

@@ -70,6 +70,14 @@ test('whoever has clicked nothing since he began to write keeps his keys', async
   expect(room.value).toBe('half a sentence')
 })
 
+test('whoever has clicked into a text keeps the focus when something comes late', async () => {
+  await clickOpener()
+  await page.elementLocator(room).click()
+  takeFocus(add('input'))
+  await userEvent.keyboard('soup')
+  expect(room.value).toBe('soup')
+})
+
 test('a question takes no space or Enter that belongs to a text', async () => {
   const confirmed = vi.fn()
   modal.open({ title: 'Sure?' }, confirmed)

@@ -131,7 +131,6 @@ const typeInto = (field: Element) => {
       field.dispatchEvent(new KeyboardEvent('keydown', part))
     } else if (part) document.execCommand('insertText', false, part)
   }
-  typing = held.at(-1) !== ''
 }
 
 const hold = (event: KeyboardEvent) => {
@@ -193,5 +192,10 @@ holder.addEventListener('compositionend', () => {
 addEventListener('keydown', press, true)
 addEventListener('mousedown', click, true)
 addEventListener('focusin', enter, true)
-addEventListener('paste', ({ target }) => (typing = isField(target)), true)
-for (const act of ['pointerdown', 'click', 'drop']) addEventListener(act, () => (typing = false), true)
+// Dictation and pasted words need no key. Only they cause an `InputEvent`; a checkbox sends a plain one.
+addEventListener('input', (event) => event instanceof InputEvent && (typing = event.target !== holder), true)
+// Whoever has clicked into a text is about to go on with it.
+for (const act of ['pointerdown', 'click'])
+  addEventListener(act, ({ target }) => (typing = (target as Element).matches(':read-write')), true)
+// A file opens a question.
+for (const act of ['paste', 'drop']) addEventListener(act, () => (typing = false), true)
