@@ -154,13 +154,16 @@ test('dropped pictures are uploaded once, and refusals say why', async () => {
   expect(uploads).toBe(3)
   expect(await visitor.widget.locator('.drop--dragover').count()).toBe(0)
   await pictures.last().dragTo(visitor.composer)
-  const leftToBrowser = await visitor.composer.evaluate((field) => {
-    const clipboardData = new DataTransfer()
-    clipboardData.items.add(new File(['x'], 'cells.png', { type: 'image/png' }))
-    clipboardData.setData('text/plain', '12')
-    return field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
-  })
-  expect([leftToBrowser, uploads]).toEqual([true, 3])
+  const isLeftToBrowser = (text: string) =>
+    visitor.composer.evaluate((field, text) => {
+      const clipboardData = new DataTransfer()
+      clipboardData.items.add(new File(['x'], 'cells.png', { type: 'image/png' }))
+      clipboardData.setData('text/plain', text)
+      return field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+    }, text)
+  expect([await isLeftToBrowser('12'), uploads]).toEqual([true, 3])
+  expect(await isLeftToBrowser('cells.png')).toBe(false)
+  await expect.poll(() => uploads).toBe(4)
 
   const chooser = visitor.widget.locator('input[type=file]')
   server.data.setSetting('FileUpload_MaxFileSize', 1024)

@@ -43,8 +43,10 @@ export const Composer = () => {
   }
 
   const paste = (event: ClipboardEvent) => {
-    // Spreadsheets add a picture to the text that they copy.
-    if (!event.clipboardData?.types.includes('text/plain')) takePictures(event, event.clipboardData)
+    const data = event.clipboardData
+    const text = data?.getData('text/plain') ?? ''
+    // Spreadsheets add a picture to the text that they copy, and a Mac adds its name to a copied picture.
+    if ([...(data?.files ?? [])].every(({ name }) => !text || text.includes(name))) takePictures(event, data)
   }
 
   const uploadChosen = () => {
