@@ -72,7 +72,9 @@ const isWithoutAgent = (failure: unknown) => refusalOf(failure).error === 'no-ag
 
 /** Others are online, so that the form has to be kept open for the message that it takes over. */
 const offerForm = async (text: LiveText) => {
-  if (!(await ModalManager.confirm(text, () => t('Leave a message')))) return
+  const isWanted = await ModalManager.confirm(text, () => t('Leave a message'))
+  // Another tab may have reached somebody.
+  if (!isWanted || state.room) return
   setState({ filling: true })
   route('/leave-message')
 }

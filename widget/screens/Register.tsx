@@ -46,12 +46,13 @@ export default function Register() {
 
   const submit = () => {
     const [first] = departments()
-    const isChosen = department.isChanged() || toldGuest().department
-    setState({ defaultDepartment: isChosen ? undefined : first?._id })
+    const departmentId = first && (department.value() || first._id)
+    const isChosen = department.isChanged() || departmentId === toldGuest().department
+    setState({ defaultDepartment: isChosen ? undefined : departmentId })
     register({
       ...(hasName() && { name: name.value() }),
       ...(hasEmail() && { email: email.value() }),
-      ...(first && { department: department.value() || first._id }),
+      ...(departmentId && { department: departmentId }),
     })
   }
 
