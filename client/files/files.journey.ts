@@ -35,6 +35,14 @@ const drop = (page: Page, files: Record<string, string>, texts: Record<string, s
     [files, texts],
   )
 
+/** As the system's file manager does it. */
+const dropPaths = async (page: Page, ...files: string[]) => {
+  const session = await page.context().newCDPSession(page)
+  const data = { items: [], files, dragOperationsMask: 1 }
+  for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
+    await session.send('Input.dispatchDragEvent', { type, x: 600, y: 300, data })
+}
+
 const confirmFile = async (page: Page, name: string | RegExp) => {
   await expect.poll(() => nameField(page).inputValue()).toMatch(name)
   await page.locator('.pn-modal .js-confirm').click()
@@ -59,6 +67,8 @@ const start = async (options?: BrowserContextOptions) => {
 
 test('dropped files are offered in turn; one is stopped, the others arrive and can be looked at', async () => {
   const { ann, server, names, posted, stored } = await start()
+  await dropPaths(ann, import.meta.dirname)
+  await ann.getByText("A folder can't be sent").waitFor()
   let release = () => {}
   await ann.route(/\/ufs\//, async (route) => {
     if (route.request().url().endsWith('progress=1')) return route.continue()

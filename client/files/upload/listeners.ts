@@ -18,9 +18,12 @@ const onDrag = (event: DragEvent) => {
   if (!zone || isOwnDrag() || !data?.types.some(isDroppable)) return
   event.preventDefault()
   if (event.type === 'drop') {
-    const files = [...data.files]
+    // A browser hands over a folder as a file that nobody can read.
+    const items = [...data.items].filter((item) => !item.webkitGetAsEntry()?.isDirectory)
+    const files = items.flatMap((item) => item.getAsFile() ?? [])
+    const hasFolder = items.length < data.items.length
     const texts = Object.fromEntries(data.types.map((type) => [type, data.getData(type)]))
-    sources().then(({ drop }) => drop(zone, files, texts))
+    sources().then(({ drop }) => drop(zone, files, texts, hasFolder))
   } else {
     data.dropEffect = /move/i.test(data.effectAllowed) && !/copy/.test(data.effectAllowed) ? 'move' : 'copy'
     sources().then(({ highlight }) => highlight(zone))

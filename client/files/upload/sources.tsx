@@ -9,6 +9,7 @@ import type { UploadTarget } from '../../rooms/composer/fileUpload'
 import { insertText } from '../../rooms/composer/textField'
 import { mime } from '../../shell/fileTypes'
 import { Icon } from '../../shell/look/Icon'
+import { toast } from '../../shell/overlays/toasts'
 import { offerFiles } from './offerFiles'
 import './upload.css'
 
@@ -91,10 +92,16 @@ const fetchPicture = async (address: string) => {
 }
 
 /** Files are offered, and so is a picture from another page. Links and texts go into the composer. */
-export const drop = async (zone: HTMLElement, files: File[], texts: Record<string, string | undefined>) => {
+export const drop = async (
+  zone: HTMLElement,
+  files: File[],
+  texts: Record<string, string | undefined>,
+  hasFolder: boolean,
+) => {
   hideOverlay()
   const target = targetOf(zone.querySelector('.pn-message-box'))
   if (!target || obstacle(target)) return
+  if (hasFolder) toast.error(t('Upload_no_folders'))
   if (files.length > 0) return offerTyped(files, target)
   const markup = ('text/uri-list' in texts && texts['text/html']) || ''
   const dragged = new DOMParser().parseFromString(markup, 'text/html')
