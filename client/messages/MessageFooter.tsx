@@ -129,7 +129,7 @@ interface Replies {
 }
 
 const RepliesLink = (props: Replies) => (
-  <div class="message-discussion">
+  <div class="message-discussion" translate="no">
     <button type="button" class={props.class} onClick={(event) => props.onClick(event)}>
       <Icon name={props.icon} />
       {props.label}

@@ -12,7 +12,7 @@ test.each([
   ['~€12~ ~~11~~ 9~12 or 14~18', '<p><del>€12</del> <del>11</del> 9~12 or 14~18</p>'],
   ['one\ntwo  \nthree', '<p>one\ntwo<br>three</p>'],
   ['see www.shop.example/a--b', '<p>see <a href="http://www.shop.example/a--b" NEW>www.shop.example/a--b</a></p>'],
-  ['"It\'s *so*" -- (c)... `"x"`', '<p>“It’s <strong>so</strong>” – ©… <code>"x"</code></p>'],
+  ['"It\'s *so*" -- (c)... `"x"`', '<p>“It’s <strong>so</strong>” – ©… <code translate="no">"x"</code></p>'],
   ['&copy; &lt;b&gt; &#38;amp; \\*', '<p>© &lt;b&gt; &amp;amp; *</p>'],
   ['<img src=x onerror=alert(1)> *a*', '<p>&lt;img src=x onerror=alert(1)&gt; <strong>a</strong></p>'],
   ['<div>\n*a*\n</div>', '<p>&lt;div&gt;\n<strong>a</strong>\n&lt;/div&gt;</p>'],

@@ -91,9 +91,9 @@ const draw = (all: Token[], isChat: boolean) => {
       case 'hr':
         return element(token.type)
       case 'codespan':
-        return element('code', [token.text])
+        return element('code', [token.text], { translate: false })
       case 'code':
-        return element('pre', [element('code', [token.text])])
+        return element('pre', [element('code', [token.text])], { translate: false })
       case 'list': {
         const items = token.items.map((item) => element('li', inside(item)))
         return token.ordered ? element('ol', items, { start: token.start }) : element('ul', items)

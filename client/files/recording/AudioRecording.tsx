@@ -111,7 +111,7 @@ const AudioRecording = template('audioRecording', {
       <button type="button" class="pn-tool js-audio-message-cancel" aria-label={t('Cancel')} onClick={cancel}>
         <Icon name="circle-cross" />
       </button>
-      <span class="recording-time" role="timer">
+      <span class="recording-time" role="timer" translate="no">
         {time()}
       </span>
       <button

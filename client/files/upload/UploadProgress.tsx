@@ -15,7 +15,9 @@ const Entry = (props: { entry: UploadEntry }) => (
     <Icon name={props.entry.error ? 'warning' : 'upload'} />
     <span class="upload-progress-text">
       <Show when={!props.entry.error}>
-        <span class="upload-progress-percentage">[{props.entry.percentage}%] </span>
+        <span class="upload-progress-percentage" translate="no">
+          [{props.entry.percentage}%]{' '}
+        </span>
       </Show>
       <bdi>{props.entry.name}</bdi>
       <Show when={RoomManager.shownRoom() !== props.entry.rid && roomTypes.nameOf(props.entry.rid)}>

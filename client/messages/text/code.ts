@@ -4,9 +4,14 @@ import { hide, type Rendering, type Step } from './rendering'
 
 const fence = '```'
 
+/** A browser that translates the page leaves it as it is. */
+const element = (kind: string, html: string) => `<code class="code-colors ${kind}" translate="no">${html}</code>`
+
+export const inlineCode = (html: string) => element('inline', html)
+
 /** The language is user input: the prefix keeps it from colliding with our CSS classes. */
 export const codeBlock = (html: string, language?: string) =>
-  `<pre><code class="code-colors hljs${language ? ` language-${language.replace(/[^\w-]/g, '_')}` : ''}">${html}</code></pre>`
+  `<pre>${element(`hljs${language ? ` language-${language.replace(/[^\w-]/g, '_')}` : ''}`, html)}</pre>`
 
 const block = (typed: string) => {
   const inside = typed.slice(fence.length, -fence.length)
@@ -45,6 +50,6 @@ export const takeCode: Step = (message) => {
   if (message.html.includes(fence)) takeBlocks(message)
   message.html = message.html.replace(/`([^`\r\n]+)`([_*~]?)/g, (typed, code, next) => {
     const mark = '<span class="copyonly">`</span>'
-    return hide(message, `${mark}<span><code class="code-colors inline">${code}</code></span>${mark}${next}`, typed)
+    return hide(message, `${mark}<span>${inlineCode(code)}</span>${mark}${next}`, typed)
   })
 }

@@ -11,9 +11,10 @@ const plain = [
   'br|hr|p|h[1-6]|ul|li|pre|table|thead|tbody|tr|span|strong|em|strike|del',
   'span class="(?:copyonly|highlight-text|message-color|katex(?:-display)?|katex-error katex-(?:block|inline)-error)"',
   'blockquote class="background-transparent-darker-before"',
-  'code class="code-colors (?:inline|hljs(?: language-[\\w-]+)?)"',
   'span class="(?:hljs-[\\w-]+(?: [a-z]+_+)*|language-[\\w-]+)"',
 ].join('|')
+
+const code = 'code class="code-colors (?:inline|hljs(?: language-[\\w-]+)?)"'
 
 const any = /^/
 const address = {
@@ -28,6 +29,7 @@ const kinds: [start: RegExp, attributes: Record<string, { test(value: string): b
     /^a class="mention-link( mention-link--(me|user|all|here|group|room))+"$/,
     { 'data-username': any, 'data-group': any, 'data-channel': any, title: any },
   ],
+  [new RegExp(`^${code}$`), { translate: /^no$/ }],
   [/^img$/, { src: address, alt: any, width: /^\d+$/, height: /^\d+$/ }],
   [/^div class="inline-image"$/, { style: /^background-image: url\("[^"\\\n\r\f]+"\);$/ }],
   [/^span class="message-color-sample"$/, { style: /^background-color:#[\da-f]+$/i }],
@@ -62,6 +64,7 @@ export const admitFormulas = (isPart: typeof isInFormula) => {
 
 /** The commonest of the others, as the steps write them: a part of what `kinds` allows. */
 const common = [
+  `${code} translate="no"`,
   'span class="emoji-sprite(?: big)?" title="[^"]*"',
   'a href="https?://[^"]*" target="_blank" rel="noopener noreferrer"',
 ].join('|')

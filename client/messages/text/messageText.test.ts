@@ -39,7 +39,7 @@ describe('markdown', () => {
     ],
     [
       '[`a`](https://a.example)',
-      '<a href="https://a.example"><span><code class="code-colors inline">a</code></span></a>',
+      '<a href="https://a.example"><span><code class="code-colors inline" translate="no">a</code></span></a>',
     ],
     ['<https://a.example|a *b*>', '<a href="https://a.example">a <strong>b</strong></a>'],
     [
@@ -73,8 +73,8 @@ describe('markdown', () => {
 
 describe('code', () => {
   const block = (code: string, language = '') =>
-    `<pre><code class="code-colors hljs${language && ` language-${language}`}">${code}</code></pre>`
-  const inline = (code: string) => `<span><code class="code-colors inline">${code}</code></span>`
+    `<pre><code class="code-colors hljs${language && ` language-${language}`}" translate="no">${code}</code></pre>`
+  const inline = (code: string) => `<span><code class="code-colors inline" translate="no">${code}</code></span>`
 
   test.each([
     ['`*a* @all #fff https://a.example` b', `${inline('*a* @all #fff https://a.example')} b`],
@@ -250,7 +250,9 @@ test('highlight words are marked, but not within URLs, HTML entities or other ma
   )
   expect(shown('https://a.example/app *app* `app`')).not.toContain('highlight')
   setSettings({ Accounts_Default_User_Preferences_highlights: ['!='] })
-  expect(shown('!`a` != b')).toMatch(/<code class="code-colors inline">a<.* <span class="highlight-text">!=</)
+  expect(shown('!`a` != b')).toMatch(
+    /<code class="code-colors inline" translate="no">a<.* <span class="highlight-text">!=</,
+  )
 })
 
 describe('formulas', () => {

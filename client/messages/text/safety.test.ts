@@ -17,7 +17,7 @@ const everything = {
   Accounts_Default_User_Preferences_highlights: ['script', 'a', 'x"'],
 }
 
-const harmless = /^(class|title|alt|target|rel|type|disabled|data-\w+)$/
+const harmless = /^(class|title|alt|target|translate|rel|type|disabled|data-\w+)$/
 
 /** Lists anything that could run code, link somewhere unsafe, leave its place or isn't our own markup. */
 const faults = (html: string) => {

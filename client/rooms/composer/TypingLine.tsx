@@ -17,7 +17,7 @@ export const TypingLine = template('messageBoxTyping', {
   view: (_, data: { rid: string }) => {
     const names = () => MsgTyping.get(data.rid)
     return (
-      <p class="pn-message-box__typing">
+      <p class="pn-message-box__typing" translate="no">
         <Show when={names().length > 0}>
           <bdi class="pn-message-box__typing-user">{names().length > 1 ? joinNames(names()) : names()[0]}</bdi>{' '}
           {names().length > 1

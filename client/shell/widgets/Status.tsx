@@ -39,7 +39,7 @@ export const Status = template('status', {
         {heard()}
       </span>
       <Show when={status() !== 'connected'}>
-        <p>
+        <p translate="no">
           {t(`connection_status_${status()}`)}{' '}
           <Show when={status() === 'waiting'}>{t('connection_status_reconnect_in', { count: seconds() })} </Show>
           <Show when={['waiting', 'offline'].includes(status())}>

@@ -18,9 +18,12 @@ test.each([
   ['[*a*](https://a.example/?b=1&c "d")', `<p>${link}href="https://a.example/?b=1&amp;c" title="d"><em>a</em></a></p>`],
   ['[ ](https://a.example/?msg=b) c', '<p>  c</p>'],
   ['[a](javascript:alert(1)) <b onclick="x">', '<p>a &lt;b onclick=&quot;x&quot;&gt;</p>'],
-  ['`<a> $b$ @ann`', '<p><code class="code-colors inline">&lt;a&gt; $b$ @ann</code></p>'],
-  ['```\n<a>\n```', '<pre><code class="code-colors hljs">&lt;a&gt;</code></pre>'],
-  ['```pn-modal-wrapper\na\n```', '<pre><code class="code-colors hljs language-pn-modal-wrapper">a</code></pre>'],
+  ['`<a> $b$ @ann`', '<p><code class="code-colors inline" translate="no">&lt;a&gt; $b$ @ann</code></p>'],
+  ['```\n<a>\n```', '<pre><code class="code-colors hljs" translate="no">&lt;a&gt;</code></pre>'],
+  [
+    '```pn-modal-wrapper\na\n```',
+    '<pre><code class="code-colors hljs language-pn-modal-wrapper" translate="no">a</code></pre>',
+  ],
   ['|a|\n|-|\n|b|', expect.stringContaining('<td>b</td>')],
   [
     '[@ann](https://a.example "@ann #fff") @ann',
@@ -51,7 +54,7 @@ test('code that names its language is coloured', async () => {
   const code = '```js\nconst a = 1\n```'
   await expect
     .poll(() => body(code))
-    .toMatch(/^<pre><code class="code-colors hljs language-js"><span class="hljs-keyword">const/)
+    .toMatch(/^<pre><code class="code-colors hljs language-js" translate="no"><span class="hljs-keyword">const/)
 })
 
 test('code that would take its grammar many seconds stays plain, and holds up neither the page nor the next', async () => {

@@ -2,7 +2,7 @@ import { Marked, type Token } from 'marked'
 import { settings } from '../../../foundation/settings'
 import { isTooComplex } from '../../../platform/heavyTexts'
 import { escapeHTML, safeAddress, unescapeHTML } from '../../../platform/markup'
-import { codeBlock } from '../code'
+import { codeBlock, inlineCode } from '../code'
 import { coloured } from '../codeColours'
 import { hide, type Rendering, type Step, typed } from '../rendering'
 
@@ -55,7 +55,7 @@ export const markedStep = (): Step => {
       },
       codespan({ text }) {
         const code = source(text)
-        return hide(message, `<code class="code-colors inline">${code}</code>`, code)
+        return hide(message, inlineCode(code), code)
       },
       blockquote({ tokens }) {
         return `<blockquote class="background-transparent-darker-before">${this.parser.parse(tokens)}</blockquote>`
