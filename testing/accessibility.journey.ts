@@ -72,6 +72,9 @@ test('who only hears a room is told what is new, once, where he writes, and that
   ])
   const { _id: rid } = server.data.rooms.findOne({ name: 'general' })!
   const ben = { _id: 'id-ben', username: 'ben' }
+  const { subscriptions } = server.data
+  subscriptions.update(subscriptions.findOne({ rid, 'u.username': 'ann' })!._id, { $set: { ignored: ['id-eve'] } })
+  postMessage(server, { rid, u: { _id: 'id-eve', username: 'eve' }, msg: 'Ignored' })
   postMessage(server, { rid, u: ben, msg: 'Soup is *ready*' })
   await expect.poll(() => log.locator('p').allTextContents()).toEqual(['ben: Soup is ready'])
 
@@ -81,7 +84,10 @@ test('who only hears a room is told what is new, once, where he writes, and that
   const status = ann.locator('.connection-status [role=status]')
   await expect.poll(() => status.textContent()).toBe('The server connection failed')
   expect(await log.locator('p').count()).toBe(1)
+  postMessage(server, { rid, u: ben, msg: 'Hurry' })
   server.faults.set({})
-  await expect.poll(() => log.locator('p').allTextContents()).toEqual(['ben: Soup is ready', 'Ann Adams: Coming'])
+  await expect
+    .poll(() => log.locator('p').allTextContents())
+    .toEqual(['ben: Soup is ready', 'ben: Hurry', 'Ann Adams: Coming'])
   expect(await status.textContent()).toBe('Connected')
 })

@@ -97,7 +97,7 @@ const Room = template('room', {
       unreadAbove,
       panel,
       tabBar: panel.tabBar,
-      showNews() {
+      showNewest() {
         list.sendToBottom()
         composerFor(rid).requestInputFocus()
       },
@@ -140,13 +140,13 @@ const Room = template('room', {
             <MessageRows rid={room.rid} list={room.list} />
           </Show>
           <Show when={room.hasNews()}>
-            <button type="button" class="new-message" onClick={room.showNews}>
+            <button type="button" class="new-message" onClick={room.showNewest}>
               <Icon name="arrow-down" />
               {t('New_messages')}
             </button>
           </Show>
           <Show when={room.isFarBack() && !room.hasNews()}>
-            <button type="button" class="jump-recent" onClick={room.list.sendToBottom}>
+            <button type="button" class="jump-recent" onClick={room.showNewest}>
               <Icon name="arrow-down" />
               {t('Jump_to_recent_messages')}
             </button>

@@ -80,9 +80,11 @@ const Parts = (props: { text?: string; attachments?: Attachment[] }) => (
 const timeText = (ts: string) => (isSameDay(ts, Date.now()) ? clockTime(ts) : `${weekday(ts)} ${clockTime(ts)}`)
 
 /** A `compact` message is followed by one of the same sender: only the last of such a run shows avatar and time. */
-export const MessageItem = (props: { message: Message; compact: boolean }) => (
+export const MessageItem = (props: { message: Message; compact: boolean; isLast: boolean }) => (
   <li
     id={props.message._id}
+    // A history that loads isn't read out.
+    aria-live={props.isLast ? undefined : 'off'}
     class="message"
     classList={{
       'message--own': isOwn(props.message),

@@ -47,7 +47,7 @@ export const MessageList = (props: MessageListProps) => {
                 <Show when={!previous() || !isSameDay(previous()!.ts, message.ts)}>
                   <li class="separator">{dateText(message.ts)}</li>
                 </Show>
-                <MessageItem message={message} compact={haveOneSender(message, next())} />
+                <MessageItem message={message} compact={haveOneSender(message, next())} isLast={!next()} />
                 <Show when={next() && message._id === props.lastReadMessageId}>
                   <li class="separator separator--unread">{t('unread messages')}</li>
                 </Show>

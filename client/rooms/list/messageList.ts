@@ -141,12 +141,18 @@ export const createMessageList = (source: Source) => {
     if (isNearEnd) source.loadLater?.()
   }
 
+  /** For those who go on by keys, or hear the page: unless they write, or have turned to a menu, a dialog or the sidebar. */
+  const takeFocusAlong = (element: HTMLElement) => {
+    const focused = document.activeElement!
+    const isHere = focused.contains(list) || list.closest('main')?.contains(focused)
+    if (isHere && !isField(focused)) element.focus({ preventScroll: true })
+  }
+
   const center = (element: HTMLElement) => {
     moveTo(element.offsetTop - (list.clientHeight - element.offsetHeight) / 2)
     setFollowed(distanceToEnd() <= 1 && !hasNewer())
     hold(element)
-    // For those who go on by keys, or hear the page.
-    if (!isField(document.activeElement)) element.focus({ preventScroll: true })
+    takeFocusAlong(element)
     highlighted.set(idOf(element))
     clearTimeout(fading)
     fading = setTimeout(() => highlighted.set(undefined), 500)

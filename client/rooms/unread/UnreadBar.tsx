@@ -34,7 +34,8 @@ const dayAndTime = (date: Date) => {
 export const UnreadBar = (props: { rid: string; count: number }) => (
   <Show when={props.count > 0 && RoomManager.getOpenedRoomByRid(props.rid)?.unreadSince.get()}>
     {(since) => (
-      <div class="unread-bar" role="status" translate="no">
+      // Each message raises the count, which need not be heard again.
+      <div class="unread-bar" role="status" aria-relevant="additions" translate="no">
         <button type="button" class="jump-to" onClick={() => goToFirst(props.rid)}>
           <Icon name="sort-up" />
           <span class="unread-bar__long">{t('Jump_to_first_unread')}</span>
