@@ -375,6 +375,7 @@ test('a dropped link, a pasted picture, a long text and a place', async () => {
   await ann.locator('[data-id=share-location]').waitFor({ state: 'attached' })
   await choose(ann, 'My location')
   await ann.locator('.pn-modal img[src*="48.1,11.5"]').waitFor({ state: 'attached' })
+  await ann.getByText('Only the texts of this conversation are encrypted').waitFor()
   await ann.locator('.pn-modal .js-confirm').click()
   await expect
     .poll(() => posted()[2])

@@ -8,6 +8,7 @@ import type { ActionContext } from '../rooms/composer/composerActions'
 import { postMessage } from '../rooms/composer/delivery'
 import { handleError } from '../shell/errors'
 import { modal } from '../shell/overlays/modal'
+import { warningOfOpenness } from './openness'
 
 const forget = () => session.set('devicePosition', undefined)
 
@@ -31,7 +32,7 @@ export const shareLocation = ({ rid, tmid }: ActionContext) => {
   const position = session.get('devicePosition')
   if (!position) return
   const { latitude, longitude } = position
-  const text = mapPicture(`${latitude},${longitude}`, 500)
+  const text = `${mapPicture(`${latitude},${longitude}`, 500)}<p>${warningOfOpenness(rid) ?? ''}</p>`
   modal.open({ title: t('Share_Location_Title'), text, html: true, showCancelButton: true }, () => {
     const location = { type: 'Point' as const, coordinates: [longitude, latitude] as [number, number] }
     postMessage({ _id: randomId(), rid, tmid, msg: '', location }).catch(handleError)

@@ -1,4 +1,4 @@
-import { ChatRoom } from '../foundation/data/collections'
+import { ChatMessage, ChatRoom } from '../foundation/data/collections'
 import type { MessageRecord } from '../foundation/data/records'
 import { settings } from '../foundation/settings'
 import { session } from '../platform/reactivity'
@@ -33,6 +33,12 @@ export const wantsOffTheRecord = (rid: string) => session.get(`offTheRecord_${ri
 
 /** Whether what is typed in a room must be kept from the server. Reactive. */
 export const isConfidential = (rid: string) => isEncrypted(rid) || wantsOffTheRecord(rid)
+
+/** Whether the last message can't be read here: its talk off the record is in another tab or on another device. */
+export const isOffTheRecordElsewhere = (rid: string) => {
+  const last = ChatMessage.findOne({ rid, private: { $ne: true } }, { sort: { ts: -1 }, reactive: false })
+  return last?.t === 'otr' && !last.msg && !isConfidential(rid)
+}
 
 /**
  * Returns the record with its cipher text in place of the decrypted text. Never send the decrypted one to the server.

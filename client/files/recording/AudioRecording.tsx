@@ -10,6 +10,7 @@ import { handleError } from '../../shell/errors'
 import { Icon } from '../../shell/look/Icon'
 import { toast } from '../../shell/overlays/toasts'
 import { showRunning } from '../../shell/widgets/RunningBar'
+import { warningOfOpenness } from '../openness'
 import { offerFiles } from '../upload/offerFiles'
 import { postFile } from '../upload/postFile'
 import { recordAudio } from './audioRecorder'
@@ -97,6 +98,7 @@ const AudioRecording = template('audioRecording', {
         end()
         if (!audio) return
         const name = `${t('Audio record')}.mp3`
+        if (warningOfOpenness(rid)) return void offerFiles([{ file: audio, name }], { rid, tmid })
         const place = await finding
         // It must not go to the whole room unasked.
         if (!place) return void offerFiles([{ file: audio, name }], { rid, tmid, msg: '' })

@@ -10,6 +10,7 @@ import { TextField } from '../../shell/forms/TextField'
 import { Icon } from '../../shell/look/Icon'
 import { type Modal, modal } from '../../shell/overlays/modal'
 import { formatBytes } from '../formatBytes'
+import { warningOfOpenness } from '../openness'
 import './upload.css'
 
 const previewLimit = 10_000_000
@@ -37,9 +38,10 @@ const UploadQuestion = template('uploadQuestion', {
       kind: new ReactiveVar(file.size <= previewLimit ? file.type.split('/')[0] : ''),
       /** Where the file goes, if that is not the room on the screen. */
       otherRoom: () => (RoomManager.shownRoom() === rid ? undefined : roomTypes.nameOf(rid)),
+      warning: () => warningOfOpenness(rid),
     }
   },
-  view: ({ source, kind, otherRoom }, { file, name, withoutPreview, isNext, answer }) => (
+  view: ({ source, kind, otherRoom, warning }, { file, name, withoutPreview, isNext, answer }) => (
     <>
       <Show when={!withoutPreview}>
         <div class="upload-preview">
@@ -63,6 +65,7 @@ const UploadQuestion = template('uploadQuestion', {
         </div>
       </Show>
       <Show when={otherRoom()}>{(room) => <p role="status">{t('Upload_goes_to', { room: room() })}</p>}</Show>
+      <Show when={warning()}>{(text) => <p role="status">{text()}</p>}</Show>
       <div class="upload-preview-title">
         <TextField
           name="file-name"

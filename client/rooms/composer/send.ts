@@ -12,7 +12,7 @@ import { handleError } from '../../shell/errors'
 import { confirm } from '../../shell/overlays/confirm'
 import { toast } from '../../shell/overlays/toasts'
 import { opening } from '../../shell/overlays/typing'
-import { isConfidential, wantsOffTheRecord } from '../confidential'
+import { isConfidential, isOffTheRecordElsewhere, wantsOffTheRecord } from '../confidential'
 import { getPermaLink, isGone } from '../permaLink'
 import { readMessage } from '../unread/readMessage'
 import { type ChatMessages, emptyDraft, isDescribed, type SubmittedDraft } from './ChatMessages'
@@ -130,10 +130,8 @@ const requireSecrecy = ({ isSecret }: SubmittedDraft, rid: string) => {
   if (isSecret && !isConfidential(rid)) throw new Error('No_longer_encrypted')
 }
 
-/** What can't be read here belongs to a talk off the record in another tab or on another device of the user. */
 const mayFollow = async ({ editing, isSecret }: SubmittedDraft, rid: string) => {
-  const last = ChatMessage.findOne({ rid, private: { $ne: true } }, { sort: { ts: -1 }, reactive: false })
-  if (editing || isSecret || isConfidential(rid) || last?.t !== 'otr' || last.msg) return true
+  if (editing || isSecret || !isOffTheRecordElsewhere(rid)) return true
   // The next words must not answer it.
   return confirm({ text: t('Off_the_record_elsewhere'), confirmButtonText: t('Send'), interrupts: true })
 }
