@@ -84,6 +84,16 @@ test('who has said No is not asked again for half a minute', async () => {
   expect(isAsked()).toBe(true)
 })
 
+test('who is blocked can ask nothing', () => {
+  room.end()
+  ChatSubscription.update('a', { $set: { blocker: true } })
+  receive('handshake')
+  expect(isAsked()).toBe(false)
+  ChatSubscription.update('a', { $set: { blocker: false } })
+  receive('handshake')
+  expect(isAsked()).toBe(true)
+})
+
 test("the user's other tabs take no part in the session", () => {
   room.forget()
   vi.mocked(realtime.apply).mockClear()

@@ -6,6 +6,7 @@ import { escapeHTML } from '../../platform/markup'
 import { session, until } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { localStore } from '../../platform/storage'
+import { accessTo } from '../../rooms/composer/access'
 import { gate } from '../../shell/gate'
 import { goToRoomById } from '../../shell/goToRoom'
 import { type Modal, modal } from '../../shell/overlays/modal'
@@ -116,7 +117,7 @@ export class Room {
 
   #ask(peerKey: string) {
     const now = performance.now()
-    if (now < this.#silentUntil) return
+    if (now < this.#silentUntil || accessTo(this.roomId).isBlocked) return
     if (this.state() === 'established') this.#interrupt()
     this.#closeQuestion()
     const timer = setTimeout(() => this.#dropQuestion(), patience)

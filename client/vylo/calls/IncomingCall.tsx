@@ -8,6 +8,7 @@ import { t } from '../../foundation/language/texts'
 import { accounts } from '../../platform/accounts'
 import { autorun, nonreactive } from '../../platform/reactivity'
 import { template, whenDrawn } from '../../platform/templates'
+import { accessTo } from '../../rooms/composer/access'
 import { whenMembershipEnds } from '../../rooms/whenMembershipEnds'
 import { Avatar } from '../../shell/look/Avatar'
 import { Icon } from '../../shell/look/Icon'
@@ -110,7 +111,7 @@ export const ring = (sent: unknown) => {
   const { rid, callId, startedBy: caller } = event
   const room = ChatRoom.findOne(rid)
   const isBusy = currentCallRoomId.get() || document.querySelector('.pn-modal--vylo-incoming-call')
-  if (!room || caller._id === accounts.userId() || isBusy || isSettled(rid, callId)) return
+  if (!room || caller._id === accounts.userId() || isBusy || isSettled(rid, callId) || accessTo(rid).isBlocked) return
   const takeBack = askAboutCall(
     caller._id,
     {
