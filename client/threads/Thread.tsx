@@ -3,7 +3,6 @@ import type { MessageRecord } from '../foundation/data/records'
 import { messagePreview } from '../messages/messageBody'
 import { filledWith } from '../platform/markup'
 import { autorun, computed, nonreactive } from '../platform/reactivity'
-import { realtime } from '../platform/realtime'
 import { template, whenDrawn } from '../platform/templates'
 import { leaveThread } from '../rooms/composer/composers'
 import { MessageBox } from '../rooms/composer/MessageBox'
@@ -16,7 +15,7 @@ import { Panel } from '../shell/widgets/Panel'
 import { PanelHeader } from '../shell/widgets/PanelHeader'
 import { ThreadRows } from './ThreadRows'
 import { threadMessages } from './threadMessages'
-import { unreadThreads } from './unreadThreads'
+import { leaveView, threadInView } from './unreadThreads'
 
 interface ThreadData {
   /** These two are read once: another thread gets a panel of its own. */
@@ -45,12 +44,14 @@ export const Thread = template('thread', {
       if (rows && id) whenDrawn(() => rows.show(id))
     })
 
-    // The replies that come while it is being read. Only loading the thread tells the server so.
+    const isAtEndInView = computed(
+      () => RoomManager.shownRoom() === data.rid && readMessage.isEnable() && list()?.isAtEnd() === true,
+    )
     autorun(() => {
-      const isRead = RoomManager.shownRoom() === data.rid && readMessage.isEnable() && list()?.isAtEnd()
-      if (!isRead || !unreadThreads(data.rid).includes(data.tmid)) return
-      const timer = setTimeout(() => realtime.call('getThreadMessages', { tmid: data.tmid }).catch(console.warn), 1000)
-      onCleanup(() => clearTimeout(timer))
+      if (!isAtEndInView()) return
+      const view = { tmid: data.tmid }
+      threadInView.set(view)
+      onCleanup(() => leaveView(data.rid, view))
     })
 
     autorun(() => {

@@ -151,7 +151,12 @@ test('a quote opens a long thread at its reply, with few rows drawn, and the thr
   const next = says(server, 'cy', 'Yes', 'old')
   await expect.poll(() => isInSight(next._id)).toBe(true)
   expect((await textsOf(threadOf(ann))).slice(-3)).toEqual(['Reply 2000', 'Still open?', 'Yes'])
-  await expect.poll(() => server.data.subscriptions.findOne({ rid, tunread: 'old', 'u._id': 'id-ann' })).toBeUndefined()
+  // It is read as it comes, without loading the long thread again.
+  const unread = () => server.data.subscriptions.findOne({ rid, 'u._id': 'id-ann' })!.tunread!
+  expect(unread()).toContain('old')
+  await expect
+    .poll(() => ann.locator('.shown .tab-button[data-id="thread"]').textContent())
+    .toBe(String(unread().length - 1 || ''))
 
   // The room holds none of these replies.
   await boxOf(threadOf(ann)).press('ArrowUp')
@@ -176,6 +181,10 @@ test('a quote opens a long thread at its reply, with few rows drawn, and the thr
   const missed = says(server, 'ben', 'Said during the cut', 'old')
   await row(ann, `thread-${missed._id}`).waitFor()
   expect(await row(ann, `thread-${last._id}`).count()).toBe(0)
+  says(server, 'ben', 'And after it', 'old')
+  await threadOf(ann).getByText('And after it').waitFor()
+  await threadOf(ann).getByRole('button', { name: 'Close' }).click()
+  await expect.poll(unread).not.toContain('old')
 })
 
 test('the list pages, marks unread threads and keeps its place under an open thread', async () => {
