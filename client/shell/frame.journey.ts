@@ -96,6 +96,7 @@ test('after signing in, the user passes one screen at a time: username, new pass
   await eve.getByLabel('Username').fill('eve')
   await eve.getByRole('button', { name: 'Use this username' }).click()
   await eve.getByLabel('Type your new password').fill('something new')
+  await eve.getByRole('button', { name: 'Logout' }).waitFor()
   await eve.getByRole('button', { name: 'Reset' }).click()
   await eve.getByRole('button', { name: 'Enable two-factor authentication' }).waitFor()
   expect(await eve.getByRole('navigation').count()).toBe(0)

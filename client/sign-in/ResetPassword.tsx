@@ -1,3 +1,4 @@
+import { Show } from 'solid-js'
 import { ownUser, Users } from '../foundation/data/collections'
 import { callbacks } from '../foundation/hooks'
 import { t } from '../foundation/language/texts'
@@ -10,6 +11,7 @@ import { createForm } from '../shell/forms/createForm'
 import { Form } from '../shell/forms/Form'
 import { PasswordField } from '../shell/forms/PasswordField'
 import { SubmitButton } from '../shell/forms/SubmitButton'
+import { askToLogOut } from '../shell/login/logOut'
 import { modal } from '../shell/overlays/modal'
 import { toast } from '../shell/overlays/toasts'
 
@@ -75,6 +77,11 @@ const ResetPassword = template('resetPassword', {
         {...form.field('newPassword')}
       />
       <SubmitButton form={form} class="login" text={t('Reset')} disabled={!form.values().newPassword} />
+      <Show when={username()}>
+        <button type="button" class="pn-button pn-button--link" onClick={askToLogOut}>
+          {t('Logout')}
+        </button>
+      </Show>
     </Form>
   ),
 })

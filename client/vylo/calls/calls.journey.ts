@@ -145,7 +145,7 @@ test('a conference that never loads hangs up once, at 120 seconds', async () => 
 
   // By then its answer has come too. Without it, the page would take the jump for a cut, and repeat the call.
   server.data.messages.insert({ rid: 'KITCHEN-ROOM-5', msg: 'Hung up', u: { _id: 'id-ben' }, ts: new Date() })
-  await ann.getByText('Hung up').waitFor()
+  await ann.getByText('Hung up', { exact: true }).waitFor()
   await ann.clock.fastForward(120_000)
   server.faults.set({ method: 'joinCall', error: 'CALL_MAX_PARTICIPANTS_REACHED' })
   await inHeader(ann, 'Join').click()
