@@ -44,7 +44,22 @@ export type Stubs = { [Name in MethodName]?: (this: StubContext, ...args: Method
 
 type Stub = (this: StubContext, ...args: unknown[]) => unknown
 
-interface Call {
+/** What becomes of a call when the line or the server fails. */
+export interface Handling {
+  /** Whether it does no harm twice. By default, whether the method's name says that it only reads. */
+  repeatable?: boolean
+  /** Whether it waits, rather than fails, while the server limits its clients. By default the same. */
+  patient?: boolean
+  /** Whether it may go out before the login is confirmed. */
+  ahead?: boolean
+  /**
+   * Finds the result of a call that was refused, if it was carried out all the same, for example the first time. What
+   * the stub has changed stays until then.
+   */
+  wasDone?(): Promise<unknown>
+}
+
+interface Call extends Handling {
   id: string
   method: string
   /** In the wire format. */
@@ -52,37 +67,25 @@ interface Call {
   context: StubContext
   /** Settles once the stub has finished. */
   simulated: Promise<unknown>
-  repeatable: boolean
-  patient: boolean
-  /** Whether it goes, or went, out before the login is confirmed. */
-  ahead: boolean
   sent: boolean
-  wasDone?(): Promise<unknown>
   /** Sends it again if no answer comes. */
   reminder?: ReturnType<typeof setTimeout>
   resolve(result: unknown): void
   reject(error: RealtimeError): void
 }
 
-interface CallOptions {
+interface CallOptions extends Handling {
   /** The user who made the call. */
   userId: string | null
-  /** Whether the call is idempotent. */
-  repeatable: boolean
-  /** Whether it waits, rather than fails, while the server limits its clients. */
-  patient?: boolean
-  /** Whether it may go out before the login is confirmed. */
-  ahead?: boolean
-  /** Asked for the result when a refusal leaves it open. What the stub has changed stays until then. */
-  wasDone?(): Promise<unknown>
   /** Whether the server is ready for it. */
   sendNow: boolean
 }
 
+/** A method with such a name only reads. */
+const reads = /(^|[:./])(browse|check|fetch|find|get(?!NewToken)|is-|list|load|search|spotlight|suggest)|(Exists|Get)$/
+
 /** How long a call waits for its answer before it is sent again, at first. */
 const patience = 30_000
-/** A longer one, such as a file, may still be on its way out by then. */
-const longText = 20_000
 
 /** The pending method calls, and the client stubs that apply their effects optimistically. */
 export class Calls {
@@ -121,7 +124,7 @@ export class Calls {
   }
 
   make<T>(method: string, args: unknown[], options: CallOptions): Promise<T> {
-    const { userId, repeatable, patient = repeatable, ahead = false, wasDone, sendNow } = options
+    const { userId, sendNow, repeatable = reads.test(method), patient = repeatable, ...more } = options
     const outer = this.#simulation
     // A call from inside a stub runs only its stub: the server makes the nested call itself.
     if (outer) return new Promise((resolve) => resolve(this.#simulate(method, args, outer) as T))
@@ -135,10 +138,10 @@ export class Calls {
       if (!(error instanceof RealtimeError)) reportError(error)
     })
     return new Promise((resolve, reject) => {
-      const handling = { repeatable, patient, ahead, wasDone, sent: false }
-      const call = { id, method, params, context, simulated, ...handling, resolve, reject } as Call
+      const handling = { repeatable, patient, ...more }
+      const call: Call = { id, method, params, context, simulated, sent: false, ...handling, resolve, reject }
       this.#open.set(id, call)
-      if (sendNow || ahead) this.#transmit(call)
+      if (sendNow || call.ahead) this.#transmit(call)
     })
   }
 
@@ -146,8 +149,8 @@ export class Calls {
   answer({ id, error, result }: Message, introduced: boolean) {
     const call = this.#open.get(id)
     if (!call) return
+    clearTimeout(call.reminder)
     if (call.patient && limits.includes(error?.error)) {
-      clearTimeout(call.reminder)
       call.sent = false
       return this.#pausesOf(call).later(this.#resume)
     }
@@ -195,6 +198,7 @@ export class Calls {
 
   /** The new id voids the answer to what is already sent. */
   #requeue(call: Call) {
+    clearTimeout(call.reminder)
     this.#open.delete(call.id)
     Object.assign(call, { id: String(++this.#lastId), ahead: false, sent: false })
     this.#open.set(call.id, call)
@@ -203,11 +207,10 @@ export class Calls {
   /** While its method is limited it waits, so that texts keep their order. */
   #transmit(call: Call, wait = patience) {
     const { id, method, params } = call
-    clearTimeout(call.reminder)
-    const text = JSON.stringify({ msg: 'method', id, method, params })
-    call.sent = !(call.patient && this.#pauses.get(method)?.isResting) && this.#send(text)
-    // An answer can get lost while the line stays up.
-    if (call.sent && call.repeatable && text.length < longText) {
+    const isLimited = call.patient && this.#pauses.get(method)?.isResting
+    call.sent = !isLimited && this.#send(JSON.stringify({ msg: 'method', id, method, params }))
+    // An answer can get lost while the line stays up. Most changes are not sent again then: that might undo a later one.
+    if (call.sent && (reads.test(method) || call.wasDone)) {
       call.reminder = setTimeout(() => this.#transmit(call, wait * 2), wait)
     }
   }

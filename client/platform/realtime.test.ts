@@ -418,16 +418,17 @@ test('a limited call waits, with the later ones of its method behind it; one tha
   expect(await hasty).toBe('too-many-requests')
 })
 
-test('a call whose answer is lost while the line stays up is sent again, if that does no harm', async () => {
+test('a call whose answer is lost while the line stays up is sent again, if it only reads', async () => {
   await server().accept()
-  const read = connection.apply('test:read', [], { repeatable: true })
-  outcome(connection.call('test:write'))
+  const read = connection.call('test:load')
+  // It might undo a later one.
+  outcome(connection.apply('test:write', [], { repeatable: true }))
   for (let time = 0; time < 40; time += 10) {
     await server().say({ msg: 'ping' })
     await vi.advanceTimersByTimeAsync(10_000)
   }
-  expect(kinds().filter((kind) => kind !== 'pong')).toEqual(['connect', 'test:read', 'test:write', 'test:read'])
-  await server().answer('test:read', { result: 'here' })
+  expect(kinds().filter((kind) => kind !== 'pong')).toEqual(['connect', 'test:load', 'test:write', 'test:load'])
+  await server().answer('test:load', { result: 'here' })
   expect(await read).toBe('here')
 })
 
@@ -482,6 +483,9 @@ test('a server that takes the login and drops the line is left in peace; a conne
 })
 
 test('the server’s time goes on evenly when the computer’s clock is set', async () => {
+  let shown = 0
+  autorun(() => void (shown = new Date(connection.serverTime()).getUTCFullYear()))
+  flush()
   await server().accept()
   await connection.comparedTime()
   const before = connection.serverTime()
@@ -491,5 +495,5 @@ test('the server’s time goes on evenly when the computer’s clock is set', as
   await server().say({ msg: 'ping' })
   await server().say({ msg: 'ping' })
   expect(ask).toHaveBeenCalledOnce()
-  expect(new Date(connection.serverTime()).getUTCFullYear()).toBe(2099)
+  expect(shown).toBe(2099)
 })

@@ -1,4 +1,4 @@
-import { Calls, isPassing, RealtimeError, type Stubs } from './calls'
+import { Calls, type Handling, isPassing, RealtimeError, type Stubs } from './calls'
 import { clockOffset } from './clock'
 import { Emitter } from './emitter'
 import { requestURL } from './host'
@@ -17,33 +17,18 @@ interface SubscriptionEvents {
   stopped?(error?: RealtimeError): void
 }
 
-interface Sending {
-  /** By default, whether the method's name says that it only reads. */
-  repeatable?: boolean
-  /** By default the same. */
-  patient?: boolean
-  ahead?: boolean
-  /** Finds the result of a call that was refused, if it was carried out all the same, for example the first time. */
-  wasDone?(): Promise<unknown>
-}
-
 interface Subscription {
   text: string
   ready: ReactiveVar<boolean>
   events: SubscriptionEvents
   /** How it went out on the present socket: "ahead" is before the login was confirmed. */
   sent?: 'ahead' | 'in turn'
-  /** Before it is sent again, while the server refuses it for now. */
-  pauses: Pauses
 }
 
 /** How long the subscriptions may take before data are loaded without them, and then before they are loaded again. */
 const patience = { first: 2000, later: 10_000 }
 
 const ownOrigin = () => Date.now() - performance.now()
-
-/** A method with such a name only reads. */
-const reads = /(^|[:./])(browse|check|fetch|find|get(?!NewToken)|is-|list|load|search|spotlight|suggest)|(Exists|Get)$/
 
 /** Method calls, subscriptions and published records over a DDP connection that outlives its sockets. */
 export class Connection {
@@ -66,6 +51,8 @@ export class Connection {
   readonly #subscriptions = new Map<string, Subscription>()
   /** The subscriptions whose events are being missed: the server has yet to confirm them, after a cut or a refusal. */
   readonly #missing = new Set<string>()
+  /** Before those are sent again that a busy server has refused. */
+  readonly #pauses = new Pauses()
   #resetting: ReturnType<typeof setTimeout> | undefined
   /** Whether the listeners have heard of the present socket. */
   #hasReset = false
@@ -86,6 +73,7 @@ export class Connection {
   #origin: number | undefined
   /** The same in this computer's time, when the clocks were compared. */
   #ownOrigin = 0
+  readonly #clockSet = new Dependency()
   readonly #isClockCompared = new ReactiveVar(false)
 
   constructor(address: () => string) {
@@ -111,8 +99,9 @@ export class Connection {
     return this.#socket.status()
   }
 
-  /** The server's clock, in ms. Until the first connection has compared the two, it is this computer's. */
+  /** The server's clock, in ms. Until the first connection has compared the two, it is this computer's. Reactive. */
   serverTime() {
+    this.#clockSet.depend()
     return Math.round(performance.now() + (this.#origin ?? ownOrigin()))
   }
 
@@ -133,17 +122,11 @@ export class Connection {
    * `repeatable`. One that only reads, and that the user is waiting for, may go `ahead`: right behind the login, without
    * waiting for its answer. While the server limits its clients, a `patient` call waits; any other fails.
    */
-  apply<Name extends MethodName>(
-    method: Name,
-    args: MethodArgs<Name>,
-    { repeatable = reads.test(method), patient, ahead = false, wasDone }: Sending = {},
-  ) {
+  apply<Name extends MethodName>(method: Name, args: MethodArgs<Name>, handling: Handling = {}) {
     return this.#calls.make<MethodResult<Name>>(method, args, {
+      ...handling,
       userId: this.#userId,
-      repeatable,
-      patient,
-      wasDone,
-      ahead: ahead && !this.#introduced && !this.#overtaken,
+      ahead: handling.ahead && !this.#introduced && !this.#overtaken,
       sendNow: this.#introduced,
     })
   }
@@ -174,7 +157,7 @@ export class Connection {
   subscribe(name: string, params: unknown[], events: SubscriptionEvents = {}) {
     const id = String(++this.#lastId)
     const text = pack({ msg: 'sub', id, name, params })
-    const subscription: Subscription = { text, ready: new ReactiveVar(false), events, pauses: new Pauses() }
+    const subscription: Subscription = { text, ready: new ReactiveVar(false), events }
     this.#subscriptions.set(id, subscription)
     if (!this.#introduced) this.#missing.add(id)
     this.#sendSubscription(subscription)
@@ -284,7 +267,9 @@ export class Connection {
     // If it fails, the next connection asks again.
     const offset = await clockOffset(new URL('_timesync', this.#address())).catch(() => undefined)
     if (offset === undefined) return
+    const before = this.serverTime()
     this.#origin = offset + this.#ownOrigin
+    if (Math.abs(this.serverTime() - before) > 1000) this.#clockSet.changed()
     this.#isClockCompared.set(true)
   }
 
@@ -298,7 +283,7 @@ export class Connection {
 
   /** Subscriptions follow the login at once: on a slow line, dozens of them would hold up the first calls. */
   #sendSubscription(subscription: Subscription) {
-    if (subscription.sent || subscription.pauses.isResting || !this.#socket.send(subscription.text)) return
+    if (subscription.sent || !this.#socket.send(subscription.text)) return
     subscription.sent = this.#introduced ? 'in turn' : 'ahead'
   }
 
@@ -309,21 +294,16 @@ export class Connection {
    */
   #refused(id: string, error?: RealtimeError) {
     const subscription = this.#subscriptions.get(id)
-    if (subscription && error && isPassing(error)) return this.#postpone(id, subscription)
+    if (subscription && error && isPassing(error)) {
+      subscription.sent = undefined
+      this.#missing.add(id)
+      return this.#pauses.later(() => this.#sendSubscriptions())
+    }
     if (!subscription || (this.#introduced && subscription.sent !== 'ahead')) return this.#stopped(id, error)
     subscription.sent = undefined
     if (this.#introduced) return this.#sendSubscription(subscription)
     this.#overtaken = true
     this.#calls.holdBack()
-  }
-
-  /** The server is too busy for it, or limits its clients. */
-  #postpone(id: string, subscription: Subscription) {
-    subscription.sent = undefined
-    this.#missing.add(id)
-    subscription.pauses.later(() => {
-      if (this.#subscriptions.has(id)) this.#sendSubscription(subscription)
-    })
   }
 
   #lose() {
@@ -341,6 +321,8 @@ export class Connection {
   }
 
   #ready(id: string) {
+    // A server that limits its clients takes some each second, so the pauses stay short.
+    this.#pauses.failures = 1
     const subscription = this.#subscriptions.get(id)
     if (subscription) subscription.sent = 'in turn'
     this.#confirmed(id)
