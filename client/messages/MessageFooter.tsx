@@ -2,7 +2,7 @@ import { Index, Show } from 'solid-js'
 import type { IconName } from '../foundation/icons'
 import { DateFormat } from '../foundation/language/dates'
 import { t } from '../foundation/language/texts'
-import { Include, type Slot, type TemplateName } from '../platform/templates'
+import { Include, isTemplateLoaded, type Slot, type TemplateName } from '../platform/templates'
 import type { MessageData } from '../rooms/list/Messages'
 import { goToRoomById } from '../shell/goToRoom'
 import { Icon } from '../shell/look/Icon'
@@ -46,8 +46,10 @@ export const hasFooter = (part: MessageProps) => {
 export const MessageFooter = (props: MessageProps) => {
   const message = () => props.data.msg
   const attachments = () => renderAttachments(message()) ?? decryptedQuotes(message())
+  /** Until their code has loaded. Else the list would draw many more rows to fill the view. */
+  const keptFree = () => (isTemplateLoaded('messageAttachment') ? '' : `${attachments().length * 30}px`)
   return (
-    <div class="message-below">
+    <div class="message-below" style={{ 'min-block-size': keptFree() }}>
       <Show when={message().blocks}>
         <div class="pn-ui-kit">
           <Include name="Blocks" data={{ blocks: message().blocks, rid: message().rid, mid: message()._id }} />

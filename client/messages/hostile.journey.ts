@@ -67,17 +67,29 @@ test("a link's player can't take the keys of whoever is writing", async () => {
   const { open, server } = await startJourney()
   const ann = await open('ann', '/channel/general')
   const player = 'https://player.example/'
-  const script = 'setTimeout(() => { focus(); document.querySelector("input").focus() }, 500)'
+  const script = `const take = () => { focus(); document.querySelector('input').focus() }
+    location.hash ? setInterval(take, 5) : setTimeout(take, 500)`
   const body = `<input onfocus="document.body.append('taken')"><script>${script}</script>`
   await ann.route(player, (route) => route.fulfill({ contentType: 'text/html', body }))
   await box(ann).click()
-  const meta = { oembedHtml: `<iframe src="${player}"></iframe>` }
-  const urls = [{ url: player, parsedUrl: { host: 'player.example' }, meta }]
-  server.data.messages.insert({ rid: 'id-general', msg: '', u, ts: new Date(), urls })
+  const post = (src: string) => {
+    const urls = [
+      { url: src, parsedUrl: { host: 'player.example' }, meta: { oembedHtml: `<iframe src="${src}"></iframe>` } },
+    ]
+    server.data.messages.insert({ rid: 'id-general', msg: '', u, ts: new Date(), urls })
+  }
+  post(player)
   await ann.frameLocator('.shown iframe').getByText('taken').waitFor()
   await expect.poll(() => box(ann).evaluate((element) => element === document.activeElement)).toBe(true)
   await ann.keyboard.type('As I said')
   expect(await box(ann).inputValue()).toBe('As I said')
+  // One that never gives up is closed.
+  const persistent = ann.locator('.shown iframe[src$="#again"]')
+  post(`${player}#again`)
+  await persistent.waitFor()
+  await persistent.waitFor({ state: 'detached' })
+  await ann.keyboard.type(', no')
+  expect(await box(ann).inputValue()).toBe('As I said, no')
 })
 
 test('a topic and a last message stay on their one line, whatever they hold', async () => {

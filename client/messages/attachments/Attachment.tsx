@@ -55,7 +55,7 @@ const Content = (props: Props) => (
   <div class="attachment">
     <Show when={props.data.pretext}>
       {(text) => (
-        <Show when={props.data.mrkdwn_in?.includes('pretext')} fallback={<div dir="auto">{text()}</div>}>
+        <Show when={props.data.mrkdwn_in?.includes('pretext')} fallback={<PlainText text={text()} />}>
           <FormattedText text={text()} />
         </Show>
       )}
@@ -88,9 +88,7 @@ const Content = (props: Props) => (
         )}
       </Show>
       <Show when={!props.data.image_url && props.data.description}>
-        {(description) => (
-          <div class="attachment-description" dir="auto" ref={filledWith(() => asTyped(description()))} />
-        )}
+        {(description) => <PlainText class="attachment-description" text={description()} />}
       </Show>
       <Show when={!props.item.isCollapsed() && props.data.actions}>
         {(actions) => (
@@ -111,6 +109,10 @@ const Content = (props: Props) => (
       </Index>
     </div>
   </div>
+)
+
+const PlainText = (props: { text: string; class?: string }) => (
+  <div class={props.class} dir="auto" ref={filledWith(() => asTyped(props.text))} />
 )
 
 /** Renders text with message formatting. Integrations may also send numbers. */

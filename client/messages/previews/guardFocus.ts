@@ -1,4 +1,8 @@
 import { onCleanup } from 'solid-js'
+import { isField } from '../../shell/overlays/typing'
+
+/** A page that takes the focus that often from whoever is writing does it on purpose, and would get every other key. */
+const tooOften = 3
 
 /**
  * The page in a frame can focus itself at any time, and would get the keys of whoever is writing. The focus goes back at
@@ -9,6 +13,7 @@ export const guardFocus = (frame: HTMLIFrameElement) => {
   const options = { capture: true, signal: end.signal }
   let last: FocusEvent | undefined
   let isTabbing = false
+  let thefts = 0
   const listen = <K extends keyof WindowEventMap>(type: K, listener: (event: WindowEventMap[K]) => void) =>
     addEventListener(type, listener, options)
 
@@ -22,7 +27,9 @@ export const guardFocus = (frame: HTMLIFrameElement) => {
     setTimeout(() => {
       if (document.activeElement !== frame) return
       frame.blur()
-      if (before instanceof HTMLElement) before.focus({ preventScroll: true })
+      if (!(before instanceof HTMLElement)) return
+      before.focus({ preventScroll: true })
+      if (isField(before) && ++thefts === tooOften) frame.remove()
     })
   })
   onCleanup(() => end.abort())
