@@ -38,6 +38,8 @@ test('what a stranger posts holds up nobody', async () => {
     { urls: many(500, { url: 'https://a.example', parsedUrl: {}, meta: { oembedHtml: '<b>a</b> '.repeat(2000) } }) },
     { blocks: many(20_000, { type: 'section', text: { type: 'plain_text', text: 'a' } }) },
     { msg: 'ب'.repeat(100_000) },
+    { attachments: many(100, { pretext: 'ب'.repeat(5000) }) },
+    { urls: many(100, { url: 'https://a.example', parsedUrl: {}, meta: { oembedHtml: 'ب'.repeat(19_000) } }) },
   ]
   for (const [index, fields] of hostile.entries()) {
     const _id = `hostile-${index}`

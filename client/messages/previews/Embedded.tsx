@@ -1,6 +1,6 @@
 import { type JSX, Show } from 'solid-js'
 import { Dynamic } from 'solid-js/web'
-import { withoutSurplusAccents } from '../../platform/heavyTexts'
+import { breakUpWords, withoutSurplusAccents } from '../../platform/heavyTexts'
 import { safeAddress } from '../../platform/markup'
 import { safePicture } from '../../platform/safePicture'
 import { OutsideLink } from '../attachments/OutsideLink'
@@ -74,5 +74,7 @@ const parse = (html: string) => {
  */
 export const Embedded = (props: { html: string }) => {
   const body = parse(props.html.slice(0, maxMarkupLength))
-  return <div class="oembed-embedded">{body && rebuild(body)}</div>
+  const drawn = (<div class="oembed-embedded">{body && rebuild(body)}</div>) as HTMLElement
+  breakUpWords(drawn)
+  return drawn
 }
