@@ -1,6 +1,6 @@
-import { Show } from 'solid-js'
+import { onCleanup, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
-import { computed } from '../../platform/reactivity'
+import { autorun, computed } from '../../platform/reactivity'
 import { fillSlot } from '../../platform/templates'
 import { ToolButton } from '../../shell/widgets/ToolButton'
 import { isVisitorChat } from '../visitorChat'
@@ -13,6 +13,9 @@ const looks = {
   hangup: { label: 'HANGUP', icon: 'cvp-phone-hangup' },
 } as const
 
+/** Whoever clicks within this time, in ms, has not seen yet what the button has become. */
+const reactionTime = 1000
+
 fillSlot('vyloRoomHeaderCallActions', {
   setup: (room) => {
     const action = computed((): keyof typeof looks => {
@@ -20,10 +23,24 @@ fillSlot('vyloRoomHeaderCallActions', {
       if (call?.status !== 'STARTED') return 'start'
       return includesMe(call.activeUsers) && currentCallRoomId.get() === room._id ? 'hangup' : 'join'
     })
+    let hangsUp = false
+    let endedByOthersAt = Number.NEGATIVE_INFINITY
+    autorun(() => {
+      if (action() !== 'hangup') return
+      hangsUp = false
+      onCleanup(() => {
+        if (!hangsUp) endedByOthersAt = performance.now()
+      })
+    })
     return {
       action,
       label: () => t(looks[action()].label),
-      press: () => callControl.run(action(), room._id, callOf(room._id)?.id),
+      press() {
+        hangsUp = action() === 'hangup'
+        // Often both hang up at once, and the later one would call again.
+        if (!hangsUp && performance.now() - endedByOthersAt < reactionTime) return
+        callControl.run(action(), room._id, callOf(room._id)?.id)
+      },
     }
   },
   view: ({ action, label, press }, room) => (

@@ -52,7 +52,14 @@ test('a call rings, is joined and ends for both, and the next one rings at once'
   await ring.getByRole('button', { name: 'Join' }).click()
   await inHeader(ben, 'Hang up').waitFor()
   server.data.rooms.update(rid, { $set: { 'cvpCall.status': 'ENDED' } })
+  // She was about to hang up too, which must not call again.
+  await ann.waitForFunction(() => {
+    const button = document.querySelector<HTMLElement>('.shown header .start-call')
+    button?.click()
+    return button
+  })
   for (const page of [ann, ben]) await windowOf(page).waitFor({ state: 'detached' })
+  expect(await inHeader(ann, 'Start a call').isEnabled()).toBe(true)
 })
 
 test('a join survives a cut, a slow hang-up delays no call, and a logout hangs up', async () => {
