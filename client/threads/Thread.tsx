@@ -50,8 +50,13 @@ export const Thread = template('thread', {
     autorun(() => {
       if (!isAtEndInView()) return
       const view = { tmid: data.tmid }
+      const leave = () => leaveView(data.rid, view)
       threadInView.set(view)
-      onCleanup(() => leaveView(data.rid, view))
+      addEventListener('pagehide', leave)
+      onCleanup(() => {
+        removeEventListener('pagehide', leave)
+        leave()
+      })
     })
 
     autorun(() => {
