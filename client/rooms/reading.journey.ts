@@ -239,6 +239,20 @@ test('messages that arrive while the user is away are marked unread, and read on
     .and(ann.locator(`[data-id="${last._id}"]`))
     .scrollIntoViewIfNeeded()
   await expect.poll(isUnread).toBe(false)
+
+  // Whoever watches the end of a busy room reads it, although the first unread message is soon out of view.
+  await scrollTo(ann, 1e6)
+  for (let count = 20; count > 0; count--) {
+    postMessage(server, { rid: 'id-general', msg: 'A\nlong\nstory', u: { _id, username, name } })
+    await ann.waitForTimeout(100)
+  }
+  await expect.poll(isUnread).toBe(false)
+
+  // Nobody has read what is still being loaded.
+  const news = postMessage(server, { rid: 'id-lunch', msg: 'Soup', u: { _id, username, name } })
+  server.faults.set({ method: 'loadHistory', delay: 1000 })
+  await go(ann, '/channel/lunch')
+  await ann.locator(`[data-id="${news._id}"].first-unread`).waitFor()
 })
 
 test('a message that was read while the line was cut is read once it is back', async () => {

@@ -23,7 +23,7 @@ const isUnreadBelow = (rid: string, bottom: MessageRecord | undefined) => {
   const unread = { ...shownMessages(rid), 'u._id': { $ne: accounts.userId() }, ts: { $gt: ls } }
   const first = ChatMessage.findOne(unread, { sort: { ts: 1 } })
   if (!first) return RoomHistoryManager.getRoom(rid).hasMoreNext.get()
-  return bottom !== undefined && first.ts > bottom.ts
+  return !bottom || first.ts > bottom.ts
 }
 
 /** Defined out here, where it holds on to no view. */
@@ -40,7 +40,8 @@ export const keepReadState = (
 ) => {
   const isShown = () => RoomManager.shownRoom() === rid
   const isFollowed = () => isShown() && readMessage.isEnable() && list.isAtEnd()
-  const isOutOfSight = () => above() > 0 || isUnreadBelow(rid, list.bottom())
+  const isOutOfSight = () =>
+    RoomHistoryManager.getRoom(rid).isEmpty() || above() > 0 || isUnreadBelow(rid, list.bottom())
   const opened = RoomManager.getOpenedRoomByRid(rid)!
   opened.isUnreadOutOfSight = isOutOfSight
   // Rooms that were opened later still refer to this entry, and would keep the whole view alive through it.
@@ -48,6 +49,10 @@ export const keepReadState = (
     opened.isUnreadOutOfSight = neverOutOfSight
   })
   let readTimer: ReturnType<typeof setTimeout> | undefined
+  const read = () => {
+    readTimer = undefined
+    if (nonreactive(() => readMessage.isEnable())) readMessage.readNow(rid)
+  }
   onCleanup(() => clearTimeout(readTimer))
 
   // Refresh on each new page, which may hold an earlier unread message, and on leaving, to clear the mark.
@@ -75,7 +80,12 @@ export const keepReadState = (
   autorun(() => {
     RoomHistoryManager.getRoom(rid).caughtUp.depend()
     list.top()
-    clearTimeout(readTimer)
-    if (isUnread(rid) && isShown() && !isOutOfSight()) readTimer = setTimeout(() => readMessage.read(rid), readDelay)
+    const hasNews = isUnread(rid) && isShown()
+    const isInSight = !isOutOfSight()
+    // Whoever watches the end has seen what newer messages have pushed out of view since.
+    if (!hasNews || !(isInSight || list.isAtEnd())) {
+      clearTimeout(readTimer)
+      readTimer = undefined
+    } else if (isInSight) readTimer ??= setTimeout(read, readDelay)
   })
 }
