@@ -17,8 +17,11 @@ const ExternalSearch = template('externalSearch', {
     suggestions: pager((offset) => fetchPage(`livechat/messages.external/${rid}`, 'messages', offset, {}, checkAnswer)),
     pick(text: string) {
       tabBar.closeIfCovering()
-      const { input } = composerFor(rid)
+      const composer = composerFor(rid)
+      const { input } = composer
       if (input) replaceText(input, 0, input.value.length, text)
+      // It waits for whoever has yet to take the chat.
+      else composer.set(text)
     },
   }),
   view: ({ suggestions, pick }) => (

@@ -16,6 +16,7 @@ import { RoomManager } from '../../rooms/RoomManager'
 import { handleError } from '../../shell/errors'
 import { TextArea } from '../../shell/forms/TextArea'
 import { toast } from '../../shell/overlays/toasts'
+import { focusedElement, opening } from '../../shell/overlays/typing'
 import { LoadFailed } from '../../shell/widgets/LoadFailed'
 import { Loading } from '../../shell/widgets/Loading'
 import { checkInquiry } from '../checks'
@@ -57,7 +58,7 @@ const ReadOnly = template('livechatReadOnly', {
 
     const hasTaken = new ReactiveVar(false)
     const take = oneAtATime(async () => {
-      await realtime.call('livechat:takeInquiry', inquiryId()!)
+      await opening(realtime.call('livechat:takeInquiry', inquiryId()!))
       hasTaken.set(true)
     })
     const explain = (refusal: RealtimeError) => {
@@ -90,7 +91,10 @@ const ReadOnly = template('livechatReadOnly', {
     // The focus went with the button. On a phone, the keyboard would cover the chat.
     onCleanup(() => {
       if (!(hasTaken.get() || take.running()) || !matchMedia('(hover: hover)').matches) return
-      afterFlush(() => document.activeElement === document.body && callbacks.run('focus-composer'))
+      afterFlush(() => {
+        const focused = focusedElement()
+        if (!focused?.isConnected || focused === document.body) callbacks.run('focus-composer')
+      })
     })
 
     return { state, answer, take: () => take.run().catch(explain), isTaking: take.running }
