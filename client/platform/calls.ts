@@ -68,6 +68,8 @@ interface Call extends Handling {
   /** Settles once the stub has finished. */
   simulated: Promise<unknown>
   sent: boolean
+  /** Whether a server that limits its clients has refused it before. */
+  isLimited?: boolean
   /** Sends it again if no answer comes. */
   reminder?: ReturnType<typeof setTimeout>
   resolve(result: unknown): void
@@ -151,7 +153,7 @@ export class Calls {
     if (!call) return
     clearTimeout(call.reminder)
     if (call.patient && limits.includes(error?.error)) {
-      call.sent = false
+      Object.assign(call, { sent: false, isLimited: true })
       return this.#pausesOf(call).later(this.#resume)
     }
     if (call.ahead && !(introduced && result)) {
@@ -204,15 +206,23 @@ export class Calls {
     this.#open.set(call.id, call)
   }
 
-  /** While its method is limited it waits, so that texts keep their order. */
   #transmit(call: Call, wait = patience) {
     const { id, method, params } = call
-    const isLimited = call.patient && this.#pauses.get(method)?.isResting
-    call.sent = !isLimited && this.#send(JSON.stringify({ msg: 'method', id, method, params }))
+    call.sent = !this.#mustWait(call) && this.#send(JSON.stringify({ msg: 'method', id, method, params }))
     // An answer can get lost while the line stays up. Most changes are not sent again then: that might undo a later one.
     if (call.sent && (reads.test(method) || call.wasDone)) {
       call.reminder = setTimeout(() => this.#transmit(call, wait * 2), wait)
     }
+  }
+
+  /** While a text waits for a limit to pass, so do all later changes: they may follow it, edit it or delete it. */
+  #mustWait(call: Call) {
+    const { method, patient, context } = call
+    if (patient && this.#pauses.get(method)?.isResting) return true
+    if (reads.test(method)) return false
+    const open = [...this.#open.values()]
+    const earlier = open.slice(0, open.indexOf(call))
+    return earlier.some((one) => one.isLimited && one.wasDone && one.context.userId === context.userId)
   }
 
   #pausesOf({ method }: Call) {
@@ -251,6 +261,7 @@ export class Calls {
   #close(call: Call) {
     clearTimeout(call.reminder)
     this.#open.delete(call.id)
+    if (call.isLimited) setTimeout(this.#resume)
     if (this.size === 0) for (const resolve of this.#idle.splice(0)) resolve()
   }
 }

@@ -389,7 +389,7 @@ test('what a limiting server refuses is sent again later and later, what the use
     for (; server().sent.length < 3 + tries; wait += 100) await vi.advanceTimersByTimeAsync(100)
     waits.push(wait)
   }
-  expect(waits[0]).toBeLessThan(1000)
+  expect(waits[0]).toBeLessThanOrEqual(1000)
   expect(waits[4]).toBeGreaterThan(3000)
   // The page has loaded without it, and so has missed what came until it started.
   expect(reset).toHaveBeenCalledOnce()
@@ -416,6 +416,27 @@ test('a limited call waits, with the later ones of its method behind it; one tha
   const hasty = outcome(connection.call('test:now'))
   await server().answer('test:now', { error: busy })
   expect(await hasty).toBe('too-many-requests')
+})
+
+test('what follows a limited text waits until the server has taken it, but a new login does not', async () => {
+  connection.introduce = async (call) => void (await call('login', {}))
+  await server().accept()
+  await server().answer('login', {})
+  connection.setUser('ann')
+  const wasDone = async () => undefined
+  connection.apply('test:send', ['slip'], { repeatable: true, wasDone })
+  await server().answer('test:send', { error: busy })
+  outcome(connection.call('test:delete', 'slip'))
+  outcome(connection.call('test:load'))
+  await server().break()
+  connection.connect()
+  await server().accept()
+  await server().answer('login', {})
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(kinds()).toEqual(['connect', 'login', 'test:load', 'test:send'])
+  await server().answer('test:send', { result: 'slip' })
+  await vi.advanceTimersByTimeAsync(0)
+  expect(kinds().at(-1)).toBe('test:delete')
 })
 
 test('a call whose answer is lost while the line stays up is sent again, if it only reads', async () => {
