@@ -7,6 +7,7 @@ import { AuthzCachedCollection, ChatPermissions, ChatSubscription, Roles, Users 
 import type { SubscriptionRecord } from '../foundation/data/records'
 import { flush, session } from '../platform/reactivity'
 import { extend, Include } from '../platform/templates'
+import { menu } from '../shell/drawer/menu'
 import '../shell/look/look.css'
 import { subscriptions } from '../../testing/manyRooms'
 import './Sidebar'
@@ -215,4 +216,14 @@ test('rows keep their places while somebody aims at one, and no longer', async (
   point('pointermove', mouse)
   document.querySelector('main')!.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
   expect(await after(0, 6)).toBe('8! 7! 6! 5! 0 1 2 3 4')
+
+  // A finger may come down at any time once the drawer is open, or has been scrolled.
+  await page.viewport(390, 600)
+  await vi.waitUntil(menu.isDrawer)
+  menu.open()
+  flush()
+  expect(await after(4900, 4)).toBe('8! 7! 6! 5! 0 1 2 3 4!')
+  rows()[3].dispatchEvent(new Event('touchmove', { bubbles: true }))
+  expect(await after(4900, 3)).toBe('8! 7! 6! 5! 0 1 2 3! 4!')
+  expect(await after(100)).toBe('8! 7! 6! 5! 4! 3! 0 1 2')
 })

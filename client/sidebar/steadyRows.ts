@@ -1,9 +1,12 @@
 import { createMemo, onCleanup } from 'solid-js'
-import { ReactiveVar } from '../platform/reactivity'
+import { autorun, ReactiveVar } from '../platform/reactivity'
 import type { Collection } from '../platform/store/collection'
+import { menu } from '../shell/drawer/menu'
 
 /** How long after a movement of the pointer a click may follow, in ms. */
 const aiming = 2000
+/** Before a finger comes down nothing tells of it. So it is expected from when the drawer opens, or is scrolled, on. */
+const searching = 5000
 /** By touch, the click comes only after the release. */
 const clicking = 300
 
@@ -15,7 +18,7 @@ export const watchAim = (list: HTMLElement) => {
   const watching = new AbortController()
   const { signal } = watching
   let timer: ReturnType<typeof setTimeout> | undefined
-  let movedAt = Number.NEGATIVE_INFINITY
+  let expectedUntil = 0
 
   const end = () => {
     clearTimeout(timer)
@@ -25,23 +28,28 @@ export const watchAim = (list: HTMLElement) => {
     clearTimeout(timer)
     timer = setTimeout(end, pause)
   }
+  const expectClick = (time: number) => {
+    expectedUntil = performance.now() + time
+    isAimedAt.set(true)
+    endAfter(time)
+  }
 
   const onMove = ({ target, pointerType, buttons, movementX, movementY }: PointerEvent) => {
     if (pointerType === 'touch' || buttons > 0 || !(target as Element).closest('.sidebar-item')) return
     // Browsers also report a list that moves under the pointer.
     if (!movementX && !movementY) return
-    movedAt = performance.now()
-    isAimedAt.set(true)
-    endAfter(aiming)
+    expectClick(aiming)
   }
   const onPress = ({ target }: PointerEvent) => {
     clearTimeout(timer)
     // What is chosen elsewhere, such as another order, shows at once.
     isAimedAt.set(list.contains(target as Node))
   }
-  const onRelease = () => isAimedAt.get() && endAfter(Math.max(clicking, movedAt + aiming - performance.now()))
+  const onRelease = () => isAimedAt.get() && endAfter(Math.max(clicking, expectedUntil - performance.now()))
 
+  autorun(() => (menu.isOver() ? expectClick(searching) : end()))
   list.addEventListener('pointermove', onMove, { signal })
+  list.addEventListener('touchmove', () => expectClick(searching), { signal, passive: true })
   for (const type of ['pointerup', 'pointercancel'] as const) addEventListener(type, onRelease, { signal })
   addEventListener('pointerdown', onPress, { signal, capture: true })
   onCleanup(() => {
