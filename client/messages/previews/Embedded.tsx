@@ -76,5 +76,7 @@ export const Embedded = (props: { html: string }) => {
   const body = parse(props.html.slice(0, maxMarkupLength))
   const drawn = (<div class="oembed-embedded">{body && rebuild(body)}</div>) as HTMLElement
   breakUpWords(drawn)
+  // A provider sends one player. Each loads a whole page, and hundreds would block this one.
+  for (const surplus of [...drawn.querySelectorAll('iframe')].slice(1)) surplus.remove()
   return drawn
 }

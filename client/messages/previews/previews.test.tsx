@@ -32,12 +32,13 @@ test('a card completes the address of its picture and tidies its description', (
   expect(descriptionOf(entry({ description: ' “Salt &amp; pepper &amp;lt;” ' }))).toBe('Salt & pepper &lt;')
 })
 
-test('hostile oEmbed markup keeps its words and its https player, and nothing that could run or restyle', () => {
+test('hostile oEmbed markup keeps its words and one https player, and nothing that could run or restyle', () => {
   const oembedHtml = `<p class="pn-modal" style="position:fixed" onclick="alert(1)">Still <b>here${'\u0301'.repeat(100)}</b></p>
     <style>body { display: none }</style><script>alert(1)</script><img src="javascript:alert(1)" onerror="alert(1)">
     <a href="java&#10;script:alert(1)">bad</a><a href="${site}/good">good</a><form><input></form>
     <iframe src="javascript:alert(1)"></iframe><iframe src="http://127.0.0.1:1/"></iframe>
-    <iframe src="${site}/player" srcdoc="<script>alert(1)</script>" height="90000"></iframe>`
+    <iframe src="${site}/player" srcdoc="<script>alert(1)</script>" height="90000"></iframe>
+    <iframe src="${site}/another"></iframe>`
   draw({ urls: [entry({ oembedHtml, oembedTitle: 'Title', oembedUrl: 'javascript:alert(1)' })] })
 
   const preview = find('.message-oembed')!

@@ -15,7 +15,9 @@ const capacity = () => Math.max(3 * step, Math.ceil((3 * innerHeight) / minRowHe
 
 const lengths = new WeakMap<MessageRecord, number>()
 const lengthOf = (message: MessageRecord) => {
-  const length = lengths.get(message) ?? JSON.stringify(message).length
+  const known = lengths.get(message)
+  if (known !== undefined) return known
+  const length = JSON.stringify(message).length
   lengths.set(message, length)
   return length
 }
@@ -40,12 +42,15 @@ export const createDrawnWindow = (all: () => MessageRecord[], first?: MessageRec
     )
   const stepAfter = (index: number) => stepInto(all().slice(index, index + step))
 
+  /** How many rows the window has at least, unless it is in the middle of the list. */
+  const lastStep = createMemo(() => stepBefore(all().length))
+
   const bounds = () => {
     const { first, size } = place.get()
     const { length } = all()
-    const least = stepBefore(length)
     // Deletions may leave too few messages after `first`.
-    const start = Math.max(0, first ? Math.min(indexOf(all(), first), length - least) : length - (size ?? least))
+    const wanted = first ? Math.min(indexOf(all(), first), length - lastStep()) : length - (size ?? lastStep())
+    const start = Math.max(0, wanted)
     return { start, end: Math.min(length, start + (size ?? stepAfter(start))) }
   }
 
@@ -87,7 +92,7 @@ export const createDrawnWindow = (all: () => MessageRecord[], first?: MessageRec
     follow() {
       if (!place.get().first) return
       const { start, end } = bounds()
-      place.set(end < all().length ? {} : { size: Math.max(stepBefore(end), end - start) })
+      place.set(end < all().length ? {} : { size: Math.max(lastStep(), end - start) })
     },
 
     /** Draws only the surroundings of a message, or else the end. */
