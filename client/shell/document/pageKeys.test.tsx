@@ -34,6 +34,7 @@ test('typing goes into the composer, whatever menu is open', async () => {
   await userEvent.keyboard('x')
   expect(composer.value).toBe('/hellox')
   expect(page.getByRole('menu').elements()).toEqual([])
+  await userEvent.keyboard('{Control}')
   modal.open({ title: 'Sure?' })
   await expect.element(page.getByRole('button', { name: 'Send' })).toHaveFocus()
   await userEvent.keyboard('y')

@@ -166,9 +166,8 @@ const endsTyping = (event: KeyboardEvent) => isCommand(event) || ['Enter', 'Esca
 
 const press = (event: KeyboardEvent) => {
   if (['Escape', 'Tab'].includes(event.key)) end()
-  const held = isHeld(event)
-  typing = !held && event.target !== holder && isField(event.target) && !endsTyping(event)
-  if (held) hold(event)
+  if (endsTyping(event)) typing = false
+  if (isHeld(event)) hold(event)
 }
 
 const click = (event: MouseEvent) => {
@@ -192,7 +191,7 @@ holder.addEventListener('compositionend', () => {
 addEventListener('keydown', press, true)
 addEventListener('mousedown', click, true)
 addEventListener('focusin', enter, true)
-// Dictation and pasted words need no key. Only they cause an `InputEvent`; a checkbox sends a plain one.
+// Dictation and pasted words need no key. A checkbox sends no `InputEvent`, but a plain one.
 addEventListener('input', (event) => event instanceof InputEvent && (typing = event.target !== holder), true)
 // Whoever has clicked into a text is about to go on with it.
 for (const act of ['pointerdown', 'click'])
