@@ -32,7 +32,7 @@ const sharedWithWidget = [
   ...['checks', 'composing', 'doubleClicks', 'ejson', 'heavyTexts', 'host', 'keepFocus'].map(
     (name) => `client/platform/${name}`,
   ),
-  ...['ownDrag', 'pauses', 'timing', 'upgrades'].map((name) => `client/platform/${name}`),
+  ...['ownDrag', 'pauses', 'timing', 'translatedTexts', 'upgrades'].map((name) => `client/platform/${name}`),
   ...['emojiByName', 'replaceNames'].map((name) => `client/messages/emoji/${name}`),
 ]
 

@@ -2,6 +2,7 @@ import './look.css'
 import { render } from 'solid-js/web'
 import { refuseStrayClicks } from '../client/platform/doubleClicks'
 import { startKeepingFocus } from '../client/platform/keepFocus'
+import { updateTranslatedTexts } from '../client/platform/translatedTexts'
 import { followUpgrades } from '../client/platform/upgrades'
 import { followConversation } from './conversation/conversation'
 import { sendCustomFieldsOnceRegistered } from './conversation/customFields'
@@ -41,6 +42,7 @@ const start = async () => {
   followLanguage()
   startRouter()
   startKeepingFocus()
+  updateTranslatedTexts()
   refuseStrayClicks()
   render(Screen, document.getElementById('app')!)
 
