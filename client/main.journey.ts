@@ -213,6 +213,21 @@ test('it waits for settings that are not saved', async () => {
   expect(await name.inputValue()).toBe('https://chat.example')
 })
 
+test('it asks before a form that was left unfinished is lost, but does not wait for it', async () => {
+  const { open } = await startJourney()
+  const page = await open('ann', '/account/profile')
+  await page.locator('main [name=realname]').fill('Annie')
+  await page.getByRole('button', { name: 'Close' }).first().click()
+  await room(page, 'lunch').click()
+  await page.locator('.js-input-message').waitFor()
+  await deploy(page)
+  const question = page.waitForEvent('dialog')
+  await page.getByRole('button', { name: 'Create new' }).click()
+  await page.getByRole('menuitem', { name: 'Forum' }).click()
+  await (await question).accept()
+  await page.getByText('A newer client').waitFor()
+})
+
 test('a file that fails for a moment reads as a lost connection, and is there at the next try', async () => {
   const { open, server } = await startJourney()
   server.data.setSetting('Message_MaxAllowedSize', 5)

@@ -31,18 +31,26 @@ const noteLink = ({ target, timeStamp }: Event) => {
   if ((target as Element).closest?.(mailOrPhone)) lastLeftOpen = timeStamp
 }
 
-const askBeforeEnd = (event: Event) => {
+const guardEnd = (event: Event) => {
   if (event.timeStamp - lastLeftOpen > 1000 && endingWithPage().length > 0) event.preventDefault()
 }
 
 /**
- * For what no later page can go on with, such as a call. While `describe` returns a sentence that says so, the page
- * doesn't reload by itself, and the user is asked before he closes it or logs out.
+ * For what no later page can go on with, such as a form that was left unfinished. While `describe` returns a sentence
+ * that says so, the user is asked before he closes the page or logs out, and before it reloads by itself.
  */
-export const holdPage = (describe: () => string | false | undefined) => {
+export const askBeforeEnd = (describe: () => string | false | undefined) => {
   addEventListener('click', noteLink, true)
-  addEventListener('beforeunload', askBeforeEnd)
+  addEventListener('beforeunload', guardEnd)
   return addTo(endings, describe)
+}
+
+/** The same for what is going on, such as a call: the page doesn't reload by itself before it has ended. */
+export const holdPage = (describe: () => string | false | undefined) => {
+  const releases = [askBeforeEnd(describe), holdReload(describe)]
+  return () => {
+    for (const release of releases) release()
+  }
 }
 
 /** Script names contain a content hash, so this identifies the client's version. */
@@ -50,7 +58,10 @@ const versionOf = (page: Document) =>
   // Without one, it is a notice of maintenance or the like, and no newer client.
   [page, document].map((one) => one.querySelector('script[type=module]')?.getAttribute('src')).find(Boolean)
 
-const isHeld = () => endingWithPage().length > 0 || [...holds].some((isUnderWay) => isUnderWay())
+/** Whether the user has been asked about a reload. Who has refused is not asked again. */
+let isAsked = false
+
+const isHeld = () => [...holds].some((isUnderWay) => isUnderWay()) || (isAsked && endingWithPage().length > 0)
 
 /**
  * A page that stays open for days can outlive its build. If a chunk fails to load because the server has a newer client
@@ -68,7 +79,11 @@ export const followUpgrades = () => {
     // Asked right before the reload, which would leave an empty window if the line is down by then.
     if (!isHeld() && !(await hasNewer().catch(console.warn))) isLooking = false
     else if (isHeld()) setTimeout(look, pause)
-    else location.reload()
+    else {
+      isAsked = endingWithPage().length > 0
+      location.reload()
+      if (isAsked) setTimeout(look, pause)
+    }
   }
   addEventListener('vite:preloadError', ({ payload }) => {
     // Wherever it is shown, the bundler's own message would say nothing to the user.

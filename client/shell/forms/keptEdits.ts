@@ -1,6 +1,6 @@
 import { t } from '../../foundation/language/texts'
 import { accounts } from '../../platform/accounts'
-import { holdPage } from '../../platform/upgrades'
+import { askBeforeEnd, holdPage } from '../../platform/upgrades'
 
 let kept = new Map<string, unknown>()
 accounts.onLogout(() => {
@@ -13,7 +13,10 @@ accounts.onLogout(() => {
  */
 export const keptEdits = () => kept
 
-/** While `areThere`, the user is asked before he closes the page or logs out. */
-export const holdEdits = (areThere: () => boolean) => holdPage(() => areThere() && t('Unsaved_changes_will_be_lost'))
+const describe = (areThere: () => boolean) => () => areThere() && t('Unsaved_changes_will_be_lost')
 
-holdEdits(() => kept.size > 0)
+/** While `areThere`, the user is asked before he closes the page or logs out. */
+export const holdEdits = (areThere: () => boolean) => holdPage(describe(areThere))
+
+// Nobody may ever come back to them, and an old page that waited for that would miss its files for good.
+askBeforeEnd(describe(() => kept.size > 0))
