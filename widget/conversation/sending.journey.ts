@@ -189,13 +189,16 @@ test('a visitor whose department was deleted gets another agent, and one of an e
   }
 
   server.data.users.update('id-uma', { $set: { status: 'offline' } })
-  await visitor.say('Where is my parcel?')
+  server.faults.set({ rest: 'livechat/room', delay: 500 })
+  await visitor.say('Hello')
+  await visitor.composer.pressSequentially('Where is my parcel?', { delay: 60 })
   await visitor.sees('Error starting a new conversation: No available agents to transfer (Returns)')
+  server.faults.set({})
   const asked = visitor.page.waitForResponse(/livechat\/config/)
   await visitor.press('Leave a message')
   await (await asked).finished()
   const field = (name: string) => visitor.widget.locator(`[name=${name}]`)
-  expect(await field('message').inputValue()).toBe('Where is my parcel?')
+  expect(await field('message').inputValue()).toBe('Hello\nWhere is my parcel?')
   await field('message').clear()
   await visitor.press('Cancel')
   await visitor.say('Call me')

@@ -72,6 +72,10 @@ const isWithoutAgent = (failure: unknown) => refusalOf(failure).error === 'no-ag
 
 /** Others are online, so that the form has to be kept open for the message that it takes over. */
 const offerForm = async (text: LiveText) => {
+  const own = underWay
+  // The question would take the keys of whoever is writing on.
+  for (let written = ''; draft() !== written; await pause(1000)) written = draft()
+  if (state.room || own !== underWay) return
   const isWanted = await ModalManager.confirm(text, () => t('Leave a message'))
   // Another tab may have reached somebody.
   if (!isWanted || state.room) return
