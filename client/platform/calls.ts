@@ -156,6 +156,7 @@ export class Calls {
       Object.assign(call, { sent: false, isLimited: true })
       return this.#pausesOf(call).later(this.#resume)
     }
+    this.#pauses.get(call.method)?.worksForSome()
     if (call.ahead && !(introduced && result)) {
       this.#requeue(call)
       if (introduced) this.#transmit(call)

@@ -18,6 +18,11 @@ export class Pauses {
     this.#worksSince = performance.now()
   }
 
+  /** It works for some of those who ask. A server that limits its clients takes some each second, so pauses stay short. */
+  worksForSome() {
+    this.failures = Math.min(this.failures, 1)
+  }
+
   /** Returns the next pause in ms. */
   next() {
     if (performance.now() - this.#worksSince >= lasting) this.failures = 0

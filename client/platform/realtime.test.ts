@@ -418,6 +418,20 @@ test('a limited call waits, with the later ones of its method behind it; one tha
   expect(await hasty).toBe('too-many-requests')
 })
 
+test('while a limiting server takes some calls, the others wait no longer each time', async () => {
+  await server().accept()
+  for (let n = 0; n < 8; n++) connection.apply('test:send', [n], { repeatable: true })
+  let answered = 1
+  for (let time = 0; time < 8000; time += 100) {
+    const [taken, ...refused] = server().sent.slice(answered)
+    answered = server().sent.length
+    if (taken) await server().say({ msg: 'result', id: taken.id, result: {} })
+    for (const { id } of refused) await server().say({ msg: 'result', id, error: busy })
+    await vi.advanceTimersByTimeAsync(100)
+  }
+  expect(connection.busy()).toBe(false)
+})
+
 test('what follows a limited text waits until the server has taken it, but a new login does not', async () => {
   connection.introduce = async (call) => void (await call('login', {}))
   await server().accept()

@@ -321,8 +321,7 @@ export class Connection {
   }
 
   #ready(id: string) {
-    // A server that limits its clients takes some each second, so the pauses stay short.
-    this.#pauses.failures = 1
+    this.#pauses.worksForSome()
     const subscription = this.#subscriptions.get(id)
     if (subscription) subscription.sent = 'in turn'
     this.#confirmed(id)
