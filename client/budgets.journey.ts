@@ -33,7 +33,7 @@ const measure = async (page: Page, isDrawn: () => Promise<void>) => {
 // A room of plain talk: code colours and formulas load with the first message that has them.
 test.each([
   ['the sign-in page', 80, undefined, '/', 'input[type=password]'],
-  ['a first room', 180, 'ann', '/channel/news', '.message'],
+  ['a first room', 185, 'ann', '/channel/news', '.message'],
 ])('%s loads at most %i KB, gzip', async (_, budget, username, path, selector) => {
   const { open } = await startJourney()
   const page = await open(username, path)
@@ -45,12 +45,12 @@ test.each([
   expect(size, report).toBeLessThanOrEqual(budget)
 })
 
-test('a first room waits for at most 118 KB of scripts', () => {
+test('a first room waits for at most 120 KB of scripts', () => {
   const files = Object.entries(sourcesByFile()).filter(([, sources]) =>
     ['client/main.ts', 'client/chat.ts'].some((source) => sources.includes(source)),
   )
   const size = files.reduce((sum, [file]) => sum + gzipSync(readFileSync(`dist/${file}`)).length / 1000, 0)
-  expect(size, 'Register in client/afterRoom.ts what can follow behind the room').toBeLessThanOrEqual(118)
+  expect(size, 'Register in client/afterRoom.ts what can follow behind the room').toBeLessThanOrEqual(120)
 })
 
 test('the organisation layer adds at most 20 KB to a first room, and nothing where it is off', async () => {

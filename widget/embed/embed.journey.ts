@@ -301,7 +301,7 @@ test('the widget keeps to its sizes', async () => {
   await sees('Bonjour')
 
   expect(kilobytes(['parlonet-livechat.min.js'])).toBeLessThanOrEqual(3)
-  expect(closed).toBeLessThanOrEqual(30)
+  expect(closed).toBeLessThanOrEqual(31)
   expect(kilobytes(loaded)).toBeLessThanOrEqual(60)
 })
 

@@ -7,7 +7,7 @@ test('the log shows live lines without its queue, and follows its end only for a
   server.faults.set({ rest: 'stdout.queue', error: 'error-no-queue' })
   const admin = await open('admin', '/admin/view-logs')
   await admin.getByText('No queue').waitFor()
-  const terminal = admin.getByRole('log')
+  const terminal = admin.getByRole('log', { name: 'View Logs' })
   const toEnd = () => terminal.evaluate((it) => Math.round(it.scrollHeight - it.clientHeight - it.scrollTop))
 
   for (let line = 0; line < 200; line++) log(server, `line ${line}`)

@@ -20,7 +20,7 @@ test('ann starts a conference in the panel, and ben joins it from its message wh
   await ann.locator('.video-container iframe').waitFor()
   expect(await ann.evaluate('conferenceLog[0][2]')).toMatchObject({ roomName: 'ParlonetStandInid-lunch', jwt: null })
 
-  await ben.getByText('Started a Video Call').waitFor()
+  await ben.locator('.message', { hasText: 'Started a Video Call' }).waitFor()
   await ben.getByRole('button', { name: 'Click to join' }).click()
   await ben.getByRole('button', { name: 'Cancel' }).click()
   await ben.locator('.contextual-bar').waitFor({ state: 'detached' })

@@ -50,7 +50,7 @@ test('commands show their result at once, offer the newest previews, and open ro
 
   // She may archive only her own rooms.
   await send('/archive')
-  await ann.getByText('No such command').waitFor()
+  await ann.locator('.message', { hasText: 'No such command' }).waitFor()
   server.data.setSetting('Message_AllowUnrecognizedSlashCommand', true)
   await expect.poll(() => send('/usr is full').then(() => said(ann, '/usr is full').count())).toBeGreaterThan(0)
   server.data.setSetting('Message_AllowUnrecognizedSlashCommand', false)

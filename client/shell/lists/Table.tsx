@@ -39,6 +39,9 @@ interface Props<Row, SortKey extends string> extends TableProps<Row, SortKey> {
 export const Table = <Row extends object, SortKey extends string>(props: Props<Row, SortKey>) => {
   const columns = createMemo(() => props.columns.filter((column) => !!column))
 
+  /** The column that names its row: the first with a title in words, not one of pictures. */
+  const naming = () => columns().findIndex(({ label }) => typeof label === 'string')
+
   const drawRow = (row: () => Row) => {
     // Cells get a live view of the row, so that a control in them stays, and keeps the focus, when the row changes.
     const live = mergeProps(row) as Row
@@ -56,7 +59,7 @@ export const Table = <Row extends object, SortKey extends string>(props: Props<R
       >
         <Index each={columns()}>
           {(column, index) => (
-            <td id={index === 0 ? id : undefined} classList={{ 'pn-table__secondary': column().secondary }}>
+            <td id={index === naming() ? id : undefined} classList={{ 'pn-table__secondary': column().secondary }}>
               {column().cell(live)}
             </td>
           )}
