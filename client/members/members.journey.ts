@@ -151,7 +151,7 @@ test('a mention opens the card, on which only the newest answer shows; a phone c
   await rowOf(admin, 'ben').getByRole('button').first().click()
   await panel.getByRole('button', { name: 'Conversation' }).click()
   await admin.waitForURL('**/direct/ben')
-  expect(await panel.count()).toBe(0)
+  await expect.poll(() => panel.count()).toBe(0)
   await pressTabButton(admin, 'user-info')
   await panel.getByRole('heading', { name: 'Ben Brook' }).waitFor()
   expect(await panel.getByRole('button', { name: 'View All' }).count()).toBe(0)

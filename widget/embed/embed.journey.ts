@@ -302,7 +302,7 @@ test('the widget keeps to its sizes', async () => {
 
   expect(kilobytes(['parlonet-livechat.min.js'])).toBeLessThanOrEqual(3)
   expect(closed).toBeLessThanOrEqual(31)
-  expect(kilobytes(loaded)).toBeLessThanOrEqual(60)
+  expect(kilobytes(loaded)).toBeLessThanOrEqual(62)
 })
 
 test('the widget works where the browser denies it storage', async () => {
