@@ -88,6 +88,9 @@ test.each([
   expect(ann.mesh.ending()).toBeUndefined()
   setClock(100_001 + patience)
   expect(ann.mesh.ending()).toBe(reason)
+  // Who has hung up by mistake joins again at once, and may take some seconds to connect.
+  ann.hears('join', { from: 'ben' })
+  expect(ann.mesh.ending()).toBe(hasLeft ? undefined : reason)
 })
 
 test('no status piles up while the server is away', () => {

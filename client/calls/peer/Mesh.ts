@@ -77,6 +77,7 @@ export class Mesh {
   }
 
   #onRemoteJoin(id: string, media: Media = {}) {
+    this.#lastOneLeft = false
     const peer = this.#freshPeer(id)
     peer.remoteMedia = media
     peer.offer(this.#engine.localUrl.get(), this.#ownMedia()).catch(console.error)
