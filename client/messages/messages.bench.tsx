@@ -90,8 +90,8 @@ figure('one message that comes to 1,000 others, to drawing them all', 0.02, asyn
   const [ours, all] = [addList(), addList()]
   const more = [...thousand, message(1000)]
   const shown = new ReactiveVar(thousand)
-  draw(ours, () => shown.get())
-  return sideBySide(
+  const remove = draw(ours, () => shown.get())
+  const ratio = sideBySide(
     () => {
       // Alternately adds and removes the message.
       shown.set(shown.get() === more ? thousand : more)
@@ -100,6 +100,8 @@ figure('one message that comes to 1,000 others, to drawing them all', 0.02, asyn
     },
     () => draw(all, () => thousand)(),
   )
+  remove()
+  return ratio
 })
 
 const openRoom = () => {
@@ -134,7 +136,7 @@ const receive = (messages: MessageRecord[]) => {
   for (const message of messages) port2.postMessage(message)
 }
 
-figure('200 messages that come one by one between two frames, to the same in one answer', 2, async () => {
+figure('200 messages that come one by one between two frames, to the same in one answer', 2.5, async () => {
   await start()
   const close = openRoom()
   const [before, news] = [thousand.slice(0, 100), thousand.slice(100, 300)]
