@@ -2,6 +2,7 @@ import { createMemo } from 'solid-js'
 import type { MessageRecord } from '../foundation/data/records'
 import { messagePager } from '../messages/panel/messagePager'
 import { realtime } from '../platform/realtime'
+import { byTime } from '../rooms/history/byTime'
 
 /** One thread, loaded whole and kept current. It doesn't depend on the stretch of history that the room shows. */
 export const threadMessages = (rid: string, tmid: string, mainMessage: () => MessageRecord | undefined) => {
@@ -33,7 +34,7 @@ export const threadMessages = (rid: string, tmid: string, mainMessage: () => Mes
     /** The parent, then the replies from the oldest. Empty until they are loaded. */
     messages: createMemo(() => {
       const first = isLoaded() && parent()
-      return first ? [first, ...pager.rows.find({ tmid }, { sort: { ts: 1 } }).fetch()] : []
+      return first ? [first, ...pager.rows.find({ tmid }, { sort: byTime }).fetch()] : []
     }),
   }
 }

@@ -341,7 +341,7 @@ export class ChatMessages {
     const returned = this.#returned.splice(0)
     this.#put(emptyDraft)
     setTimeout(() => {
-      for (const pending of returned) this.giveBack({ ...present, ...pending.entry }, pending)
+      for (const pending of returned) this.giveBack({ ...present, text: pending.entry.text ?? '' }, pending)
     })
   }
 

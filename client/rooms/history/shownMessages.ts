@@ -4,6 +4,7 @@ import { settings } from '../../foundation/settings'
 import { getUserPreference } from '../../foundation/users/preferences'
 import { accounts } from '../../platform/accounts'
 import { getConfig } from '../../platform/config'
+import { byTime } from './byTime'
 import { RoomHistoryManager } from './RoomHistoryManager'
 
 const ignoresReplies = getConfig('ignoreReplies') === 'true'
@@ -33,4 +34,4 @@ export const shownMessages = (rid: string) => ({ ...RoomHistoryManager.getRoom(r
  * sort.
  */
 export const fetchShownMessages = (rid: string) =>
-  RoomHistoryManager.getRoom(rid).within(ChatMessage.find(listedKinds(rid), { sort: { ts: 1 } }).fetch())
+  RoomHistoryManager.getRoom(rid).within(ChatMessage.find(listedKinds(rid), { sort: byTime }).fetch())

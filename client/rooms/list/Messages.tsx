@@ -54,11 +54,8 @@ export const Messages = (props: Messages) => {
     // It decides where a day begins.
     timeZone()
     const drawn = new Map(before.map((row) => [row.msg._id, row]))
-    let lastSent: MessageRecord | undefined
     return props.messages.map((msg, index, all) => {
-      // An unsent message may still move, so later messages are not grouped with it.
-      const place = placeOf(msg, msg.temp ? all[index - 1] : lastSent, props)
-      if (!msg.temp) lastSent = msg
+      const place = placeOf(msg, all[index - 1], props)
       const firstUnread = msg._id === props.firstUnread
       const row = {
         msg,
