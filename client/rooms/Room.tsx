@@ -10,7 +10,7 @@ import { hasAllPermission, hasRole } from '../foundation/users/permissions'
 import { getUserPreference } from '../foundation/users/preferences'
 import { accounts } from '../platform/accounts'
 import { randomId } from '../platform/random'
-import { autorun, computed, ReactiveVar, session } from '../platform/reactivity'
+import { afterFlush, autorun, computed, ReactiveVar, session } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
 import { retry } from '../platform/retry'
 import { Include, type Slot, template } from '../platform/templates'
@@ -83,7 +83,8 @@ const Room = template('room', {
       (message: MessageRecord) => {
         if (message.rid !== rid || message.editedAt) return
         if (message.u?._id === accounts.userId()) list.sendToBottom()
-        else if (!list.isAtEnd()) hasNews.set(true)
+        // Only once it has been drawn, and the list has settled, can it be out of sight.
+        else afterFlush(() => afterFlush(() => list.isAtEnd() || hasNews.set(true)))
       },
       callbacks.priority.MEDIUM,
       news,

@@ -53,6 +53,17 @@ test('a change between a scroll and its event does not undo the scroll', async (
   expect(view.scrollTop).toBe(1850)
 })
 
+test('whoever has just left the end is not taken back by a change, but by what he sends', async () => {
+  const { list, view } = await drawList({ messages: () => messages })
+  view.scrollTop = 2000
+  list.settle()
+  expect(view.scrollTop).toBe(2000)
+  view.scrollTop = 1000
+  list.sendToBottom()
+  flush()
+  expect(view.scrollTop).toBe(3700)
+})
+
 test('what grows above the reader between two steps of a scroll does not push the text away', async () => {
   const { view, row } = await scrolledUp()
   row('m0').style.height = '150px'

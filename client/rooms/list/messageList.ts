@@ -39,6 +39,8 @@ export const createMessageList = (source: Source) => {
   let rows!: HTMLElement
   /** Whether the list sticks to the newest message. */
   let isFollowed = !source.startsAtTop
+  /** Whether it was told to go there, wherever the user has scrolled. */
+  let isSentToEnd = false
   let isTouched = false
   let hasMoved = false
   /** The id of a message to scroll to once it is rendered. */
@@ -189,12 +191,16 @@ export const createMessageList = (source: Source) => {
         wanted = undefined
         center(row)
       } else if (wanted) return
-      // Don't scroll while the user is touching the list.
-      else if (isFollowed && !isTouched) {
-        moveTo(list.scrollHeight)
-        hold()
-      } else if (scrolled) noteScroll(scrolled)
-      else keepPlace()
+      else {
+        // First, or whoever has just scrolled away would be taken back to the end.
+        if (scrolled && !isSentToEnd) noteScroll(scrolled)
+        // Don't scroll while the user is touching the list.
+        if (isFollowed && !isTouched) {
+          moveTo(list.scrollHeight)
+          hold()
+        } else if (!scrolled) keepPlace()
+      }
+      isSentToEnd = false
       tell()
     })
 
@@ -268,6 +274,7 @@ export const createMessageList = (source: Source) => {
     sendToBottom: () =>
       nonreactive(() => {
         wanted = undefined
+        isSentToEnd = true
         setFollowed(true)
         afterFlush(settle)
       }),
