@@ -231,11 +231,10 @@ test('at a high zoom the buttons of a call can be scrolled to', async () => {
 test('two people who call each other at once are connected unasked, and may look elsewhere meanwhile', async () => {
   const { enter } = await start()
   const [ann, ben] = await Promise.all([enter('ann', '/direct/ben'), enter('ben', '/direct/ann')])
-  const call = async (page: Page) => {
-    await pressTabButton(page, 'user-info')
-    await button(page, 'Start video call').click()
-  }
-  await Promise.all([call(ann), call(ben)])
+  const buttons = [ann, ben].map((page) => button(page, 'Start video call'))
+  for (const page of [ann, ben]) await pressTabButton(page, 'user-info')
+  for (const start of buttons) await start.waitFor()
+  await Promise.all(buttons.map((start) => start.click()))
   await Promise.all([seesMoving(ann, 'ben'), seesMoving(ben, 'ann')])
   for (const page of [ann, ben]) expect(await page.getByRole('dialog').count()).toBe(0)
 
