@@ -4,6 +4,7 @@ import { invites } from '../../server/areas/invites'
 import { createRoom } from '../../server/chat/rooms'
 import { ServerError } from '../../server/core/errors'
 import { accessibilityFaults } from '../../testing/accessibility'
+import { signIn } from '../../testing/controls'
 import { startJourney } from '../../testing/journey'
 
 const openCreateDialog = async (page: Page) => {
@@ -147,4 +148,11 @@ test('an invitation leads through registration into its room, and a bad link say
 
   await zoe.goto(`${url}/invite/come`)
   await zoe.getByText('Invalid or expired invite token').waitFor()
+
+  // Where nobody may register, members sign in.
+  server.data.setSetting('Accounts_RegistrationForm', 'Disabled')
+  invites(server).update('come', { $set: { maxUses: 2 } })
+  const cy = await open(undefined, '/invite/come')
+  await signIn(cy, 'cy')
+  await cy.waitForURL('**/group/inner-circle')
 })

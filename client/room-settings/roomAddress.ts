@@ -1,5 +1,5 @@
 import { isSubscribed, roomTypes } from '../foundation/chat/roomTypes'
-import { ChatRoom } from '../foundation/data/collections'
+import { ChatRoom, ChatSubscription } from '../foundation/data/collections'
 import type { MessageRecord } from '../foundation/data/records'
 import { callbacks } from '../foundation/hooks'
 import { autorun, nonreactive } from '../platform/reactivity'
@@ -20,7 +20,9 @@ export const followRoomAddress = () => {
   autorun(() => {
     const rid = RoomManager.shownRoom()
     const room = ChatRoom.findOne(rid ?? '', { fields: { t: 1, name: 1 } })
-    const address = room?.name && room.t !== 'd' ? roomTypes.getRouteLink(room.t, room) : undefined
+    // A direct conversation has its partner's name.
+    const named = room?.t === 'd' ? ChatSubscription.findOne({ rid }, { fields: { name: 1 } }) : room
+    const address = room && named?.name ? roomTypes.getRouteLink(room.t, named) : undefined
     const hasMoved = rid === before.rid && address !== before.address
     before = { rid, address }
     if (hasMoved && address) nonreactive(() => router.go(address, {}, router.queryParams(), { replace: true }))

@@ -1,12 +1,18 @@
 import { For, onCleanup, Show } from 'solid-js'
 import { roomTypes } from '../foundation/chat/roomTypes'
 import { checkRoom } from '../foundation/data/checks'
-import { AuthzCachedCollection, CachedChatRoom, ChatRoom, ChatSubscription } from '../foundation/data/collections'
+import {
+  AuthzCachedCollection,
+  CachedChatRoom,
+  ChatRoom,
+  ChatSubscription,
+  ownUser,
+} from '../foundation/data/collections'
 import type { RoomRecord } from '../foundation/data/records'
 import { callbacks } from '../foundation/hooks'
 import { hasAllPermission } from '../foundation/users/permissions'
 import { accounts } from '../platform/accounts'
-import { autorun, nonreactive, session } from '../platform/reactivity'
+import { autorun, nonreactive, ReactiveVar, session } from '../platform/reactivity'
 import { RealtimeError, realtime } from '../platform/realtime'
 import { router } from '../platform/router'
 import { Include, template } from '../platform/templates'
@@ -58,24 +64,42 @@ const isReadyFor = (type: string) =>
 /** Opens the room in the URL once its data is ready. Stops when the user navigates away. */
 const openRoom = (type: string, name: string) => {
   let isOver = false
-  let asked = false
+  /** Who signs in meanwhile may see more. */
+  let askedAs: string | null | undefined
   let center: 'awaitedRoom' | 'roomNotFound' = 'awaitedRoom'
   onCleanup(() => {
     isOver = true
   })
+
+  /**
+   * The link to a message in a direct conversation names the partner of whoever made it. Where that is the user himself,
+   * only the message tells which conversation is meant.
+   */
+  const message = router.query('msg')
+  const linked = new ReactiveVar('')
+  const isOwnName = () => type === 'd' && name === ownUser()?.username
+  const findLinked = async (id: string) => {
+    const rid = (await realtime.call('getSingleMessage', id))?.rid
+    if (!ChatRoom.findOne(rid)) throw new Error('error-invalid-room')
+    linked.set(rid!)
+  }
+
   autorun((waiting) => {
     const isReady = isReadyFor(type)
-    const room = isReady && roomTypes.findRoom(type, name)
+    const link = isOwnName() ? message : undefined
+    const room = isReady && (link ? ChatRoom.findOne(linked.get()) : roomTypes.findRoom(type, name))
     if (room) {
       isOver = true
       waiting.stop()
       return nonreactive(() => show(room))
     }
     drawMain(center)
-    if (!isReady || asked) return
-    asked = true
-    fetchRoom(type, name).catch((error) => {
-      if (isOver) return
+    const userId = accounts.userId()
+    if (!isReady || askedAs === userId) return
+    askedAs = userId
+    const asking = link ? findLinked(link) : fetchRoom(type, name)
+    asking.catch((error) => {
+      if (isOver || askedAs !== userId) return
       session.set('roomNotFound', { type, name, error })
       center = 'roomNotFound'
       drawMain(center)

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { postMessage } from '../../server/chat/messages'
+import { directRoom } from '../../server/chat/rooms'
 import { notAllowed } from '../../server/core/errors'
 import { startJourney } from '../../testing/journey'
 import { box, highlighted, listOf, messagesOf, write } from '../../testing/shownRoom'
@@ -204,6 +205,22 @@ test('a failure that comes late covers no conversation, and who may see none beg
   const ben = await open('ben', '/direct/dee')
   await ben.getByText('Not allowed').waitFor()
   expect(conversations()).toHaveLength(before + 1)
+})
+
+test('the link to a message leads both partners to their conversation, whose address follows a new username', async () => {
+  const { open, server, url } = await startJourney()
+  const { users } = server.data
+  const room = directRoom(server, users.findOne('id-ann')!, users.findOne('id-ben')!)
+  const { _id } = postMessage(server, { rid: room._id, u: { _id: 'id-ben', username: 'ben' }, msg: 'Lunch?' })
+  const ann = await open('ann', `/direct/ann?msg=${_id}`)
+  await ann.locator('.shown .message', { hasText: 'Lunch?' }).waitFor()
+  await write(ann, 'Yes')
+  await expect.poll(() => server.data.messages.findOne({ msg: 'Yes' })?.rid).toBe(room._id)
+
+  await ann.goto(`${url}/direct/ben`)
+  await box(ann).waitFor()
+  users.update('id-ben', { $set: { username: 'benno' } })
+  await ann.waitForURL('**/direct/benno')
 })
 
 test('messages that arrive while the user is away are marked unread, and read on return', async () => {

@@ -1,5 +1,7 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
+import { createRoom } from '../../server/chat/rooms'
+import { signIn } from '../../testing/controls'
 import { startJourney } from '../../testing/journey'
 
 test('the loading indicator stays until the user’s data has loaded, and the embedding page gets the startup event', async () => {
@@ -160,9 +162,16 @@ test('with anonymous reading, the client opens without a login until the visitor
   const allow = (value: boolean) => server.data.settings.update('Accounts_AllowAnonymousRead', { $set: { value } })
   allow(true)
   const reader = await open(undefined, '/home')
-  await reader.getByRole('navigation').waitFor()
+  await reader.getByRole('button', { name: 'Sign in to start talking' }).waitFor()
   allow(false)
   await reader.getByLabel('Email or username').waitFor()
+
+  allow(true)
+  createRoom(server, { t: 'p', name: 'inner-circle' }, server.data.users.findOne('id-ann'))
+  await reader.goto(new URL('/group/inner-circle', reader.url()).href)
+  await reader.getByRole('button', { name: 'Sign in to start talking' }).click()
+  await signIn(reader, 'ann')
+  await reader.getByRole('heading', { name: 'inner-circle' }).waitFor()
 })
 
 test('the browser’s Back takes a dialog and the account’s menu away with their page', async () => {

@@ -1,4 +1,5 @@
 import { ownUser } from '../foundation/data/collections'
+import { accounts } from '../platform/accounts'
 import { autorun, session } from '../platform/reactivity'
 import { type RouteName, router } from '../platform/router'
 import { drawMain, drawPage } from './document/page'
@@ -27,7 +28,14 @@ const legalTexts = [
 /** The shell's own pages. */
 export const registerRoutes = () => {
   router.route('/', { name: 'index', fallback: true, action: begin })
-  router.route('/login', { name: 'login', action: () => goHome() })
+  router.route('/login', {
+    name: 'login',
+    action: () => {
+      // Also where one may read without a login.
+      if (!accounts.userId()) session.set('forceLogin', true)
+      goHome()
+    },
+  })
   router.route('/home', { name: 'home', action: () => drawMain('home') })
   for (const [name, setting] of legalTexts) {
     router.route(`/${name}`, {

@@ -22,7 +22,7 @@ import { Page, PageContent } from '../shell/pages/Page'
 import { Notice } from '../shell/widgets/Notice'
 import type { BackupCodes } from './names'
 import './accountSecurity.css'
-import { codeQuestion } from './twoFactorLogin'
+import { codeQuestion, plainCode } from './twoFactorLogin'
 
 /** Calls a method with a two-factor code, and returns its result if the code is valid. */
 const withCode = async <Name extends '2fa:disable' | '2fa:regenerateCodes' | '2fa:validateTempToken'>(
@@ -30,7 +30,7 @@ const withCode = async <Name extends '2fa:disable' | '2fa:regenerateCodes' | '2f
   ...code: MethodArgs<Name>
 ) => {
   try {
-    const answer = await realtime.call(method, ...code)
+    const answer = await realtime.call(method, ...((code as string[]).map(plainCode) as typeof code))
     if (!answer) toast.error(t('Invalid_two_factor_code'))
     return answer
   } catch (error) {

@@ -107,7 +107,7 @@ test('a reset email works once, and does not bypass the second factor', async ()
   await choose(ann, 'a new secret')
   await ann.getByText('Password changed successfully').waitFor()
   await signIn(ann, 'ann', 'a new secret')
-  await ann.getByRole('dialog').getByRole('textbox').fill(oneTimeCode(secret))
+  await ann.getByRole('dialog').getByRole('textbox').fill(oneTimeCode(secret).replace(/^.../, '$& '))
   await ann.keyboard.press('Enter')
   await ann.getByRole('navigation').waitFor()
 

@@ -17,6 +17,9 @@ export const codeQuestion = () =>
     showCancelButton: true,
   }) as const
 
+/** Many apps show a code in groups, and some people type it so. */
+export const plainCode = (code: string) => code.replace(/\s/g, '')
+
 /** Resolves to undefined if the user dismisses the dialog. */
 const askForCode = () =>
   new Promise<string | undefined>((resolve) => {
@@ -32,7 +35,7 @@ export const registerTwoFactorLogin = () => {
   const { loginWithPassword } = accounts.loginFunctions
 
   const loginWithPasswordAndTOTP = async (user: User, password: string, code: string) =>
-    accounts.login({ totp: { login: await passwordLogin(user, password), code } })
+    accounts.login({ totp: { login: await passwordLogin(user, password), code: plainCode(code) } })
 
   accounts.loginFunctions.loginWithPasswordAndTOTP = loginWithPasswordAndTOTP
 

@@ -1,5 +1,6 @@
 import type { Locator, Page } from 'playwright'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { actionLinkHandlers } from '../../server/chat/actionLinks'
 import { postMessage } from '../../server/chat/messages'
 import type { Server } from '../../server/core/server'
 import { accessibilityFaults } from '../../testing/accessibility'
@@ -165,6 +166,11 @@ test('a quote opens a long thread at its reply, with few rows drawn, and the thr
   await row(ann, 'thread-old-2000').getByText('Corrected').waitFor()
   await write(threadOf(ann), '+:tada:')
   await expect.poll(() => server.data.messages.findOne(next._id)?.reactions).toHaveProperty([':tada:'])
+  const followed = vi.fn()
+  actionLinkHandlers(server).add('accept', followed)
+  server.data.messages.update(next._id, { $set: { actionLinks: { yes: { label: 'Me too', method_id: 'accept' } } } })
+  await threadOf(ann).getByRole('button', { name: 'Me too' }).click()
+  await expect.poll(() => followed).toHaveBeenCalledOnce()
 
   await threadOf(ann)
     .locator('.thread__rows')

@@ -26,7 +26,7 @@ const checkLink = (link: Link, isGood: (hash: string) => Promise<boolean>) => {
   const valid = loaded(async () => {
     const good = await isGood(link.hash)
     if (good && !accounts.userId()) {
-      session.set('loginDefaultState', 'register')
+      if (settings.get('Accounts_RegistrationForm') !== 'Disabled') session.set('loginDefaultState', 'register')
       // Also where visitors may read without an account.
       session.set('forceLogin', true)
     }
@@ -81,12 +81,9 @@ const Invite = template('invite', {
       if (mayJoin()) nonreactive(join)
     })
 
-    return {
-      valid,
-      allowed: () => Boolean(accounts.userId()) || settings.get('Accounts_RegistrationForm') !== 'Disabled',
-    }
+    return { valid }
   },
-  view: (page) => <LinkPage valid={page.valid()} allowed={page.allowed()} notice={InvalidInvite.templateName} />,
+  view: (page) => <LinkPage valid={page.valid()} allowed notice={InvalidInvite.templateName} />,
 })
 
 const validateSecretURL = async (hash: string) => {

@@ -1,6 +1,6 @@
 import { For, Show } from 'solid-js'
 import { isSubscribed } from '../../foundation/chat/roomTypes'
-import { ChatMessage } from '../../foundation/data/collections'
+import type { MessageRecord } from '../../foundation/data/records'
 import { outsideIcon } from '../../foundation/icons'
 import { t } from '../../foundation/language/texts'
 import { accounts } from '../../platform/accounts'
@@ -19,21 +19,13 @@ import { actionLinks } from './actionLinks'
 const refusal = (error: string, reason: string) =>
   new RealtimeError(error, reason, { function: 'actionLinks.getMessage' })
 
-const getMessage = (name: string, id: string) => {
+const run = async (name: string, message: MessageRecord, view: RoomView | undefined) => {
   if (!accounts.userId()) throw refusal('error-invalid-user', 'Invalid user')
-  const message = ChatMessage.findOne(id)
-  if (!message) throw refusal('error-invalid-message', 'Invalid message')
   if (!isSubscribed(message.rid)) throw refusal('error-not-allowed', 'Not allowed')
-  if (!message.actionLinks?.[name]) throw refusal('error-invalid-actionlink', 'Invalid action link')
-  return message
-}
-
-const run = async (name: string, id: string, view: RoomView | undefined) => {
-  const message = getMessage(name, id)
   const { method_id = '', params } = message.actionLinks![name]
   const handler = actionLinks.actions.get(method_id)
   handler?.(message, params, view)
-  await realtime.call('actionLinkHandler', name, id).catch((error) => {
+  await realtime.call('actionLinkHandler', name, message._id).catch((error) => {
     // A link that the client handles need not be known to the server.
     if (!handler) throw error
   })
@@ -46,7 +38,7 @@ fillSlot('messageActionLinks', {
       const { msg: message } = data
       if (Layout.isEmbedded())
         fireGlobalEvent('click-action-link', { actionlink, value: message._id, message: withCipherText(message) })
-      else await run(actionlink, message._id, roomViewOf(instance)).catch(handleError)
+      else await run(actionlink, message, roomViewOf(instance)).catch(handleError)
     }),
   }),
   view: ({ links, follow }) => (

@@ -5,11 +5,11 @@ import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
 import { accounts } from '../../platform/accounts'
 import { escapeHTML, Markup } from '../../platform/markup'
-import { session } from '../../platform/reactivity'
 import { oneAtATime } from '../../platform/requests'
 import { template } from '../../platform/templates'
 import { call } from '../../shell/call'
 import { TextField } from '../../shell/forms/TextField'
+import { SignInButton } from '../../shell/login/SignInButton'
 import { joining, OfRoomType } from './JoinBar'
 
 const roomOf = (rid: string) =>
@@ -68,13 +68,7 @@ const NotSubscribed = template('messageBoxNotSubscribed', {
       </Show>
       <Show when={!accounts.userId() && settings.get('Accounts_AllowAnonymousRead')}>
         <div class="pn-message-box__join pn-button-group">
-          <button
-            type="button"
-            class="pn-button pn-button--primary js-register"
-            onClick={() => session.set('forceLogin', true)}
-          >
-            {t('Sign_in_to_start_talking')}
-          </button>
+          <SignInButton />
           <Show when={settings.get('Accounts_AllowAnonymousWrite')}>
             <button
               type="button"

@@ -1,6 +1,7 @@
 import { settings } from '../../foundation/settings'
 import { Markup } from '../../platform/markup'
 import { template } from '../../platform/templates'
+import { SignInButton } from '../login/SignInButton'
 import { PageHeader } from './PageHeader'
 
 const Home = template('home', {
@@ -13,6 +14,7 @@ const Home = template('home', {
       <PageHeader sectionName={home.title()} />
       <div class="pn-page">
         <Markup class="pn-notice" dir="auto" html={home.body()} />
+        <SignInButton />
       </div>
     </>
   ),

@@ -3,6 +3,7 @@ import { t } from '../../foundation/language/texts'
 import { escapeHTML, Markup } from '../../platform/markup'
 import { session } from '../../platform/reactivity'
 import { template } from '../../platform/templates'
+import { SignInButton } from '../login/SignInButton'
 import { Icon } from '../look/Icon'
 import { PageHeader } from './PageHeader'
 
@@ -42,6 +43,7 @@ const RoomNotFound = template('roomNotFound', {
       <div class="pn-empty">
         <Icon name="warning" />
         <Markup html={page.message()} />
+        <SignInButton />
       </div>
     </>
   ),
