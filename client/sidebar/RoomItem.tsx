@@ -18,7 +18,7 @@ import { PresenceDot } from '../shell/widgets/PresenceDot'
 import { openItemMenu } from './itemMenu'
 import { LastMessage } from './LastMessage'
 import { isStill } from './roomsInView'
-import { sidebarPreference } from './sectionQuery'
+import { viewMode } from './sectionQuery'
 
 /** A row of the sidebar: a room, or an entry of a side menu. */
 export interface SidebarItemData extends Omit<RoomData, 'lastMessage'> {
@@ -85,7 +85,7 @@ const SidebarItem = template('sidebarItem', {
       /** A visitor who is still queued can't be hidden or marked. */
       hasMenu: () => item.rid && (item.t !== 'l' || isSubscribed(item.rid)),
       isLivechatQueue: () => item.pathSection === 'livechat-queue',
-      isExtendedViewMode: () => sidebarPreference('sidebarViewMode', 'condensed') === 'extended',
+      isExtendedViewMode: () => viewMode() === 'extended',
       link: () => item.route ?? (item.pathSection && router.path(item.pathSection)),
       mySelf: () => item.t === 'd' && item.username === item.u?.username,
       streaming: () => Object.keys(item.streamingOptions ?? {}).length > 0,

@@ -1,6 +1,7 @@
 import { For, Show } from 'solid-js'
 import { roomTypes } from '../foundation/chat/roomTypes'
 import { t } from '../foundation/language/texts'
+import { prefers } from '../foundation/users/preferences'
 import { accounts } from '../platform/accounts'
 import { hasTemplate, Include, type Slot, template, within } from '../platform/templates'
 import { Drawer } from '../shell/drawer/Drawer'
@@ -12,7 +13,7 @@ import './RoomItem'
 import './RoomList'
 import type { SidebarSection } from './RoomList'
 import { unreadAbove, unreadBelow, watchSize, watchView } from './roomsInView'
-import { sidebarPreference } from './sectionQuery'
+import { viewMode } from './sectionQuery'
 import './SidebarHeader'
 import './sidebar.css'
 import { watchAim } from './steadyRows'
@@ -37,8 +38,8 @@ const Sidebar = template('sideNav', {
       /** Each type keeps its identity, so its section is not re-rendered. */
       sections: (): SidebarSection[] => (accounts.userId() ? roomTypes.getTypes() : [publicRooms]),
       look: () => {
-        const avatars = sidebarPreference('sidebarHideAvatar', false) ? 'sidebar--hide-avatar' : ''
-        return `sidebar--${sidebarPreference('sidebarViewMode', 'condensed')} ${avatars}`
+        const avatars = prefers('sidebarHideAvatar') ? 'sidebar--hide-avatar' : ''
+        return `sidebar--${viewMode()} ${avatars}`
       },
     }
   },

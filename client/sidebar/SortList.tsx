@@ -4,12 +4,13 @@ import type { IconName } from '../foundation/icons'
 import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
 import type { Preferences } from '../foundation/users/preferences'
+import { prefers } from '../foundation/users/preferences'
 import { template } from '../platform/templates'
 import { Toggle } from '../shell/forms/Toggle'
 import { Icon } from '../shell/look/Icon'
 import { step } from '../shell/overlays/focus'
 import { popover } from '../shell/overlays/popover'
-import { savePreference, sidebarPreference } from './sectionQuery'
+import { savePreference, sortedBy } from './sectionQuery'
 
 const orders = [
   { value: 'alphabetical', text: 'Alphabetical', icon: 'sort' },
@@ -42,7 +43,7 @@ const groupings: Grouping[] = [
 
 const SortList = template('sortlist', {
   setup: () => ({
-    order: () => sidebarPreference('sidebarSortby', 'alphabetical'),
+    order: sortedBy,
     groupings: () => groupings.filter(({ condition }) => condition?.() ?? true),
     choose(preference: Partial<Preferences>) {
       savePreference(preference)
@@ -76,18 +77,9 @@ const SortList = template('sortlist', {
       <div class="pn-popover__divider" />
       <For each={list.groupings()}>
         {({ name, text, icon }) => (
-          <label
-            for={name}
-            class="pn-popover__item"
-            classList={{ 'pn-popover__item--bold': sidebarPreference(name, false) }}
-          >
+          <label for={name} class="pn-popover__item" classList={{ 'pn-popover__item--bold': prefers(name) }}>
             <OptionLabel text={text} icon={icon} />
-            <Toggle
-              id={name}
-              name={name}
-              value={sidebarPreference(name, false)}
-              onChange={(on) => list.choose({ [name]: on })}
-            />
+            <Toggle id={name} name={name} value={prefers(name)} onChange={(on) => list.choose({ [name]: on })} />
           </label>
         )}
       </For>

@@ -1,13 +1,14 @@
 import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
 import { hasAtLeastOnePermission } from '../foundation/users/permissions'
+import { prefers } from '../foundation/users/preferences'
 import { router } from '../platform/router'
 import { AccountBox } from '../shell/drawer/accountBox'
 import { openSideMenu } from '../shell/drawer/SideNav'
 import { type Click, sidebarMenus } from '../shell/drawer/sidebarMenus'
 import { handleError } from '../shell/errors'
 import { type MenuItem, type PopoverOptions, popover } from '../shell/overlays/popover'
-import { savePreference, sidebarPreference } from './sectionQuery'
+import { savePreference, viewMode } from './sectionQuery'
 
 /** Opens a menu under the button that was clicked. */
 export const openBelow = ({ currentTarget }: Pick<Click, 'currentTarget'>, options: PopoverOptions) =>
@@ -16,7 +17,6 @@ export const openBelow = ({ currentTarget }: Pick<Click, 'currentTarget'>, optio
 const viewModes = { extended: 'th-list', medium: 'list', condensed: 'list-alt' } as const
 type ViewMode = keyof typeof viewModes
 
-const viewMode = () => sidebarPreference('sidebarViewMode', 'condensed')
 export const viewModeIcon = () => viewModes[viewMode()]
 
 export const openViewMenu = (event: Click) => {
@@ -26,7 +26,7 @@ export const openViewMenu = (event: Click) => {
     modifier: name === viewMode() ? 'bold' : undefined,
     action: () => savePreference({ sidebarViewMode: name }),
   })
-  const sidebarHideAvatar = sidebarPreference('sidebarHideAvatar', false)
+  const sidebarHideAvatar = prefers('sidebarHideAvatar')
   const avatars: MenuItem = {
     name: t(sidebarHideAvatar ? 'Show_Avatars' : 'Hide_Avatars'),
     icon: 'user-rounded',

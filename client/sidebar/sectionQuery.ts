@@ -1,6 +1,6 @@
 import { roomTypes } from '../foundation/chat/roomTypes'
 import { settings } from '../foundation/settings'
-import type { PreferenceName, Preferences } from '../foundation/users/preferences'
+import type { Preferences } from '../foundation/users/preferences'
 import { getUserPreference } from '../foundation/users/preferences'
 import { accounts } from '../platform/accounts'
 import { session } from '../platform/reactivity'
@@ -8,8 +8,8 @@ import type { FindOptions } from '../platform/store/options'
 import type { Selector } from '../platform/store/selector'
 import { call } from '../shell/call'
 
-export const sidebarPreference = <Name extends PreferenceName>(name: Name, fallback: Preferences[Name]) =>
-  getUserPreference(accounts.userId(), name) ?? fallback
+export const viewMode = () => getUserPreference(accounts.userId(), 'sidebarViewMode') ?? 'condensed'
+export const sortedBy = () => getUserPreference(accounts.userId(), 'sidebarSortby') ?? 'alphabetical'
 
 /** Applied optimistically, and rolled back if the server refuses. */
 export const savePreference = (preference: Partial<Preferences>) =>
@@ -53,6 +53,6 @@ export const sectionSelector = (identifier: string): Selector => {
 }
 
 export const sectionOrder = (name = 'fname'): FindOptions['sort'] => {
-  const wanted = sidebarPreference('sidebarSortby', 'alphabetical')
+  const wanted = sortedBy()
   return wanted === 'activity' ? { lm: -1 } : { [name]: wanted.includes('descending') ? -1 : 1 }
 }

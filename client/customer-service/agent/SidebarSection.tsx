@@ -2,6 +2,7 @@ import { Show } from 'solid-js'
 import { ChatSubscription } from '../../foundation/data/collections'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
+import { prefers } from '../../foundation/users/preferences'
 import { BrimchatNotification } from '../../notifications/BrimchatNotification'
 import { autorun, computed, session } from '../../platform/reactivity'
 import { oneAtATime } from '../../platform/requests'
@@ -12,7 +13,7 @@ import { call } from '../../shell/call'
 import { Icon } from '../../shell/look/Icon'
 import { live } from '../../sidebar/RoomList'
 import { Rows } from '../../sidebar/Rows'
-import { showsUnread, sidebarPreference } from '../../sidebar/sectionQuery'
+import { showsUnread, sortedBy } from '../../sidebar/sectionQuery'
 import { steady } from '../../sidebar/steadyRows'
 import { routingConfig } from '../routingConfig'
 import { isAvailable, maySeeQueue } from './availability'
@@ -23,8 +24,8 @@ import { followWatchedRooms } from './watchedRooms'
 
 const openChats = (wanted: Selector) =>
   live(() => {
-    const notElsewhere = sidebarPreference('sidebarShowUnread', false) && { $nor: [showsUnread] }
-    const byActivity = sidebarPreference('sidebarSortby', 'alphabetical') === 'activity'
+    const notElsewhere = prefers('sidebarShowUnread') && { $nor: [showsUnread] }
+    const byActivity = sortedBy() === 'activity'
     return ChatSubscription.find(
       { t: 'l', open: true, ...notElsewhere, ...wanted },
       { sort: byActivity ? { _updatedAt: -1 } : { fname: 1 } },

@@ -31,20 +31,20 @@ const preferencesOf = (user: UserOrId, name: PreferenceName) => {
 export const serverDefault = <Name extends PreferenceName>(name: Name) =>
   settings.get(`Accounts_Default_User_Preferences_${name as PreferenceName}`) as Preferences[Name] | undefined
 
-/** Returns the user's preference, else `fallback`. The server's default applies only if no fallback is given. */
+/** Returns what the user has chosen, else `defaultValue`, and only without one the server's default. */
 export function getUserPreference<Name extends PreferenceName>(
   user: UserOrId,
   name: Name,
-  fallback: Preferences[Name],
+  defaultValue: Preferences[Name],
 ): Preferences[Name]
 export function getUserPreference<Name extends PreferenceName>(
   user: UserOrId,
   name: Name,
 ): Preferences[Name] | undefined
-export function getUserPreference(user: UserOrId, name: PreferenceName, fallback?: unknown): unknown {
+export function getUserPreference(user: UserOrId, name: PreferenceName, defaultValue?: unknown): unknown {
   const preferences = preferencesOf(user, name)
   const chosen = Object.hasOwn(preferences, name) ? preferences[name] : undefined
-  return chosen ?? (fallback === undefined ? serverDefault(name) : fallback)
+  return chosen ?? (defaultValue === undefined ? serverDefault(name) : defaultValue)
 }
 
 /** Whether a boolean preference of the logged-in user is on. Reactive. */

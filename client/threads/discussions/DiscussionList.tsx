@@ -1,9 +1,10 @@
 import { Show } from 'solid-js'
 import type { RoomTypeConfig } from '../../foundation/chat/roomTypes'
 import { settings } from '../../foundation/settings'
+import { prefers } from '../../foundation/users/preferences'
 import type { Selector } from '../../platform/store/selector'
 import { Include, template } from '../../platform/templates'
-import { inOrganisation, sectionOrder, sidebarPreference } from '../../sidebar/sectionQuery'
+import { inOrganisation, sectionOrder } from '../../sidebar/sectionQuery'
 
 const listed = (): Selector => ({ open: true, prid: { $exists: true }, ...inOrganisation() })
 
@@ -24,5 +25,5 @@ export const DiscussionRoomType: RoomTypeConfig = {
   order: 25,
   label: 'Discussion',
   customTemplate: DiscussionList.templateName,
-  condition: () => sidebarPreference('sidebarShowDiscussion', false),
+  condition: () => prefers('sidebarShowDiscussion'),
 }
