@@ -2,13 +2,11 @@ import { MessageTypes } from '../../foundation/chat/messageTypes'
 import { ChatMessage } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
-import { draftPrefix, storeDraft } from '../../foundation/users/drafts'
 import { canEditMessage } from '../../foundation/users/permissions'
 import { accounts } from '../../platform/accounts'
 import { escapeHTML } from '../../platform/markup'
 import { nonreactive, ReactiveVar, until } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
-import { localStore } from '../../platform/storage'
 import { debounce } from '../../platform/timing'
 import { modal } from '../../shell/overlays/modal'
 import { toast } from '../../shell/overlays/toasts'
@@ -16,7 +14,8 @@ import { takeFocus } from '../../shell/overlays/typing'
 import { isConfidential, wantsOffTheRecord } from '../confidential'
 import { receiveMessages } from '../history/upsertMessage'
 import { isTooLong } from './messageProperties'
-import { fromStored, Pending, toStored } from './outbox'
+import { Pending } from './outbox'
+import { SharedDraft } from './sharedDraft'
 
 /** What is in the box: the text, and the messages that it replies to. */
 interface Draft {
@@ -101,18 +100,11 @@ export class ChatMessages {
   /** The list above the box. */
   list?: MessageList
 
-  /** The draft's storage key. What the draft answers is stored beside it. */
-  readonly key: string
-  readonly #answeredKey: string
-
+  readonly shared: SharedDraft
   /** Whether the draft has changed since it was last stored. */
   #isUnsaved = false
   /** Whether the draft was typed in this tab, and not taken over from another. */
   #isOwn = false
-  /** The stored draft as this tab last knew it. */
-  #known = ''
-  /** Whether the stored draft is another tab's, beside which this one has words of its own. */
-  #isOthers = false
   /**
    * The texts at the start of the draft that are stored apart from it, oldest first: those that failed to send, until the
    * user changes the draft, and all of it while the stored one is another tab's.
@@ -132,9 +124,7 @@ export class ChatMessages {
   constructor(rid: string, tmid?: string) {
     this.rid = rid
     this.tmid = tmid
-    const name = tmid ? `${rid}_${tmid}` : rid
-    this.key = draftPrefix + name
-    this.#answeredKey = `${draftPrefix}answers_${name}`
+    this.shared = new SharedDraft(rid, tmid)
     nonreactive(() => this.#load())
   }
 
@@ -191,16 +181,7 @@ export class ChatMessages {
     const draft = this.#draft()
     if (!this.#isUnsaved || draft.isOffTheRecord || this.#loggedOut.aborted) return
     const superseded = this.#returned
-    const stored = localStore.get(this.key)
-    // Nobody would ever see what another tab has stored a moment ago.
-    if (stored && stored !== this.#known) this.#isOthers = true
-    if (!this.#isOthers) {
-      // Alone, it would lead the next day's text into the thread.
-      const isAnswer = draft.text !== '' && draft.reply.length > 0
-      storeDraft(this.#answeredKey, isAnswer ? JSON.stringify(toStored(draft)) : '')
-      storeDraft(this.key, draft.text)
-      this.#known = draft.text
-    } else if (draft.text) this.#returned = [Pending.keep(draft, this)]
+    if (!this.shared.save(draft) && draft.text) this.#returned = [Pending.keep(draft, this)]
     for (const pending of superseded) pending.release()
     this.#isUnsaved = false
   }
@@ -222,20 +203,14 @@ export class ChatMessages {
 
   /** Takes over the draft that another tab has stored, unless words that were typed here would go. */
   follow() {
-    const isApart = this.#isUnsaved || (this.#isOthers && this.#draft().text !== '')
-    if (!isApart) return this.#load()
-    this.#known = localStore.get(this.key) ?? ''
-    this.#isOthers = this.#known !== ''
-    this.#saveLater()
+    const isApart = this.#isUnsaved || (this.shared.isOthers() && this.#draft().text !== '')
+    if (isApart) this.#saveLater()
+    else this.#load()
   }
 
   /** Shows the stored draft, behind what has come back into the box. */
   #load() {
-    this.#known = localStore.get(this.key) ?? ''
-    this.#isOthers = false
-    // An earlier client has also stored what was answered without a text.
-    const answered = fromStored(this.#known ? localStore.parsed(this.#answeredKey) : undefined)
-    let draft = { ...this.#draft(), ...answered, text: this.#known, caret: 0 }
+    let draft = { ...this.#draft(), ...this.shared.load(), caret: 0 }
     for (const pending of this.#returned.splice(0))
       if (pending.isCurrent()) draft = this.#merged({ ...emptyDraft, ...pending.entry }, pending, draft)
     this.#show(draft)

@@ -90,7 +90,7 @@ const saveAll = () => {
 
 /** Keeps a room's draft in sync across tabs. */
 const follow = ({ key }: StorageEvent) => {
-  for (const composer of chatMessages.values()) if (composer.key === key) composer.follow()
+  for (const composer of chatMessages.values()) if (composer.shared.key === key) composer.follow()
 }
 
 /** Takes over what a tab has left that was closed meanwhile. Without locks it might still be sending. */

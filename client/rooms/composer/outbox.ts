@@ -7,7 +7,7 @@ import type { SubmittedDraft } from './ChatMessages'
 
 const prefix = `${draftPrefix}pending_`
 
-type Answered = Pick<SubmittedDraft, 'reply' | 'mentionUser'>
+export type Answered = Pick<SubmittedDraft, 'reply' | 'mentionUser'>
 
 /** What a text replies to, as it is stored: what the messages say stays out of the browser's storage. */
 export const toStored = ({ reply, mentionUser }: Answered): Answered => ({

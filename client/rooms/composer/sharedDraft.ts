@@ -1,0 +1,43 @@
+import { draftPrefix, storeDraft } from '../../foundation/users/drafts'
+import { localStore } from '../../platform/storage'
+import { type Answered, fromStored, toStored } from './outbox'
+
+/** The draft of a room or thread in the browser's storage, on which any of the user's tabs may go on. */
+export class SharedDraft {
+  readonly key: string
+  /** What the draft answers is stored beside it. */
+  readonly #answeredKey: string
+  /** The stored text as the box has it. Undefined while it is another tab's, and the box has words of its own. */
+  #known: string | undefined
+
+  constructor(rid: string, tmid?: string) {
+    const name = tmid ? `${rid}_${tmid}` : rid
+    this.key = draftPrefix + name
+    this.#answeredKey = `${draftPrefix}answers_${name}`
+  }
+
+  isOthers() {
+    return this.#known === undefined
+  }
+
+  load() {
+    this.#known = localStore.get(this.key) ?? ''
+    // An earlier client has also stored what was answered without a text.
+    return { text: this.#known, ...fromStored(this.#known ? localStore.parsed(this.#answeredKey) : undefined) }
+  }
+
+  /** Returns whether it could be stored. Nobody would ever see what another tab has written a moment ago. */
+  save(draft: Answered & { text: string }) {
+    const stored = localStore.get(this.key)
+    if (stored && stored !== this.#known) {
+      this.#known = undefined
+      return false
+    }
+    // Alone, it would lead the next day's text into the thread.
+    const isAnswer = draft.text !== '' && draft.reply.length > 0
+    storeDraft(this.#answeredKey, isAnswer ? JSON.stringify(toStored(draft)) : '')
+    storeDraft(this.key, draft.text)
+    this.#known = draft.text
+    return true
+  }
+}
