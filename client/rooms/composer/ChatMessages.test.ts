@@ -369,19 +369,40 @@ test('what was typed before a session but sent in it comes back as written off t
   session.delete('offTheRecord_general')
   await composer.giveBack(written, pending)
   composer.save()
-  expect([input.value, composer.isSecret, composer.holdsMoreThanDraft()]).toEqual(['walrus', true, true])
+  expect([input.value, composer.isSecret, composer.endsWithPage()]).toEqual(['walrus', true, true])
   expect(JSON.stringify(localStorage)).not.toContain('walrus')
 })
 
 test('a newer client waits for a text that a reload would lose, but not for the draft of an encrypted room', () => {
   const isHeldAfter = (change: () => void) => {
     change()
-    return composer.holdsMoreThanDraft()
+    return composer.endsWithPage()
   }
   setSettings({ E2E_Enable: true })
   ChatRoom.replaceAll([{ _id: 'general', t: 'p', encrypted: true }])
   expect(isHeldAfter(() => type('walrus'))).toBe(false)
   expect(isHeldAfter(() => ChatRoom.replaceAll([]))).toBe(true)
+})
+
+test('an edit is stored while it is open, and where it may not be, the user is asked before the page goes', () => {
+  const edited = (text: string) => {
+    type(text)
+    composer.save()
+    return [Pending.of().map(({ entry }) => entry.text), composer.endsWithPage()]
+  }
+  composer.edit('last')
+  expect(edited('last')).toEqual([[], false])
+  expect(edited('last, changed')).toEqual([['last, changed'], false])
+  expect(edited('last, changed again')).toEqual([['last, changed again'], false])
+  press('ArrowDown')
+  expect(Pending.of()).toEqual([])
+
+  setSettings({ E2E_Enable: true })
+  ChatRoom.replaceAll([{ _id: 'general', t: 'p', encrypted: true }])
+  onTestFinished(() => ChatRoom.replaceAll([]))
+  composer.edit('first')
+  expect(composer.endsWithPage()).toBe(false)
+  expect(edited('first, in secret')).toEqual([[], true])
 })
 
 test('an edit begun off the record stays secret when it is taken up after the session', () => {

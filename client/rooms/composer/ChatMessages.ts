@@ -113,7 +113,10 @@ export class ChatMessages {
   #returnedAt = Number.NEGATIVE_INFINITY
   /** The draft to restore when editing ends. */
   #saved = emptyDraft
-  /** Unsent edits by message id. One that failed to send stays stored until the user resends or discards it. */
+  /**
+   * Unsent edits by message id. One that failed to send stays stored until the user resends or discards it, one that was
+   * only begun until he leaves it.
+   */
   readonly #records = new Map<string, Draft & { pending?: Pending }>()
   /** The room's composer, once this one's thread has been deleted. Texts that are still refused go there. */
   #heir?: ChatMessages
@@ -149,7 +152,7 @@ export class ChatMessages {
   /** Called when the user has changed the text. */
   changed(text: string) {
     this.#hold(text)
-    if (this.editing.get()) return
+    if (this.editing.get()) return this.#saveSoon()
     this.#isOwn = true
     this.#saveLater()
   }
@@ -178,27 +181,44 @@ export class ChatMessages {
   }
 
   save() {
+    if (this.#loggedOut.aborted) return
+    this.#saveEdit()
     const draft = this.#draft()
-    if (!this.#isUnsaved || draft.isOffTheRecord || this.#loggedOut.aborted) return
+    if (!this.#isUnsaved || draft.isOffTheRecord) return
     const superseded = this.#returned
     if (!this.shared.save(draft) && draft.text) this.#returned = [Pending.keep(draft, this)]
     for (const pending of superseded) pending.release()
     this.#isUnsaved = false
   }
 
+  #saveEdit() {
+    const editing = this.editing.get()
+    const written = { ...this.#content(), editing }
+    if (!editing || !written.text || written.isSecret) return
+    const { pending } = this.#records.get(editing) ?? {}
+    // What has yet to arrive is kept already.
+    const isNew = this.#isEdited() && !this.find(editing)?.temp
+    if (pending) pending.rewrite(written.text)
+    else if (isNew) this.#records.set(editing, { ...written, pending: Pending.keep(written, this, true) })
+  }
+
+  /** Whether the text of the message that is being edited has been changed. */
+  #isEdited() {
+    const id = this.editing.get()
+    return id !== undefined && this.text.get() !== editableText(this.find(id))
+  }
+
   /** All that was written here and may not have reached the server. Reactive. */
   unsent() {
     const sent = this.underWay.get().map(({ text }) => text)
-    const text = this.text.get()
-    const id = this.editing.get()
-    const isEdited = id && text !== editableText(this.find(id))
-    return joined([...sent, this.#draft().text, isEdited ? text : '']).trim()
+    return joined([...sent, this.#draft().text, this.#isEdited() ? this.text.get() : '']).trim()
   }
 
-  /** Whether a reload would lose something: only the draft is stored. */
-  holdsMoreThanDraft() {
-    const isUnprotected = this.isSecret && !isConfidential(this.rid)
-    return this.editing.get() !== undefined || this.isOffTheRecord || isUnprotected
+  /** Whether a later page can't go on with this: what is off the record isn't stored, nor an edit of what was decrypted. */
+  endsWithPage() {
+    const draft = this.#draft()
+    const isUnprotected = draft.isSecret && !isConfidential(this.rid)
+    return draft.isOffTheRecord || isUnprotected || (this.#isEdited() && this.isSecret)
   }
 
   /** Takes over the draft that another tab has stored, unless words that were typed here would go. */
@@ -342,17 +362,13 @@ export class ChatMessages {
 
   /** Cancels editing. A changed text is kept for the next edit of the same message. */
   clearEditing() {
-    const id = this.editing.get()
-    if (!id) return
-    const written = this.#content()
-    this.#leaveEditing(written.text === editableText(this.find(id)) ? undefined : written)
+    if (this.editing.get()) this.#leaveEditing(this.#isEdited() ? this.#content() : undefined)
   }
 
   /** Resets the box to the edited message's original text. Returns whether it had been changed. */
   resetToDraft() {
-    const text = editableText(this.find(this.editing.get()))
-    const isChanged = text !== this.text.get()
-    if (isChanged) this.set(text)
+    const isChanged = this.#isEdited()
+    if (isChanged) this.set(editableText(this.find(this.editing.get())))
     return isChanged
   }
 
@@ -405,12 +421,11 @@ export class ChatMessages {
   /** The edit is over, unless an unsent text of it is to be kept. */
   #leaveEditing(unsent?: Draft) {
     const id = this.editing.get()!
-    const pending = this.#records.get(id)?.pending
-    if (unsent) this.#records.set(id, { ...unsent, pending })
-    else {
-      pending?.release()
-      this.#records.delete(id)
-    }
+    const { pending } = this.#records.get(id) ?? {}
+    const isKept = unsent && !pending?.entry.isBegun
+    if (!isKept) pending?.release()
+    if (unsent) this.#records.set(id, { ...unsent, pending: isKept ? pending : undefined })
+    else this.#records.delete(id)
     this.editing.set(undefined)
     this.#put(this.#saved)
   }

@@ -6,7 +6,7 @@ import { t } from '../../foundation/language/texts'
 import { draftPrefix } from '../../foundation/users/drafts'
 import { escapeHTML } from '../../platform/markup'
 import { localStore } from '../../platform/storage'
-import { holdReload } from '../../platform/upgrades'
+import { holdPage } from '../../platform/upgrades'
 import { lostByLogout } from '../../shell/login/logOut'
 import { dropTyping } from '../../shell/overlays/typing'
 import { RoomManager } from '../RoomManager'
@@ -105,10 +105,10 @@ export const describeUnsent = (rids: string[]) => {
   return rooms.length > 0 ? t('Texts_unsent', { rooms: rooms.join(', ') }) : undefined
 }
 
-const placesOfUnsent = () => [
-  ...[...chatMessages.values()].filter((composer) => composer.unsent()),
-  ...placesOfStored(),
-]
+const describeAllUnsent = () => {
+  const unsent = [...chatMessages.values()].filter((composer) => composer.unsent())
+  return describeUnsent([...unsent, ...placesOfStored()].map(({ rid }) => rid))
+}
 
 const forgetAll = () => chatMessages.clear()
 
@@ -118,8 +118,8 @@ export const registerComposer = () => {
   addEventListener('storage', follow)
   // The browser gives this tab the focus before it has released the locks of the one that was closed.
   addEventListener('focus', () => setTimeout(takeOver, 1000))
-  holdReload(() => [...chatMessages.values()].some((composer) => composer.holdsMoreThanDraft()))
-  lostByLogout.add(() => describeUnsent(placesOfUnsent().map(({ rid }) => rid)))
+  holdPage(() => [...chatMessages.values()].some((composer) => composer.endsWithPage()) && describeAllUnsent())
+  lostByLogout.add(describeAllUnsent)
   callbacks.add('focus-composer', focusShown)
   callbacks.add('afterLogoutCleanUp', forgetAll, callbacks.priority.MEDIUM, 'chatMessages-after-logout-cleanup')
 }

@@ -37,7 +37,9 @@ interface Entry extends Partial<Answered> {
   text?: string
   cipherText?: string
   isEdit: boolean
-  /** When the user sent it, in ms. */
+  /** Set for an edit that has not been sent yet. */
+  isBegun?: true
+  /** When the user sent it, or began to write, in ms. */
   at: number
 }
 
@@ -61,11 +63,12 @@ export class Pending {
     this.#stored = JSON.stringify(entry)
   }
 
-  static keep(written: SubmittedDraft, { rid, tmid }: Pick<Entry, 'rid' | 'tmid'>) {
+  static keep(written: SubmittedDraft, { rid, tmid }: Pick<Entry, 'rid' | 'tmid'>, isBegun?: true) {
     const { text, editing, isSecret, isOffTheRecord } = written
     const isEdit = editing !== undefined
     const at = performance.timeOrigin + performance.now()
-    const pending = new Pending({ _id: editing ?? randomId(), rid, tmid, text, isEdit, at, ...toStored(written) })
+    const _id = editing ?? randomId()
+    const pending = new Pending({ _id, rid, tmid, text, isEdit, isBegun, at, ...toStored(written) })
     // A new text waiting for its key is stored like a draft. Decrypted and off-the-record texts are never stored.
     pending.#store((isEdit && isSecret) || isOffTheRecord ? { text: undefined } : {})
     pending.claim()
@@ -104,6 +107,13 @@ export class Pending {
   /** False once it has been released, replaced by an edit, or purged at logout. */
   isCurrent() {
     return localStore.get(this.#key) === this.#stored
+  }
+
+  /** The user has gone on writing. */
+  rewrite(text: string) {
+    if (text === this.entry.text) return
+    this.entry.text = text
+    this.#store({})
   }
 
   /** Replaces the stored plain text with the cipher text. */

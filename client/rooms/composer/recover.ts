@@ -76,5 +76,5 @@ export const recover = async (composer: ChatMessages, pending: Pending, options?
   const answered = cipherText && !entry.mentionUser ? emptyDraft : fromStored(entry)
   const written = { ...emptyDraft, ...answered, text, editing: isEdit ? _id : undefined }
   const holder = await composer.giveBack(written, pending)
-  if (holder) leadTo(holder)
+  if (holder && !entry.isBegun) leadTo(holder)
 }
