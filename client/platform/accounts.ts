@@ -107,6 +107,7 @@ const resume = async (call: Connection['call']): Promise<void> => {
   } catch (error) {
     if (stored()?.token === token) {
       if (!refusals.includes((error as RealtimeError).error)) throw error
+      events.emit('refused', user.get())
       localStore.remove(key)
       end()
     } else if (isPassing(error)) throw error
@@ -195,6 +196,9 @@ export const accounts = {
    * `call` still goes out in the user's name.
    */
   onLeaving: (listener: (userId: string, call: Connection['call']) => void) => events.on('leaving', listener),
+
+  /** Calls `listener` right before a login ends because the server no longer accepts it. */
+  onRefused: (listener: (userId: string) => void) => events.on('refused', listener),
 
   /** Calls `listener` once for each login that ends, however it ends. */
   onLogout: (listener: (userId: string) => void) => events.on('logout', listener),

@@ -237,6 +237,12 @@ export class ChatMessages {
     this.#isOwn = false
   }
 
+  /** Call once the login has ended: if the same user comes back, another composer takes over what is stored. */
+  end() {
+    const edits = [...this.#records.values()].map(({ pending }) => pending)
+    for (const pending of [...this.#returned, ...edits]) pending?.release()
+  }
+
   /** Returns the content of the box and leaves in it only what is no part of that, so the user can keep typing. */
   take(left = emptyDraft): SubmittedDraft {
     // What is sent in secret is as secret as what was written so.

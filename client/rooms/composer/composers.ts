@@ -4,6 +4,7 @@ import type { MessageRecord } from '../../foundation/data/records'
 import { callbacks } from '../../foundation/hooks'
 import { t } from '../../foundation/language/texts'
 import { draftPrefix } from '../../foundation/users/drafts'
+import { accounts } from '../../platform/accounts'
 import { escapeHTML } from '../../platform/markup'
 import { localStore } from '../../platform/storage'
 import { holdPage } from '../../platform/upgrades'
@@ -110,9 +111,13 @@ const describeAllUnsent = () => {
   return describeUnsent([...unsent, ...placesOfStored()].map(({ rid }) => rid))
 }
 
-const forgetAll = () => chatMessages.clear()
+const forgetAll = () => {
+  for (const composer of chatMessages.values()) composer.end()
+  chatMessages.clear()
+}
 
 export const registerComposer = () => {
+  accounts.onRefused(saveAll)
   addEventListener('pagehide', saveAll)
   document.addEventListener('visibilitychange', saveAll)
   addEventListener('storage', follow)

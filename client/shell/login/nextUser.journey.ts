@@ -3,7 +3,7 @@ import { signIn } from '../../../testing/controls'
 import { watchTracks } from '../../../testing/devices'
 import { startJourney } from '../../../testing/journey'
 
-test('after a login has ended by itself, its room and its language are for the same user only', async () => {
+test('after a login has ended by itself, its room, its texts and its language are for the same user only', async () => {
   const { open, server, url } = await startJourney()
   const ann = server.data.users.findOne({ username: 'ann' })!
   server.data.users.update(ann._id, { $set: { language: 'de' } })
@@ -17,8 +17,12 @@ test('after a login has ended by itself, its room and its language are for the s
     await page.locator('[name=pass]').waitFor()
     expect(page.url()).toBe(`${url}/home`)
   }
+  const box = room.locator('.js-input-message')
+  await box.fill('Half a walrus')
   await revoke()
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('walrus')
   await signIn(page, 'ann')
+  await expect.poll(() => box.inputValue()).toBe('Half a walrus')
   await revoke()
 
   await signIn(page, 'ben', 'wrong')
@@ -27,6 +31,7 @@ test('after a login has ended by itself, its room and its language are for the s
   await page.getByRole('heading', { name: 'Home' }).waitFor()
   expect(await page.getByRole('alert').count()).toBe(0)
   await page.locator('html[lang=en]').waitFor()
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('walrus')
 })
 
 test('an upload, a recording, a draft and a notice end when another tab changes the user', async () => {
