@@ -146,7 +146,7 @@ const giveBack = async (composer: ChatMessages, written: SubmittedDraft, pending
 export const submit = async (
   composer: ChatMessages,
   written: SubmittedDraft,
-  start: (_id: string) => Promise<Sent | 'unknown'>,
+  start: (_id: string) => Promise<Sent | 'unsent'>,
 ) => {
   const pending = Pending.keep(written, composer)
   composer.save()
@@ -154,9 +154,9 @@ export const submit = async (
   underWay.set([...underWay.get(), written])
   try {
     const sent = await composer.inTurn(async () =>
-      (await mayFollow(written, composer.rid)) ? start(pending.entry._id) : 'unknown',
+      (await mayFollow(written, composer.rid)) ? start(pending.entry._id) : 'unsent',
     )
-    if (sent === 'unknown') return await giveBack(composer, written, pending)
+    if (sent === 'unsent') return await giveBack(composer, written, pending)
     if (sent.cipherText) pending.seal(sent.cipherText)
     await sent.answer
     pending.release()
@@ -214,7 +214,7 @@ export const send = async (composer: ChatMessages) => {
     if (!written.editing) {
       await findCommand(message)
       // They are still here if the command was not known yet when it was sent.
-      if (linesBehind(message.msg, rid)) return 'unknown'
+      if (linesBehind(message.msg, rid)) return 'unsent'
     }
     return processSetReaction(composer, message) ?? deliver(composer, message, quotes, written.editing)
   })
@@ -234,7 +234,7 @@ export const sendFromOutside = (composer: ChatMessages, text: string, isSecret: 
 export const say = async (composer: ChatMessages, msg: string) => {
   try {
     const sent = await composer.inTurn(() => deliver(composer, { _id: randomId(), rid: composer.rid, msg }))
-    if (sent !== 'unknown') await sent.answer
+    if (sent !== 'unsent') await sent.answer
   } catch (error) {
     handleError(error)
   }

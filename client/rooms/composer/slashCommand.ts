@@ -75,15 +75,15 @@ export const findCommand = async (message: Outgoing) => {
   if (!isReady && !(await slashCommands.listed())) throw new Error('no-answer')
 }
 
-/** Runs the command that a message starts with. Returns "unknown" if it doesn't exist, and undefined for plain text. */
-export const processSlashCommand = (message: Outgoing): Sent | 'unknown' | undefined => {
+/** Runs the command that a message starts with. Returns "unsent" if it doesn't exist, and undefined for plain text. */
+export const processSlashCommand = (message: Outgoing): Sent | 'unsent' | undefined => {
   const { line, name, params } = parse(message)
   if (!name) return undefined
   const command = slashCommands.commands[name]
   if (!command || !mayRun(command, message.rid)) {
     if (settings.get('Message_AllowUnrecognizedSlashCommand')) return undefined
     notice(message, name)
-    return 'unknown'
+    return 'unsent'
   }
   const isSecret = isConfidential(message.rid)
   if (isSecret && !managing.test(name)) throw new Error('Command_would_not_be_encrypted')

@@ -6,12 +6,12 @@ import { isConfidential } from '../confidential'
 import { fileUpload } from './fileUpload'
 import type { Outgoing, Sent } from './slashCommand'
 
-/** Offers to send an overlong text as a file. Returns "unknown" if the user declines, so that the text is restored. */
+/** Offers to send an overlong text as a file. Returns "unsent" if the user declines, so that the text is restored. */
 export const processTooLongMessage = async (
   message: Outgoing,
   quotes: string,
   isEdit: boolean,
-): Promise<Sent | 'unknown'> => {
+): Promise<Sent | 'unsent'> => {
   const mayConvert = settings.get('FileUpload_Enabled') && settings.get('Message_AllowConvertLongMessagesToAttachment')
   // Files are not encrypted, so this would leak the text.
   if (!mayConvert || isEdit || isConfidential(message.rid)) throw new Error('Message_too_long')
@@ -21,13 +21,13 @@ export const processTooLongMessage = async (
     cancelButtonText: t('No'),
     confirmButtonColor: undefined,
   })
-  if (!isWanted) return 'unknown'
+  if (!isWanted) return 'unsent'
   const { rid, tmid, msg } = message
   const file = new File([msg], `${ownUser()?.username} - ${new Date()}.txt`, {
     type: 'text/plain',
   })
   const [posting] = await fileUpload({ file }, { rid, tmid, msg: quotes })
-  if (!posting) return 'unknown'
+  if (!posting) return 'unsent'
   // There is no other copy of the text, so it is also restored if the upload fails or is cancelled.
   return { answer: posting.then((isPosted) => isPosted || Promise.reject(new Error('Message_too_long'))) }
 }
