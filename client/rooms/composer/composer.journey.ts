@@ -222,9 +222,11 @@ test('suggestions follow the typing, and Enter takes one before it sends', async
   await ann.keyboard.press('Tab')
   expect(await box(ann).inputValue()).toBe('#random ')
   await box(ann).fill('')
-  await ann.keyboard.type('Bonjour :')
-  await ann.keyboard.press('Enter')
-  await said(ann, 'Bonjour :').waitFor()
+  for (const text of ['Bonjour :', 'Miaow :3']) {
+    await ann.keyboard.type(text)
+    await ann.keyboard.press('Enter')
+    await said(ann, text).waitFor()
+  }
 
   await ann.keyboard.type('See #general')
   await ann.getByRole('option', { name: 'general' }).waitFor()

@@ -7,8 +7,11 @@ import type { Suggestion, SuggestionList } from './suggestions'
 const maxSuggestions = 10
 
 /** Skin tone variants match only once the typed text reaches the tone suffix. */
-const matchesTone = (code: string, text: string) =>
-  !/_tone[1-5]:$/.test(code) || code.indexOf(text) + text.length >= code.length - 'tone1:'.length
+const matchesTone = (code: string, text: string) => {
+  const suffix = code.search(/_tone[1-5]:$/)
+  const start = code.indexOf(text)
+  return suffix < 0 || (start <= suffix && start + text.length > suffix)
+}
 
 const find = (word: string) => {
   const { emojiStandard, base } = emoji.packages
@@ -33,8 +36,8 @@ const list = {
 export const emojis: SuggestionList = {
   ...list,
   trigger: ':',
-  // French has a space before the colon, as in "voici :".
-  isTextToo: true,
+  // French has a space before the colon, as in "voici :", and ":3" is the face of a cat.
+  isTextToo: (word) => /^\d?$/.test(word),
   find: (word) => find(word).map((text) => ({ text, code: text })),
 }
 

@@ -1,9 +1,12 @@
 import { createRoot } from 'solid-js'
 import { beforeEach, expect, test } from 'vitest'
+import { setSettings } from '../../../../testing/given'
+import { emoji } from '../../../foundation/chat/emoji'
 import { slashCommands } from '../../../foundation/chat/slashCommands'
 import { ReactiveVar, session } from '../../../platform/reactivity'
 import { ChatMessages } from '../ChatMessages'
 import { previewedCommand } from './commands'
+import { emojis } from './emoji'
 import { createSuggestions, type SuggestionList } from './suggestions'
 
 const known = new ReactiveVar(['ruben', 'benno'])
@@ -23,7 +26,7 @@ const input = document.body.appendChild(document.createElement('textarea'))
 const composer = new ChatMessages('general')
 composer.initializeInput(input)
 const suggestions = createRoot(() =>
-  createSuggestions(composer, [list('@'), list('/', { onlyFirst: true }), list(':', { isTextToo: true })]),
+  createSuggestions(composer, [list('@'), list('/', { onlyFirst: true }), list(':', { isTextToo: (word) => !word })]),
 )
 input.addEventListener('input', suggestions.look)
 
@@ -76,6 +79,21 @@ test('after a trigger that may end a text, Enter picks only what the arrow keys 
   type(':r')
   expect(press('Enter')).toBe(true)
   expect(input.value).toBe('voici :benno :ruben ')
+})
+
+test.each([
+  ['3', [':clock3:']],
+  ['wave', [':wave:']],
+  ['wave_', [':wave_tone3:']],
+])('after ":%s" the emoji %j are offered, and tones only once they are typed', (word, codes) => {
+  setSettings({ Accounts_Default_User_Preferences_useEmojis: true })
+  emoji.packages.emojiStandard = emoji.packages.base
+  emoji.list = {
+    ':wave_tone3:': { emojiPackage: '' },
+    ':wave:': { emojiPackage: '' },
+    ':clock3:': { emojiPackage: '' },
+  }
+  expect(emojis.find(word).map(({ text }) => text)).toEqual(codes)
 })
 
 test('a list that was closed stays away until another word begins', () => {

@@ -20,8 +20,8 @@ export interface SuggestionList {
   trigger: string
   /** Whether only the first word of a text counts. */
   onlyFirst?: boolean
-  /** Whether people also end a text with the trigger. Enter then sends it, until they have selected an entry. */
-  isTextToo?: boolean
+  /** Whether people also write the trigger and this word as they are. Enter then picks only what they have selected. */
+  isTextToo?(word: string): boolean
   /** Renders an entry, passed as `item`. */
   template: TemplateName
   /** Returns the locally known matches for the word after the trigger. Reactive, so that late results are added. */
@@ -59,8 +59,8 @@ export const createSuggestions = (composer: ChatMessages, lists: SuggestionList[
   })
   /** The entry that Enter picks before the user has selected one. -1 if it picks none. */
   const first = () => {
-    const { list, text } = word.get() ?? {}
-    return list?.isTextToo && !text ? -1 : 0
+    const now = word.get()
+    return now?.list.isTextToo?.(now.text) ? -1 : 0
   }
   // Late results must not change which entry Enter picks.
   const place = () =>
