@@ -1,13 +1,31 @@
 import { namePattern } from '../../foundation/chat/namePattern'
-import { Users } from '../../foundation/data/collections'
+import { type RoomData, roomTypes } from '../../foundation/chat/roomTypes'
+import { ChatRoom, Users } from '../../foundation/data/collections'
 import { settings } from '../../foundation/settings'
 import { accounts } from '../../platform/accounts'
 import { escapeHTML, unescapeHTML } from '../../platform/markup'
+import { onDemand } from '../../platform/onDemand'
+import { realtime } from '../../platform/realtime'
 import { hide, type Rendering, type Step } from './rendering'
+
+const titleFields = { t: 1, name: 1, fname: 1, prid: 1 } as const
 
 const link = (classes: string, data: string, value: string, label: string, title = '') =>
   `<a class="mention-link mention-link--${classes}" data-${data}="${escapeHTML(value)}"${title && ` title="${escapeHTML(title)}"`}>` +
   `${escapeHTML(label)}</a>`
+
+/** Discussions that the user isn't in, by id, as far as the server tells of them. */
+const others = new Map<string, () => RoomData | undefined>()
+accounts.onLogout(() => others.clear())
+
+/** A discussion's name is an id, which says nothing to a reader. */
+const isId = (name: string) => /^[\dA-Za-z]{17}$/.test(name)
+
+const askFor = (rid: string) => {
+  const ask = () => realtime.call('getRoomById', rid).catch((): RoomData => ({}))
+  if (!others.has(rid)) others.set(rid, onDemand<RoomData>(ask))
+  return others.get(rid)!()
+}
 
 /** Links "@name" and "#room" if the server has recognised them, or if the message is still being sent. */
 export const mentions = (): Step => {
@@ -23,9 +41,15 @@ export const mentions = (): Step => {
     const classes = username === me ? 'me mention-link--user' : 'user'
     return label && link(classes, 'username', username, label, useRealName ? username : label)
   }
-  const roomLink = ({ temp, channels }: Rendering, room: string) => {
-    const named = channels?.find((channel) => channel.name === room)
-    return (named || temp) && link('room', 'channel', named?._id ?? room, `#${room}`)
+  const roomLink = ({ temp, channels }: Rendering, name: string) => {
+    const named = channels?.find((channel) => channel.name === name)
+    // The server recognises no private discussion.
+    const own = ChatRoom.findOne(named?._id ?? { name, prid: { $exists: true } }, { fields: titleFields })
+    const _id = named?._id ?? own?._id
+    if (!_id && !temp) return undefined
+    const room = own ?? (_id && isId(name) ? askFor(_id) : undefined)
+    const title = room && roomTypes.getRoomName(room.t ?? '', room)
+    return link('room', 'channel', _id ?? name, `#${title ?? name}`)
   }
   const forms = [
     { mark: '@', draw: userLink },

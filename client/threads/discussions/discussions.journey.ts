@@ -108,6 +108,14 @@ test('from the sidebar the parent is searched for, and the name is announced the
   const notice = ann.locator('.shown .discussion-created')
   expect((await notice.locator('.body').textContent())?.trim()).toBe('<b>Soup</b> & bread')
   await notice.getByRole('button', { name: 'No messages yet' }).waitFor()
+
+  await box(ann).pressSequentially('See #sou')
+  await ann.getByRole('option', { name: '<b>Soup</b> & bread' }).waitFor()
+  await ann.keyboard.press('Enter')
+  await ann.keyboard.press('Enter')
+  // Ben isn't in the discussion.
+  for (const page of [ann, await open('ben', '/channel/lunch')])
+    await row(page, 'See').getByText('#<b>Soup</b> & bread', { exact: true }).waitFor()
   await chooseMessageAction(notice, 'Delete')
   await ann.getByRole('button', { name: 'Yes, delete it!' }).click()
   await ann.getByText('Your entry has been deleted.').waitFor()

@@ -10,6 +10,11 @@ import { isConfidential } from '../../confidential'
 import { matching, maxSuggestions } from './matches'
 import type { SuggestionList } from './suggestions'
 
+const titleOf = (room: RoomData) => roomTypes.getRoomName(room.t ?? '', room)
+
+/** What a room is found by. The name of a discussion is an id. */
+const namesOf = (room: RoomData) => [titleOf(room), room.prid ? undefined : room.name]
+
 /** Suggests rooms to mention. */
 export const rooms = (rid: string): SuggestionList => {
   const found = new ReactiveVar<RoomData[]>([])
@@ -19,7 +24,7 @@ export const rooms = (rid: string): SuggestionList => {
     const own = ChatSubscription.find({ t: { $in: ['c', 'p'] } }, { sort: { ls: -1 }, reactive: false }).fetch()
     const names = new Set(own.map(({ name }) => name))
     const others = found.get().filter(({ name }) => !names.has(name!))
-    return matching<RoomData>(word, [...own, ...others], ({ name }) => [name]).slice(0, maxSuggestions)
+    return matching<RoomData>(word, [...own, ...others], namesOf).slice(0, maxSuggestions)
   }
 
   return {
@@ -41,7 +46,7 @@ const RoomSuggestion = template('messagePopupChannel', {
   view: (_, { item }: { item: RoomData }) => (
     <>
       <Show when={roomTypes.getIcon(item)}>{(icon) => <Icon name={icon()} />}</Show>
-      <span class="pn-line">{item.name}</span>
+      <span class="pn-line">{titleOf(item)}</span>
     </>
   ),
 })
