@@ -191,15 +191,16 @@ export class ChatMessages {
     this.#isUnsaved = false
   }
 
+  /** An edit is kept like one that was refused, for as long as it is open. */
   #saveEdit() {
     const editing = this.editing.get()
     const written = { ...this.#content(), editing }
     if (!editing || !written.text || written.isSecret) return
     const { pending } = this.#records.get(editing) ?? {}
+    if (pending) return pending.rewrite(written.text)
     // What has yet to arrive is kept already.
-    const isNew = this.#isEdited() && !this.find(editing)?.temp
-    if (pending) pending.rewrite(written.text)
-    else if (isNew) this.#records.set(editing, { ...written, pending: Pending.keep(written, this, true) })
+    if (!this.#isEdited() || this.find(editing)?.temp) return
+    this.#records.set(editing, { ...written, pending: Pending.keep(written, this, true) })
   }
 
   /** Whether the text of the message that is being edited has been changed. */
