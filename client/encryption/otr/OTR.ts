@@ -43,14 +43,19 @@ const decrypt = async (key: CryptoKey, envelope: string) => {
 const acknowledge = async (key: CryptoKey, messageId: string, ack: string) =>
   realtime.call('updateOTRAck', messageId, await encrypt(key, { text: ack, ack: newAck() }))
 
+/** The rooms in which the user talks, as noted by all tabs or by the last page of this one. */
+const notedIn = (store: typeof localStore, userId: string) =>
+  store
+    .keys()
+    .filter((key) => key.startsWith(notePrefix) && store.get(key) === userId)
+    .map((key) => key.slice(notePrefix.length))
+
 /** Speaks for all tabs of this browser. */
 const tellOfLogout = (userId: string, call: Connection['call']) => {
-  for (const key of localStore.keys()) {
-    if (!key.startsWith(notePrefix) || localStore.get(key) !== userId) continue
-    const roomId = key.slice(notePrefix.length)
+  for (const roomId of notedIn(localStore, userId)) {
     const told = call('stream-notify-user', `${partnerIdIn(roomId, userId)}/otr`, 'end', { roomId, userId })
     // Without an answer, the other is told when the server hears of the logout again.
-    told.then(() => localStore.remove(key), console.warn)
+    told.then(() => localStore.remove(notePrefix + roomId), console.warn)
   }
 }
 
@@ -59,25 +64,30 @@ const forgetAll = () => {
   instancesByRoomId.clear()
 }
 
-/** The rooms of the sessions that ended with the last page of this tab, and their user. */
-const lostKey = 'otrLost'
-
-const noteLost = () => {
-  const rooms = [...instancesByRoomId.values()].filter((room) => room.state())
-  if (rooms.length === 0) return sessionStore.remove(lostKey)
-  sessionStore.set(lostKey, JSON.stringify({ userId: rooms[0].userId, roomIds: rooms.map(({ roomId }) => roomId) }))
-  // It may be the end of the tab. Not every browser still sends it.
-  for (const room of rooms) room.end()
+const endWithPage = () => {
+  for (const room of instancesByRoomId.values()) {
+    if (!room.state()) continue
+    // It may be the end of the tab. Not every browser still sends it.
+    room.end()
+    sessionStore.set(notePrefix + room.roomId, room.userId)
+  }
 }
 
+/** Tells of what the last page of this tab has left, and of any tab that has crashed. */
 const endLost = (userId: string) => {
-  const lost = sessionStore.parsed<{ userId: string; roomIds: string[] }>(lostKey)
-  sessionStore.remove(lostKey)
-  if (lost?.userId !== userId) return
-  for (const roomId of lost.roomIds) {
+  const end = (roomId: string) => {
     const room = new Room(userId, roomId)
     instancesByRoomId.set(roomId, room)
     room.endAfterReload()
+  }
+  for (const roomId of notedIn(sessionStore, userId)) {
+    sessionStore.remove(notePrefix + roomId)
+    end(roomId)
+  }
+  for (const roomId of notedIn(localStore, userId)) {
+    // Its lock has gone with it.
+    const endCrashed = (lock: Lock | null) => lock && notedIn(localStore, userId).includes(roomId) && end(roomId)
+    navigator.locks.request(notePrefix + roomId, { ifAvailable: true }, endCrashed).catch(console.warn)
   }
 }
 
@@ -95,7 +105,7 @@ export const OTR = {
     accounts.onLeaving(tellOfLogout)
     accounts.onLogout(forgetAll)
     // Not before the page goes: a duplicate of this tab would end what goes on here.
-    addEventListener('pagehide', noteLost)
+    addEventListener('pagehide', endWithPage)
     holdPage(() => [...instancesByRoomId.values()].some((room) => room.state()) && t('OTR_will_end'))
     autorun(() => OTR.isEnabled() || nonreactive(forgetAll))
     return OTR

@@ -27,7 +27,10 @@ const patience = 10_000
 /** How long the peer can't ask again after the user has closed their request, in ms. */
 const silence = 30_000
 
-/** Each tab notes its sessions in the browser, with their user: any other may be the one that he logs out in. */
+/**
+ * Each tab notes its sessions in the browser, with their user: any other may be the one that he logs out in. It holds a
+ * lock of the same name, so a note without one is left from a crash.
+ */
 export const notePrefix = 'otr_'
 
 export const showFailure = (error: unknown) => toast.error(escapeHTML(String(error)))
@@ -178,7 +181,9 @@ export class Room {
     this.#interrupt()
     this.#silentUntil = 0
     session.set(`offTheRecord_${this.roomId}`, 'establishing')
-    localStore.set(notePrefix + this.roomId, this.userId)
+    const name = notePrefix + this.roomId
+    localStore.set(name, this.userId)
+    navigator.locks.request(name, { mode: 'shared' }, () => until(() => !this.state())).catch(console.warn)
     this.#timer = setTimeout(() => {
       this.#giveUp()
       this.#send('end')
@@ -197,6 +202,7 @@ export class Room {
 
   #reset() {
     this.forget()
+    localStore.remove(notePrefix + this.roomId)
     realtime.call('deleteOldOTRMessages', this.roomId).catch(console.warn)
   }
 
@@ -215,7 +221,6 @@ export class Room {
   }
 
   #endedByPeer(notice: string) {
-    localStore.remove(notePrefix + this.roomId)
     this.#reset()
     this.#tell(notice)
   }

@@ -75,7 +75,7 @@ test('off the record: refused, accepted, refreshed and ended', async () => {
   expect(await ann.evaluate(() => JSON.stringify(localStorage))).not.toContain('walrus')
 })
 
-test('a request takes no keys from a sentence, new keys lead nowhere, and a reload ends it for both', async () => {
+test('a request takes no keys from a sentence, new keys lead nowhere, and a reload or a crash ends it for both', async () => {
   const { open, server } = await startJourney()
   server.data.setSetting('OTR_Enable', true)
   const [ann, ben] = await Promise.all([open('ann', '/channel/general'), open('ben', '/direct/ann')])
@@ -100,6 +100,22 @@ test('a request takes no keys from a sentence, new keys lead nowhere, and a relo
   await ben.getByText('ann ended the OTR session').waitFor()
   await ann.getByText('Your off-the-record conversation with ben has ended').waitFor()
   await expect.poll(() => marks(ben)).toEqual([0])
+
+  await Promise.all([press(ann, 'Ok'), press(ben, 'Ok')])
+  await press(ben, 'Start OTR')
+  await press(ann, 'Yes')
+  await expect.poll(() => marks(ann, ben)).toEqual([2, 2])
+  const tab = await ann.context().newPage()
+  const lost = tab.getByText('Your off-the-record conversation with ben has ended')
+  await tab.goto(ann.url())
+  await tab.locator('.message').first().waitFor()
+  await (await openPanel(tab, 'otr')).getByText('Start OTR').waitFor()
+  expect([await lost.count(), ...(await marks(ben))]).toEqual([0, 2])
+  const crashed = ann.waitForEvent('crash')
+  ann.goto('chrome://crash').catch(() => {})
+  await crashed
+  await tab.reload()
+  await Promise.all([lost.waitFor(), ben.getByText('ann ended the OTR session').waitFor()])
 })
 
 test("the user's phone sends nothing in clear unasked, and a logout in another tab ends the talk for both", async () => {
