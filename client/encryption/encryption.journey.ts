@@ -543,6 +543,8 @@ test('a password that waits to be saved is the one of another tab, and goes with
     await page.locator('.pn-toast--success').waitFor()
   }
   await reveal()
+  const phone = await open('ann', '/account/encryption')
+  await banner(phone).getByText('Click here to enter').waitFor()
   const otherTab = await ann.context().newPage()
   await otherTab.goto(ann.url().replace(path, '/account/encryption'))
   await change(otherTab, 'пароль')
@@ -551,7 +553,7 @@ test('a password that waits to be saved is the one of another tab, and goes with
   expect(await reveal()).toBe('пароль')
   await ann.keyboard.press('Escape')
 
-  const phone = await open('ann', '/account/encryption')
+  // It was locked with another one when the phone asked for it.
   await enterPassword(phone, 'пароль')
   await change(phone, 'sesame')
   await banner(ann).getByText('Save your encryption password').click()

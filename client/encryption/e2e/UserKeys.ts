@@ -168,13 +168,21 @@ export class UserKeys {
     this.state.set('locked')
     for (let wasWrong = false; !this.#pair; wasWrong = true) {
       const password = await requestPassword(wasWrong)
-      try {
-        // Now and then a wrong password decrypts without an error. What it yields is no key.
-        await this.#load({ ...onServer, private_key: await this.#open(onServer.private_key, password) })
-      } catch (error) {
-        this.ended.throwIfAborted()
-        console.error('E2E -> Error decrypting private key', error)
-      }
+      if (await this.#tryPassword(onServer, password)) return
+      // It may be a new one, which was set on another device while this one waited.
+      onServer = (await fetchMyKeys().catch(console.warn)) ?? onServer
+      await this.#tryPassword(onServer, password)
+    }
+  }
+
+  async #tryPassword(onServer: KeyPair, password: string) {
+    try {
+      // Now and then a wrong password decrypts without an error. What it yields is no key.
+      return await this.#load({ ...onServer, private_key: await this.#open(onServer.private_key, password) })
+    } catch (error) {
+      this.ended.throwIfAborted()
+      console.error('E2E -> Error decrypting private key', error)
+      return undefined
     }
   }
 
