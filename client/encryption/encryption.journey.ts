@@ -5,7 +5,7 @@ import { keyPairs } from '../../server/areas/encryption'
 import { slashCommands } from '../../server/chat/commands'
 import { endLogins } from '../../server/chat/login'
 import { postMessage } from '../../server/chat/messages'
-import { addMember, createRoom } from '../../server/chat/rooms'
+import { addMember, createRoom, removeMember } from '../../server/chat/rooms'
 import { startJourney } from '../../testing/journey'
 import { chooseMessageAction } from '../../testing/messageMenu'
 import { openPanel, pressTabButton } from '../../testing/tabButtons'
@@ -25,6 +25,13 @@ const peer = {
     const vector = node.randomBytes(16)
     const cipher = node.createCipheriv(`aes-${key.length * 8}-cbc`, key, vector)
     return Buffer.concat([vector, cipher.update(text), cipher.final()]).toString('base64')
+  },
+  copyFor(publicKey: string, roomKey: object) {
+    const text = Buffer.from(JSON.stringify(roomKey))
+    const key = node.createPublicKey({ key: JSON.parse(publicKey), format: 'jwk' })
+    return (
+      text.toString('base64').slice(0, 12) + node.publicEncrypt({ key, oaepHash: 'sha256' }, text).toString('base64')
+    )
   },
   roomKey(password: string, userId: string, serverCopy: string, E2EKey: string) {
     const master = node.pbkdf2Sync(Buffer.from(password, 'latin1'), userId, 1000, 32, 'sha256')
@@ -595,6 +602,36 @@ test('a room whose key nobody has any more gets a new one, and only one', async 
   await row(ann, 'tusk').waitFor()
   expect(stored().map(({ t }) => t)).toEqual(['e2e', 'e2e'])
   expect(copies.size).toBe(1)
+})
+
+test('who is added again gets the key anew, also one that has replaced his, or keeps his own if nobody else has one', async () => {
+  const { open, server, add } = await start()
+  const copy = (name: string) => server.data.subscriptions.findOne({ rid: 'id-vault', 'u._id': `id-${name}` })!.E2EKey
+  add('ben')
+  const [ann, ben] = await Promise.all([open('ann', path), open('ben', path)])
+  await say(ann, 'walrus')
+  await row(ben, 'walrus').waitFor()
+
+  removeMember(server, 'id-ben', 'id-vault')
+  await ben.getByRole('link', { name: 'vault' }).waitFor({ state: 'detached' })
+  const k = node.randomBytes(16).toString('base64url')
+  const replaced = { alg: 'A128CBC', ext: true, k, key_ops: ['encrypt', 'decrypt'], kty: 'oct' }
+  const E2EKey = peer.copyFor(keyPairs(server).get('id-ann')!.public_key, replaced)
+  server.data.subscriptions.update({ rid: 'id-vault', 'u._id': 'id-ann' }, { $set: { E2EKey } })
+  add('ben')
+  await ben.getByRole('link', { name: 'vault' }).click()
+  await write(ben, 'tusk')
+  await row(ann, 'tusk').waitFor()
+  expect(copy('ben')).toBeDefined()
+
+  await ann.goto('about:blank')
+  for (const name of ['ann', 'ben']) removeMember(server, `id-${name}`, 'id-vault')
+  await ben.getByRole('link', { name: 'vault' }).waitFor({ state: 'detached' })
+  add('ben')
+  await ben.getByRole('link', { name: 'vault' }).click()
+  await expect.poll(() => copy('ben'), slowly).toBeDefined()
+  await ben.reload()
+  await row(ben, 'tusk').waitFor()
 })
 
 test('a group that becomes a channel is no longer encrypted, and its members still read what was', async () => {

@@ -37,6 +37,11 @@ export class E2ERoom {
   readonly #user: UserKeys
   readonly #rid: string
   readonly #key = new ReactiveVar<RoomKey | undefined>(undefined)
+  /**
+   * The key of a user who was removed from the room and added again. He reads with it, but neither writes nor hands it
+   * out before he has a copy again: it may have been replaced meanwhile.
+   */
+  #former?: RoomKey
   /** Settles when the latest copy has been imported. It never waits for the server. */
   #imported: Promise<unknown> = Promise.resolve()
   /** The text of the key that this client has made, as long as nobody else may have the room's key. */
@@ -56,15 +61,17 @@ export class E2ERoom {
     this.#entry = `e2e.madeKey.${rid}`
     let seen: string | undefined
     const following = autorun(() => {
-      if (user.state.get() !== 'ready') {
+      const room = ChatRoom.findOne(rid, { fields: { _id: 1 } })
+      const membership = ChatSubscription.findOne({ rid }, { fields: { E2EKey: 1 } })
+      if (user.state.get() !== 'ready' || !room || !membership) {
         // The next key may open what this one couldn't.
         seen = undefined
         return
       }
-      const copy = ChatSubscription.findOne({ rid }, { fields: { E2EKey: 1 } })?.E2EKey ?? ''
+      const copy = membership.E2EKey ?? ''
       if (copy === seen) return
       seen = copy
-      if (copy) this.#imported = this.#imported.then(() => this.#importGroupKey(copy))
+      this.#imported = this.#imported.then(() => (copy ? this.#importGroupKey(copy) : this.#doubtKey()))
       this.#imported.then(() => this.#handshake(firstPause))
     })
     user.ended.addEventListener('abort', () => {
@@ -94,7 +101,7 @@ export class E2ERoom {
   /** Returns nothing without the right key. */
   async decrypt(envelope: string) {
     await this.#imported
-    const held = this.#key.get()
+    const held = this.#key.get() ?? this.#former
     if (!held || !envelope.startsWith(held.id)) return undefined
     try {
       return readPayload(await helper.decryptAES(held.key, fromBase64(envelope.slice(idLength))))
@@ -105,7 +112,7 @@ export class E2ERoom {
     }
   }
 
-  async provideKeyToUser(keyID: string) {
+  readonly provideKeyToUser = async (keyID: string) => {
     await this.#imported
     const held = this.#key.get()
     if (this.#user.state.get() !== 'ready') this.#unanswered = keyID
@@ -141,14 +148,27 @@ export class E2ERoom {
     }
   }
 
-  /** If nobody answers, the room's key is the one that this client has made, or makes now because it is lost. */
+  #doubtKey() {
+    const held = this.#key.get()
+    if (!held) return
+    this.#former = held
+    this.#made = undefined
+    this.#key.set(undefined)
+    Notifications.unRoom(this.#rid, 'e2ekeyRequest', this.provideKeyToUser)
+  }
+
+  /**
+   * If nobody answers, the room's key is the one that this client has made. If it is lost, it is the former one, or one
+   * that is made now.
+   */
   async #requestKey(keyID: string) {
     Notifications.notifyUsersOfRoom(this.#rid, 'e2ekeyRequest', this.#rid, keyID)
-    if (!this.#made && !(this.#isWriting && (await this.#isLost()))) return
-    await new Promise((resolve) => setTimeout(resolve, answerTime()))
+    const former = this.#former
+    if (!this.#made && !((former || this.#isWriting) && (await this.#isLost()))) return
+    // Whoever still has the key comes before those who would replace it.
+    await new Promise((resolve) => setTimeout(resolve, former ? answerTime() / 2 : answerTime()))
     if (!this.#made && !(await this.#isLost())) return
-    this.#made ??= await this.#makeKey()
-    await this.#encryptKeyForOtherParticipants(await roomKeyOf(this.#made))
+    await this.#encryptKeyForOtherParticipants(former ?? (await roomKeyOf((this.#made ??= await this.#makeKey()))))
   }
 
   /** Whether no member has a copy of the room's key. One who is only away would come back with it. */
@@ -184,8 +204,9 @@ export class E2ERoom {
 
   #adopt(key: RoomKey) {
     if (this.#user.ended.aborted) return
-    if (!this.hasKey()) Notifications.onRoom(this.#rid, 'e2ekeyRequest', (id) => this.provideKeyToUser(id))
+    if (!this.hasKey()) Notifications.onRoom(this.#rid, 'e2ekeyRequest', this.provideKeyToUser)
     this.#key.set(key)
+    this.#former = undefined
     this.#user.device.remove(this.#entry)
     session.set(`roomKeys_${this.#rid}`, randomId())
     if (this.#unanswered) this.provideKeyToUser(this.#unanswered)
