@@ -205,13 +205,24 @@ test('a long chain of quotes is drawn at once', () => {
   expect(list.querySelectorAll('.attachment')).toHaveLength(41)
 })
 
-test('all texts of a message share what they may become; the rest is shown as typed', () => {
+test.each([
+  ['turns with each letter', 'aא', 10_000],
+  ['counts in Arabic', 'ع١', 10_000],
+  ['is in plain Hebrew', 'צה"ל שלום. ', 70_000],
+])('quotes of a text that %s show at most what can be laid out at once', (_, piece, most) => {
+  hang(...Array.from({ length: 90 }, () => ({ text: piece.repeat(5000 / piece.length) })))
+  const { length } = [...list.querySelectorAll('.markdown')].map(({ textContent }) => textContent).join('')
+  expect([length > most / 2, length <= most]).toEqual([true, true])
+})
+
+test('all texts of a message share what they may become; the rest is shown as typed, as far as it goes', () => {
   const text = `${'*a* '.repeat(300)}\nend`
   hang(...Array.from({ length: 50 }, () => ({ text, fields: [{ title: 'b', value: text }] })))
   const formatted = () => [...list.querySelectorAll('.markdown')].map((element) => element.matches(':has(strong)'))
   expect(formatted().filter(Boolean)).toHaveLength(2)
   expect(list.querySelectorAll('*').length).toBeLessThan(4000)
-  expect([...list.querySelectorAll('.markdown')].at(-1)!.textContent).toMatch(/^\*a\* \*a\* /)
+  const texts = [...list.querySelectorAll('.markdown')].map(({ textContent }) => textContent)
+  expect([texts[2], texts.at(-1)]).toEqual([`${'*a* '.repeat(300)}end`, '…'])
   ChatMessage.update('one', { $set: { attachments: [{ text: '*short*' }, { text: `${text}!` }] } })
   flush()
   expect(formatted()).toEqual([true, true])

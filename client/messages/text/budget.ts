@@ -27,9 +27,20 @@ const spending = <T>(work: (budget: Budget) => T): T => {
   return result
 }
 
+/** What is written from right to left, and the marks that turn a text round. */
+const leftwards =
+  /[\u0590-\u065f\u066a-\u06ef\u06fa-\u08ff\u200f\u202a-\u202e\u2066-\u2069\ufb1d-\ufdff\ufe70-\ufefe\u{10800}-\u{10fff}\u{1e800}-\u{1efff}]+/u
+
+/** The words and numbers for which a line changes its direction. Each takes the browser as long as a tag. */
+const turnsIn = (text: string) => {
+  const parts = text.split(leftwards)
+  return parts.length > 1 ? parts.filter((part) => /[\p{L}\p{N}]/u.test(part.replace(/&#?\w+;/g, ''))).length : 0
+}
+
 const costOf = (html: string) => {
-  const tags = html.match(/<[^>]*>/g) ?? []
-  return tags.length + (html.length - tags.join('').length) / lettersInTag
+  const texts = html.split(/<[^>]*>/)
+  const text = texts.join('')
+  return texts.length - 1 + text.length / lettersInTag + turnsIn(text)
 }
 
 /** Whether the message may hold this markup too. */
@@ -41,20 +52,25 @@ export const isAffordable = (html: string) =>
     return true
   })
 
-/** The beginning of an escaped text at least, and as much as there is left. Beyond that its lines run together. */
+/** As much of an escaped text as there is left. Beyond that its lines run together. */
 const asTyped = (text: string, budget: Budget) => {
-  const length = Math.max(budget.left * lettersInTag, 100)
-  const kept = text.length > length ? `${text.slice(0, length).replace(/&#?\w*$/, '')}…` : text
-  budget.left -= kept.length / lettersInTag
+  const part = budget.left / costOf(text)
+  const kept = part < 1 ? `${text.slice(0, text.length * part).replace(/&#?\w*$/, '')}…` : text
+  budget.left -= costOf(kept)
   return kept.replace(/\n/g, () => (budget.left-- > 0 ? '<br>' : ' '))
 }
 
 /** Returns what is made of an escaped text, or the text as it was typed if that fails or is more than there is left. */
 export const withinBudget = <T>(text: string, make: () => string | undefined, admit: (html: string) => T | undefined) =>
   spending((budget) => {
-    const html = text.length < budget.left * lettersInTag ? make() : undefined
-    const cost = html === undefined ? attempt : costOf(html)
-    const admitted = html !== undefined && cost <= budget.left ? admit(html) : undefined
-    budget.left -= admitted ? cost : Math.min(cost, attempt)
-    return admitted ?? admit(asTyped(text, budget))!
+    if (budget.left <= 0) return admit(text && '…')!
+    // What is refused must still fit as it was typed.
+    if (costOf(text) + attempt <= budget.left) {
+      const html = make()
+      const cost = html === undefined ? attempt : costOf(html)
+      const admitted = html !== undefined && cost <= budget.left ? admit(html) : undefined
+      budget.left -= admitted ? cost : Math.min(cost, attempt)
+      if (admitted) return admitted
+    }
+    return admit(asTyped(text, budget))!
   })
