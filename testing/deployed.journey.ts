@@ -105,16 +105,16 @@ test.skipIf(!nginx)('nginx tells files, pages and what is for the server apart, 
 
 test.skipIf(!nginx)('behind nginx, neither an upload nor a link puts up a stranger’s form', async () => {
   const { open, server, url } = await deploy('/chat')
-  const types = ['text/html; charset=utf-8', 'image/svg+xml', 'text/xml', 'unknown/unknown', 'audio/mpeg']
+  const active = ['text/html; charset=utf-8', 'image/svg+xml', 'text/xml', 'multipart/x-mixed-replace; boundary=a']
+  const types = [...active, 'application/pdf', 'audio/mpeg', 'video/mp4']
   for (const path of ['/ufs/:index', '/_oauth/page/:index'])
     server.route('GET', path, ({ params }) => ({ headers: { 'content-type': types[Number(params.index)] } }))
   const guards = async (path: string) => {
     const { headers } = await fetch(`${url}/${path}`)
     return [headers.get('content-security-policy'), headers.get('x-content-type-options')]
   }
-  const sandboxed = ['sandbox', 'nosniff']
   const uploads = await Promise.all(types.map((_, index) => guards(`ufs/${index}`)))
-  expect(uploads).toEqual([sandboxed, sandboxed, sandboxed, [null, 'nosniff'], [null, 'nosniff']])
+  expect(uploads).toEqual(types.map((type) => [active.includes(type) ? 'sandbox' : null, 'nosniff']))
   expect(await guards('_oauth/page/0')).toEqual([null, null])
 
   const page = await open(undefined, '/avatar/nobody')

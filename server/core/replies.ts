@@ -37,7 +37,7 @@ export const fileReply = ({ type, bytes }: StoredFile, request: { headers: Incom
     'content-type': type,
     'accept-ranges': 'bytes',
     'x-content-type-options': 'nosniff',
-    'content-security-policy': `script-src 'none'${/html|[/+]xml|\/xsl/i.test(type) ? '; sandbox' : ''}`,
+    'content-security-policy': `script-src 'none'${/html|[/+]xml|\/xsl|multipart/i.test(type) ? '; sandbox' : ''}`,
   }
   const [, from, to] = /^bytes=(\d+)-(\d*)$/.exec(request.headers.range ?? '') ?? []
   if (!from) return { headers, body: bytes }
