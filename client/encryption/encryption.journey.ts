@@ -217,6 +217,16 @@ test('no frame and no request holds the plain words', async () => {
   await say(ben, 'walrus ringing')
   await row(ben, 're: walrus ringing').waitFor()
 
+  // The room of the two is not encrypted.
+  await ann.getByRole('link', { name: 'vault' }).click()
+  await chooseMessageAction(row(ann, 'walrus ringing'), 'Reply in Direct Message')
+  await ann.waitForURL(/direct.ben/)
+  await ann.locator('.shown .reply-preview').waitFor()
+  await write(ann, 'between us')
+  await row(ann, 'between us')
+    .locator('.attachment-text', { hasText: /^Encrypted message$/ })
+    .waitFor()
+
   for (const method of ['updateMessage', 'pinMessage', 'starMessage', 'unreadMessages']) {
     expect(traffic.find((frame) => frame.includes(`"${method}"`))).toContain('"msg":"eyJ')
   }

@@ -124,12 +124,19 @@ const FormattedText = (props: { text: string }) => (
   />
 )
 
+/** What the server has of an encrypted message: the id of its key, and blocks of 16 bytes. */
+const cipherText = /^eyJ[\w+/]{9}([\w+/]{64})*([\w+/]{64}|[\w+/]{43}=|[\w+/]{22}==)$/
+
+/** The server quotes what it has, also in rooms that aren't encrypted. */
+const readable = ({ message_link, text }: AttachmentData) =>
+  message_link && text && cipherText.test(text) ? t('Encrypted_message') : text
+
 const TextContent = (props: { data: AttachmentData }) => (
   <div class="attachment-flex">
     <Show when={pictureAddress(props.data.thumb_url)}>
       {(address) => <img class="attachment-thumb" src={address()} alt="" loading="lazy" />}
     </Show>
-    <Show when={props.data.text}>{(text) => <FormattedText text={text()} />}</Show>
+    <Show when={readable(props.data)}>{(text) => <FormattedText text={text()} />}</Show>
   </div>
 )
 
