@@ -39,10 +39,11 @@ export const emojiStep = (): Step | undefined => {
   const drawings = new Set(Object.values(emoji.packages).map(({ render }) => render))
 
   return (message) => {
-    let { html } = message
-    for (const draw of drawings) html = draw(html, message.ts)
+    const drawn = (text: string) => [...drawings].reduce((html, draw) => draw(html, message.ts), text)
+    const html = drawn(message.html)
     const count = html.split('<span class="emoji').length - 1
     if (count > maxEmoji) return
+    for (const token of message.tokens) if (token.isLabelled) token.text = drawn(token.text)
     const isAlone = count > 0 && html.replace(emojiOrNoText, '') === ''
     message.html = isAlone ? html.replace(/(<span class="emoji(?:-sprite)?)"/g, '$1 big"') : html
   }

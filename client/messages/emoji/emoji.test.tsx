@@ -8,11 +8,11 @@ import { emojis } from '../../rooms/composer/suggestions/emoji'
 import { Emoji } from './Emoji'
 import { emoticons } from './emoticons'
 
-/** Emoji as [name] and character, large ones in capitals. */
+/** Emoji as [name] or [emoticon] and character, large ones in capitals. */
 const read = (msg: string) =>
   shown(msg).replace(
-    /<span class="emoji-sprite( big)?"(?: title=":(\S+):")?>(.*?)<\/span>/gu,
-    (_, big, name, character) => `[${big ? name.toUpperCase() : name}]${character}`,
+    /<span class="emoji-sprite( big)?"(?: title="(?::(\w+):|(\S+))")?>(.*?)<\/span>/gu,
+    (_, big, name, face, character) => `[${big ? (name ?? face).toUpperCase() : (name ?? face)}]${character}`,
   )
 
 beforeEach(async () => {
@@ -28,12 +28,9 @@ test.each([
   ['12:30:tada::Tada: :none:', '12:30[tada]🎉:Tada: :none:'],
   [':wave_tone2: 👋🏼 👩‍🚀 🇦🇹 1️⃣', '[WAVE_TONE2]👋🏼 [WAVE_TONE2]👋🏼 [WOMAN_ASTRONAUT]👩‍🚀 [FLAG_AT]🇦🇹 [ONE]1️⃣'],
   ['0\uFE0F 0 © ™ 1 * #', '[digit_zero]0\uFE0F 0 © ™ 1 * #'],
-  ["hi :) ;-), :'(", 'hi [slight_smile]🙂 [wink]😉, [cry]😢'],
-  [':)\n:/', '[SLIGHT_SMILE]🙂<br>[CONFUSED]😕'],
-  [
-    '> :) so\n# :)\n>:)',
-    expect.stringMatching(/^<blockquote>\[slight_smile]🙂 so<\/blockquote><h1>\[.*<blockquote>\[/),
-  ],
+  ["hi :) ;-), :'(", 'hi [:)]🙂 [;-)]😉, [:&#39;(]😢'],
+  [':p\n:b', '[:P]😛<br>[:B]😛'],
+  ['> :) so\n# :)\n>:)', expect.stringMatching(/^<blockquote>\[:\)]🙂 so<\/blockquote><h1>\[.*<blockquote>\[/)],
   ['a:) (plan b) http://x <3', expect.not.stringContaining('emoji')],
   ['`D`:\\ and :)`D` #fff:) or word:)', expect.not.stringContaining('emoji')],
   ['`:tada:` [:tada:](https://a.example/:tada:)', expect.not.stringContaining('🎉')],

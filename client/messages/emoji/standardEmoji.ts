@@ -25,9 +25,11 @@ const pictures = new RegExp(
     String.raw`[\p{Emoji_Modifier}\u{E0020}-\u{E007F}]*(?:\u200D\p{ExtPict}[\uFE0F\p{Emoji_Modifier}]*)*`,
   'gu',
 )
+const sprite = (character: string, title?: string) =>
+  `<span class="emoji-sprite"${title ? ` title="${title}"` : ''}>${character}</span>`
 const picture = (character: string) => {
   const name = names.get(bare(character))
-  return `<span class="emoji-sprite"${name ? ` title=":${name}:"` : ''}>${character}</span>`
+  return sprite(character, name && `:${name}:`)
 }
 
 /** What begins or ends a line, a quote, an item or a cell. */
@@ -43,7 +45,9 @@ const typedFaces = new RegExp(
 )
 
 const drawFaces = (html: string) =>
-  html.replace(typedFaces, (found, before, face) => (face ? before + emoticons.get(unescapeHTML(face)) : found))
+  html.replace(typedFaces, (found, before, face) =>
+    face ? before + sprite(emoticons.get(unescapeHTML(face))!, face) : found,
+  )
 
 /** In a text, a custom emoji overrides only a later one of the same name. */
 const characterOf = (name: string) =>
@@ -57,8 +61,11 @@ const drawText = (text: string) => {
 /** A quick test that skips the many texts without a short name, emoticon or emoji character. */
 const likely = /:\S|(?:^|[\s>])(?:[;=\\]|\S[-)_;=]|D:|\(y|&#39;=)|[^\0-\u1FFF]/
 
-const draw = (html: string) =>
-  likely.test(html) ? inText(emojiStandard.ascii ? drawFaces(html) : html, drawText) : html
+const draw = (html: string) => {
+  if (!likely.test(html)) return html
+  const drawn = inText(html, drawText)
+  return emojiStandard.ascii ? drawFaces(drawn) : drawn
+}
 
 export const emojiStandard: EmojiPackage = {
   emojiCategories: Object.entries(titles).map(([key, i18n]) => ({ key, i18n })),

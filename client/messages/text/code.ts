@@ -36,7 +36,7 @@ const takeBlocks = (message: Rendering) => {
     const start = html.lastIndexOf(fence, lineEnd < 0 ? lastStart : Math.min(lineEnd - fence.length, lastStart))
     const end = html.indexOf(fence, start + fence.length) + fence.length
     const typed = html.slice(start, end)
-    result += html.slice(done, start) + hide(message, block(typed), typed, true)
+    result += html.slice(done, start) + hide(message, block(typed), typed, { isBlock: true })
     done = end
     const nextLine = html.indexOf('\n', end)
     next = nextLine < 0 ? -1 : html.indexOf(fence, nextLine)

@@ -17,6 +17,8 @@ interface RenderToken {
   noHtml: string
   /** A block ends its own line. The break after it is dropped last, since the steps look for the start of a line. */
   isBlock?: boolean
+  /** A link whose label may hold emoji, but no other link. */
+  isLabelled?: boolean
 }
 
 // Random per page load, so that users can't forge a placeholder.
@@ -26,8 +28,12 @@ const tagOrPlaceholder = new RegExp(`<[^<>]*>|${placeholder.source}(<br>|\n)?`, 
 const betweenText = new RegExp(`(<[^<>]*>|=!=${secret}\\d+=!=)`)
 
 /** Stores HTML as a token and returns its placeholder. */
-export const hide = ({ tokens }: Rendering, text: string, noHtml: string, isBlock?: boolean) =>
-  `=!=${secret}${tokens.push({ text, noHtml, isBlock }) - 1}=!=`
+export const hide = (
+  { tokens }: Rendering,
+  text: string,
+  noHtml: string,
+  kind?: Pick<RenderToken, 'isBlock' | 'isLabelled'>,
+) => `=!=${secret}${tokens.push({ text, noHtml, ...kind }) - 1}=!=`
 
 /** Returns a part of the text as it was typed, still escaped. */
 export const typed = (message: Rendering, part: string): string =>

@@ -78,7 +78,7 @@ const take = (message: Rendering, closing: Record<string, string | undefined>) =
     allowed -= tex.length + 5 * tex.split(/&|\\\\/).length
     // Shows the source until the renderer has loaded.
     const markup = (allowed >= 0 && draw(tex, isBlock)) || source
-    result += html.slice(done, found.index) + hide(message, markup, source, isBlock)
+    result += html.slice(done, found.index) + hide(message, markup, source, { isBlock })
     done = opening.lastIndex = to + close.length
   }
   message.html = result + html.slice(done)

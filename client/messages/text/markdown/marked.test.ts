@@ -31,6 +31,13 @@ test.each([
   ],
 ])('%j', (typed, markup) => expect(body(typed)).toEqual(markup))
 
+test('the label of a link may hold emoji, its title none', async () => {
+  const label = '<span class="emoji-sprite" title=":tada:">🎉</span> party'
+  await expect
+    .poll(() => body('[:tada: party](https://a.example ":tada:")'))
+    .toBe(`<p>${link}href="https://a.example" title=":tada:">${label}</a></p>`)
+})
+
 test('words are marked in its paragraphs', () => {
   setSettings({ Accounts_Default_User_Preferences_highlights: ['app'] })
   expect(body('app **app**').match(/highlight-text/g)).toHaveLength(1)

@@ -65,7 +65,8 @@ export const markedStep = (): Step => {
         const address = addressOf(href)
         if (address === undefined || !label.trim()) return label
         const attributes = `href="${address}"${title ? ` title="${source(title)}"` : ''}`
-        return hide(message, `<a target="_blank" rel="nofollow noopener noreferrer" ${attributes}>${label}</a>`, label)
+        const markup = `<a target="_blank" rel="nofollow noopener noreferrer" ${attributes}>${label}</a>`
+        return hide(message, markup, label, { isLabelled: true })
       },
       image({ href, text }) {
         const address = addressOf(href)
