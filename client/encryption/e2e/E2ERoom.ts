@@ -64,7 +64,7 @@ export class E2ERoom {
       const room = ChatRoom.findOne(rid, { fields: { _id: 1 } })
       const membership = ChatSubscription.findOne({ rid }, { fields: { E2EKey: 1 } })
       if (user.state.get() !== 'ready' || !room || !membership) {
-        // The next key may open what this one couldn't.
+        // The next key may open what this one couldn't, and a new membership begins without a copy.
         seen = undefined
         return
       }
