@@ -1,5 +1,5 @@
 import { onCleanup } from 'solid-js'
-import { isField } from '../../shell/overlays/typing'
+import { isField } from '../../shell/overlays/writing'
 
 /** A page that takes the focus that often from whoever is writing does it on purpose, and would get every other key. */
 const tooOften = 3

@@ -6,7 +6,7 @@ import { settings } from '../../foundation/settings'
 import { hasAllPermission } from '../../foundation/users/permissions'
 import { autorun } from '../../platform/reactivity'
 import { type RealtimeError, realtime } from '../../platform/realtime'
-import { isTyping } from '../../shell/overlays/typing'
+import { isWriting } from '../../shell/overlays/writing'
 import { goToConversation } from '../conversation'
 import { RoomManager } from '../RoomManager'
 import type { Outgoing } from './slashCommand'
@@ -25,7 +25,7 @@ const typesByMark: Record<string, string[]> = { '#': ['c', 'p'], '@': ['d'] }
 
 const open = async (params: string, { rid }: Partial<Outgoing>) => {
   // Whoever has gone on meanwhile, to another room or a text, must not be led away from it.
-  const isAwaited = () => RoomManager.shownRoom() === rid && !isTyping()
+  const isAwaited = () => RoomManager.shownRoom() === rid && !isWriting()
   const types = typesByMark[params.trim()[0]]
   const name = params.trim().replace(/[#@]/, '')
   const subscription = ChatSubscription.findOne({ name, ...(types && { t: { $in: types } }) }, { reactive: false })

@@ -9,7 +9,7 @@ import { escapeHTML } from '../../platform/markup'
 import { localStore } from '../../platform/storage'
 import { holdPage } from '../../platform/upgrades'
 import { lostByLogout } from '../../shell/login/logOut'
-import { dropTyping } from '../../shell/overlays/typing'
+import { keepSentence } from '../../shell/overlays/typing'
 import { RoomManager } from '../RoomManager'
 import { ChatMessages } from './ChatMessages'
 import { Pending, placesOfStored } from './outbox'
@@ -67,7 +67,7 @@ export const findEdited = (id: string) =>
 /** Call when a thread has been deleted, before its box goes: the sentence that was begun there must not go on in the room. */
 export const leaveThread = (rid: string, tmid: string) => {
   const composer = composerFor(rid, tmid)
-  if (composer.input && composer.input === document.activeElement) dropTyping()
+  if (composer.input && composer.input === document.activeElement) keepSentence()
   composer.leaveTo(composerFor(rid))
 }
 

@@ -2,7 +2,7 @@ import { onCleanup } from 'solid-js'
 import type { MessageRecord } from '../../foundation/data/records'
 import { afterFlush, autorun, nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { whenDrawn } from '../../platform/templates'
-import { isField } from '../../shell/overlays/typing'
+import { isField } from '../../shell/overlays/writing'
 import { createDrawnWindow } from './drawnWindow'
 
 /** Within this many px of the end, the list counts as scrolled to the end. */

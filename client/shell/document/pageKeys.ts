@@ -7,7 +7,7 @@ import { realtime } from '../../platform/realtime'
 import { warningDialog } from '../overlays/confirm'
 import { modal } from '../overlays/modal'
 import { popover } from '../overlays/popover'
-import { isCommand, isField, writesText } from '../overlays/typing'
+import { isCommand, isField, writesText } from '../overlays/writing'
 
 const callsAtOnce = 4
 

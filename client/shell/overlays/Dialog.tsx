@@ -13,7 +13,8 @@ import { blockClass } from '../look/blockClass'
 import { Icon } from '../look/Icon'
 import { borrowFocus } from './focus'
 import type { Modal } from './modal'
-import { awaitField, isField, takeFocus } from './typing'
+import { awaitField, takeFocus } from './typing'
+import { isField } from './writing'
 
 const icons: Record<string, IconName> = {
   success: 'checkmark-circled',

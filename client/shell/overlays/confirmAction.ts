@@ -2,7 +2,7 @@ import { escapeHTML } from '../../platform/markup'
 import { warningDialog } from './confirm'
 import { type Modal, type ModalOptions, modal } from './modal'
 import { toast } from './toasts'
-import { isTyping } from './typing'
+import { isWriting } from './writing'
 
 interface Success {
   title: string
@@ -27,7 +27,7 @@ interface Action {
  * dialog or a text, gets a toast.
  */
 export const showOutcome = (outcome: Outcome, question?: Modal) => {
-  const isAwaited = question ? question.isOpen() : !isTyping()
+  const isAwaited = question ? question.isOpen() : !isWriting()
   question?.close()
   if (isAwaited && !modal.isOpen()) return modal.open(outcome)
   const { type, title, text = '', html } = outcome

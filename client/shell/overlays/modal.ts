@@ -11,7 +11,8 @@ import './Dialog'
 import { handleError } from '../errors'
 import { stayWithin } from './focus'
 import { popover } from './popover'
-import { isField, isTyping } from './typing'
+import { keepSentence } from './typing'
+import { isField, isWriting, writesText } from './writing'
 
 export interface Question {
   action: string
@@ -76,6 +77,10 @@ const skipFromNowOn = ({ action, label }: Question) => {
   realtime.call('saveUserPreferences', { dontAskAgainList }).catch(handleError)
 }
 
+/** Nobody answers a question with letters: they are part of a text, and the space behind them must not press a button. */
+const isNoAnswer = (event: KeyboardEvent) =>
+  writesText(event) && (event.target as Element).matches('dialog, dialog button:not([aria-haspopup])')
+
 /** All open dialogs, the last one on top. */
 const stack: Modal[] = []
 
@@ -109,7 +114,7 @@ export class Modal {
       confirmOnEnter: !options.interrupts && (options.confirmOnEnter ?? true),
       closeOnEscape: options.closeOnEscape ?? true,
     }
-    this.leavesFocus = options.interrupts || isTyping()
+    this.leavesFocus = options.interrupts || isWriting()
     this.#confirmation = oneAtATime(async (value: unknown) => onConfirm?.call(this, value))
     this.#onCancel = onCancel
   }
@@ -191,6 +196,7 @@ export class Modal {
 
   onKeyDown(event: KeyboardEvent) {
     const { closeOnEscape, confirmOnEnter } = this.options
+    if (isNoAnswer(event)) keepSentence()
     if (event.key === 'Tab') stayWithin(this.#place!, event)
     else if (!closeOnEscape || isComposing(event)) return
     else if (event.key === 'Escape') {

@@ -2,11 +2,19 @@ import { t } from '../../foundation/language/texts'
 import { isComposing } from '../../platform/composing'
 import { flush } from '../../platform/reactivity'
 import { debounce } from '../../platform/timing'
+import { fields, isCommand, isField, isWriting, writesText } from './writing'
 
 /**
- * Whose the keys are. Whoever is in the middle of a text keeps them. What is typed after a click belongs to what the click
- * opens: until a field is there, a hidden one holds the keys, and whatever an input method makes of them. If none comes,
- * they are dropped, with the rest of the sentence.
+ * Whose the keys are. Whoever is in the middle of a text keeps them, and what is typed after a click belongs to what the
+ * click opens:
+ *
+ * 1. Something is asked for (`awaitField`). Until it has been drawn, a hidden box keeps what is typed, and whatever an
+ *    input method makes of it.
+ * 2. The first new field to get the focus gets all of it, and each further key.
+ * 3. If there is none, the sentence belongs to nobody. It is kept until there is a pause, and then dropped, since its end
+ *    must not be written elsewhere.
+ *
+ * A click on something else, Escape and Tab end it at any time.
  */
 
 /** How long nothing may have been typed, in ms, before the next key begins something new. */
@@ -14,74 +22,50 @@ const pause = 1000
 /** How long somebody waits for what he has asked for, in ms. */
 const patience = 10_000
 
-const fields = 'input, textarea, select, iframe, [contenteditable]'
+/** Why keys are kept: what has been asked for, a sentence without a field, and a word that is still being composed. */
+const reasons = new Set<symbol>()
+const sentence = Symbol('sentence')
+const word = Symbol('word')
 
-/** Whether the keys that an element gets may be a text. What is typed into a frame never shows outside it. */
-export const isField = (target: EventTarget | null) => target instanceof Element && target.matches(fields)
-
-/** AltGr, with which some keyboards write, may count as Ctrl. */
-export const isCommand = (event: KeyboardEvent) =>
-  (event.ctrlKey || event.metaKey) && !event.getModifierState('AltGraph')
-
-/** Not a space, which may also press a button or scroll. Behind the names are accents and input methods. */
-export const writesText = (event: KeyboardEvent) =>
-  !isCommand(event) && /^(\S|Backspace|Delete|Dead|Process|Unidentified)$/u.test(event.key)
-
-let typing = false
-
-/** Whether the user is in the middle of a text: what opens now comes unasked, or late. */
-export const isTyping = () => {
-  const { activeElement } = document
-  // The browser is slow to take the focus from what has been hidden, such as another room's box.
-  return typing && isField(activeElement) && activeElement!.getClientRects().length > 0
-}
-
-/** What has been asked for and may have a field, but isn't there yet. */
-const awaited = new Set<symbol>()
-/** Whether somebody is still typing what began as a text without a field. */
-let isUnderWay = false
 /** The fields that were there before. */
 let earlier = new WeakSet<Element>()
 
-const holder = document.createElement('textarea')
-holder.className = 'pn-key-holder'
-/** What is held besides the holder's text: earlier lines, and the Enter behind each. */
+const box = document.createElement('textarea')
+box.className = 'pn-key-holder'
+/** What is kept besides the box's text: earlier lines, and the Enter behind each. */
 let lines: (string | KeyboardEvent)[] = []
 let focusedBefore: Element | null = null
-/** Whether an input method is composing a word in the holder. */
-let isWordOpen = false
 
-/** The element that has the focus, or gets it back from the holder. */
-export const focusedElement = () => (document.activeElement === holder ? focusedBefore : document.activeElement)
+/** The element that has the focus, or gets it back from the box. */
+export const focusedElement = () => (document.activeElement === box ? focusedBefore : document.activeElement)
 
-const isHolding = () => awaited.size > 0 || isUnderWay || isWordOpen
+export const areKeysKept = () => reasons.size > 0
 
-const begin = () => {
-  if (!isHolding()) earlier = new WeakSet(document.querySelectorAll(fields))
+const keepFor = (reason: symbol) => {
+  if (!areKeysKept()) earlier = new WeakSet(document.querySelectorAll(fields))
+  reasons.add(reason)
 }
 
 const end = () => {
-  awaited.clear()
-  isUnderWay = isWordOpen = false
+  reasons.clear()
   lines = []
   const before = focusedElement()
-  holder.remove()
-  holder.value = ''
+  box.remove()
+  box.value = ''
   if (document.activeElement !== before && before instanceof HTMLElement) before.focus({ preventScroll: true })
 }
 
-const endIfOver = () => isHolding() || end()
+const settle = (reason: symbol) => reasons.delete(reason) && !areKeysKept() && end()
 
-const pauseSoon = debounce(() => {
-  isUnderWay = false
-  endIfOver()
-}, pause)
+const settleSentence = debounce(() => settle(sentence), pause)
 
-/** Drops what is typed until there is a pause. Call before a field goes in which somebody may be typing. */
-export const dropTyping = () => {
-  begin()
-  isUnderWay = true
-  pauseSoon()
+/**
+ * Keeps what is typed until there is a pause, from whatever has the focus. Call when a sentence has no field: before the
+ * one goes in which it was begun, or where it began without any.
+ */
+export const keepSentence = () => {
+  keepFor(sentence)
+  settleSentence()
 }
 
 /**
@@ -89,11 +73,10 @@ export const dropTyping = () => {
  * drawn.
  */
 export const awaitField = () => {
-  if (isTyping()) return () => {}
-  begin()
+  if (isWriting()) return () => {}
   const asked = Symbol()
-  awaited.add(asked)
-  const arrive = () => setTimeout(() => awaited.delete(asked) && endIfOver())
+  keepFor(asked)
+  const arrive = () => setTimeout(settle, 0, asked)
   setTimeout(arrive, patience)
   return arrive
 }
@@ -105,25 +88,23 @@ export const opening = <R>(loading: Promise<R>) => {
   return loading
 }
 
-export const isFieldAwaited = () => awaited.size > 0
-
 /** Gives the focus to what has been opened, unless the user is in the middle of another text. */
 export const takeFocus = (element: HTMLElement | null | undefined) => {
-  if (!element || isTyping()) return
+  if (!element || isWriting()) return
   earlier.delete(element)
-  if (document.activeElement !== holder) element.focus({ preventScroll: true })
-  // It has no use for what is held, but is the next to have the focus.
+  if (document.activeElement !== box) element.focus({ preventScroll: true })
+  // It has no use for a text, but is the next to have the focus.
   else if (!isField(element)) focusedBefore = element
   // Half a word would be left of what an input method is composing.
-  else if (isWordOpen) holder.addEventListener('compositionend', () => takeFocus(element), { once: true })
+  else if (reasons.has(word)) box.addEventListener('compositionend', () => takeFocus(element), { once: true })
   else element.focus({ preventScroll: true })
 }
 
-/** Types what was held into the field that it was meant for. */
+/** Types what was kept into the field that it was meant for. */
 const typeInto = (field: Element) => {
-  const held = [...lines, holder.value]
+  const kept = [...lines, box.value]
   end()
-  for (const part of held) {
+  for (const part of kept) {
     // An Enter may have led elsewhere.
     if (document.activeElement !== field) return
     if (typeof part !== 'string') {
@@ -133,68 +114,57 @@ const typeInto = (field: Element) => {
   }
 }
 
-const hold = (event: KeyboardEvent) => {
+const isNew = (field: Element) => isField(field) && !earlier.has(field)
+
+const keep = (event: KeyboardEvent) => {
   event.stopPropagation()
-  dropTyping()
-  if (document.activeElement !== holder) {
+  if (document.activeElement !== box) {
     focusedBefore = document.activeElement
-    holder.ariaLabel = t('Loading...')
-    document.body.append(holder)
+    box.ariaLabel = t('Loading...')
+    document.body.append(box)
     // What the key writes goes to the element that has the focus after this event.
-    holder.focus({ preventScroll: true })
+    box.focus({ preventScroll: true })
   }
   if (event.key !== 'Enter' || isComposing(event)) return
   event.preventDefault()
-  if (!holder.value) return
-  lines.push(holder.value, event)
-  holder.value = ''
+  if (!box.value) return
+  lines.push(box.value, event)
+  box.value = ''
 }
-
-/** Nobody answers a question with letters: they are part of a text, and the space behind them must not press a button. */
-const isNoAnswer = (event: KeyboardEvent) =>
-  writesText(event) && (event.target as Element).matches('dialog, dialog button:not([aria-haspopup])')
-
-const isHeld = (event: KeyboardEvent) => {
-  if (!isHolding()) return isNoAnswer(event)
-  const { target, key } = event
-  const isNew = isField(target) && target !== holder && !earlier.has(target as Element)
-  const pastes = isCommand(event) && key.toLowerCase() === 'v'
-  return !isNew && (writesText(event) || pastes || key === ' ' || key === 'Enter')
-}
-
-const endsTyping = (event: KeyboardEvent) => isCommand(event) || ['Enter', 'Escape', 'Tab'].includes(event.key)
 
 const press = (event: KeyboardEvent) => {
-  if (['Escape', 'Tab'].includes(event.key)) end()
-  if (endsTyping(event)) typing = false
-  if (isHeld(event)) hold(event)
+  const { target, key } = event
+  if (key === 'Escape' || key === 'Tab') end()
+  if (!areKeysKept() || isNew(target as Element)) return
+  // Not with each Enter: whoever tries that again and again waits for a button.
+  if (writesText(event) || (isCommand(event) && key.toLowerCase() === 'v')) keepSentence()
+  else if (key !== ' ' && key !== 'Enter') return
+  keep(event)
 }
 
+/** The control that was clicked last. */
+let clicked: Element | null = null
+
 const click = (event: MouseEvent) => {
-  const isControl = (event.target as Element).closest('a, button')
-  if (event.detail < 2) end()
-  // The second click of a double click must not take the focus away from what the first has opened.
-  else if (isControl) event.preventDefault()
+  const control = (event.target as Element).closest('a, button')
+  const isAgain = event.detail > 1 || (control && control === clicked && areKeysKept())
+  clicked = control
+  if (!isAgain) end()
+  // A second click must not take the focus away from what the first opens, nor what is typed for that.
+  else if (control) event.preventDefault()
 }
 
 const enter = ({ target }: FocusEvent) => {
   const field = target as Element
   // By then it is ready for a text.
-  if (isHolding() && isField(field) && field !== holder && !earlier.has(field)) queueMicrotask(() => typeInto(field))
+  if (areKeysKept() && isNew(field)) queueMicrotask(() => typeInto(field))
 }
 
-holder.addEventListener('compositionstart', () => (isWordOpen = true))
-holder.addEventListener('compositionend', () => {
-  if (isWordOpen) dropTyping()
-  isWordOpen = false
+box.addEventListener('compositionstart', () => reasons.add(word))
+box.addEventListener('compositionend', () => {
+  if (reasons.has(word)) keepSentence()
+  settle(word)
 })
 addEventListener('keydown', press, true)
 addEventListener('mousedown', click, true)
 addEventListener('focusin', enter, true)
-// Dictation and pasted words need no key. A checkbox sends no `InputEvent`, but a plain one.
-addEventListener('input', (event) => event instanceof InputEvent && (typing = event.target !== holder), true)
-// Whoever has clicked into a text is about to go on with it.
-for (const act of ['pointerdown', 'click'])
-  addEventListener(act, ({ target }) => (typing = (target as Element).matches(':read-write')), true)
-// A file opens a question.
-for (const act of ['paste', 'drop']) addEventListener(act, () => (typing = false), true)

@@ -52,8 +52,11 @@ const Frame = (props: ContextualBarData) => {
   const drawn = computed(() => isTemplateLoaded(props.tabBar.getTemplate()) && props.tabBar.getTemplate())
   autorun(() => {
     props.tabBar.asked.depend()
-    if (drawn()) whenDrawn(enter)
-    else onCleanup(awaitField())
+    const arrive = awaitField()
+    onCleanup(arrive)
+    if (!drawn()) return
+    whenDrawn(enter)
+    whenDrawn(arrive)
   })
 
   return (

@@ -1,13 +1,13 @@
 import { onCleanup } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { template } from '../../platform/templates'
-import { awaitField, isFieldAwaited } from '../overlays/typing'
+import { areKeysKept, awaitField } from '../overlays/typing'
 
 /** The loading indicator: three dots. */
 export const Loading = template('loading', {
   setup: (_: { class?: string }) => {
     // What was asked for may yet bring the field that the user is already typing for.
-    if (isFieldAwaited()) onCleanup(awaitField())
+    if (areKeysKept()) onCleanup(awaitField())
     return {}
   },
   view: (_, data) => (

@@ -1,0 +1,33 @@
+/** What may take a text, as a selector, but for what only keeps one for a field to come (`typing.ts`). */
+export const fields = ':is(input, textarea, select, iframe, [contenteditable]):not(.pn-key-holder)'
+
+/** Whether the keys that an element gets may be a text. What is typed into a frame never shows outside it. */
+export const isField = (target: EventTarget | null) => target instanceof Element && target.matches(fields)
+
+/** AltGr, with which some keyboards write, may count as Ctrl. */
+export const isCommand = (event: KeyboardEvent) =>
+  (event.ctrlKey || event.metaKey) && !event.getModifierState('AltGraph')
+
+/** Not a space, which may also press a button or scroll. Behind the names are accents and input methods. */
+export const writesText = (event: KeyboardEvent) =>
+  !isCommand(event) && /^(\S|Backspace|Delete|Dead|Process|Unidentified)$/u.test(event.key)
+
+let isUnderWay = false
+
+/** Whether the user is in the middle of a text: what opens now comes unasked, or late. */
+export const isWriting = () => {
+  const { activeElement } = document
+  // The browser is slow to take the focus from what has been hidden, such as another room's box.
+  return isUnderWay && isField(activeElement) && activeElement!.getClientRects().length > 0
+}
+
+const endsText = (event: KeyboardEvent) => isCommand(event) || ['Enter', 'Escape', 'Tab'].includes(event.key)
+
+addEventListener('keydown', (event) => endsText(event) && (isUnderWay = false), true)
+// Dictation and pasted words need no key. A checkbox sends no `InputEvent`, but a plain one.
+addEventListener('input', (event) => event instanceof InputEvent && (isUnderWay = true), true)
+// Whoever has clicked into a text is about to go on with it.
+for (const act of ['pointerdown', 'click'])
+  addEventListener(act, ({ target }) => (isUnderWay = (target as Element).matches(':read-write')), true)
+// A file opens a question.
+for (const act of ['paste', 'drop']) addEventListener(act, () => (isUnderWay = false), true)
