@@ -21,7 +21,7 @@ afterEach(() => {
   composer.value = ''
 })
 
-test('typing goes into the composer, whatever menu is open', async () => {
+test('typing goes into the composer, but not out of an open menu or question', async () => {
   composer.blur()
   await userEvent.keyboard('/hello')
   expect(composer.value).toBe('/hello')
@@ -29,16 +29,13 @@ test('typing goes into the composer, whatever menu is open', async () => {
   await userEvent.keyboard('{Control}')
   popover.open({ columns: [{ groups: [{ items: [{ name: 'Archive', action: () => {} }] }] }] })
   await expect.element(page.getByRole('menuitem')).toHaveFocus()
-  await userEvent.keyboard('a')
-  expect(composer.value).toBe('/hello')
-  await userEvent.keyboard('x')
-  expect(composer.value).toBe('/hellox')
+  await userEvent.keyboard('any key')
+  await userEvent.keyboard('{Escape}')
   expect(page.getByRole('menu').elements()).toEqual([])
-  await userEvent.keyboard('{Control}')
   modal.open({ title: 'Sure?' })
   await expect.element(page.getByRole('button', { name: 'Send' })).toHaveFocus()
   await userEvent.keyboard('y')
-  expect(composer.value).toBe('/hellox')
+  expect(composer.value).toBe('/hello')
 })
 
 test('all rooms are marked as read after a question, a few at a time', async () => {

@@ -2,13 +2,14 @@ import { For, onCleanup, Show } from 'solid-js'
 import { autorun, computed } from '../../platform/reactivity'
 import { router } from '../../platform/router'
 import { fillSlot, Include } from '../../platform/templates'
-import { throttle } from '../../platform/timing'
+import { debounce, throttle } from '../../platform/timing'
 import { blockClass } from '../look/blockClass'
 import { BlockIcon } from '../widgets/BlockIcon'
 import { borrowFocus, stayWithin, step, tabStops } from './focus'
 import { edge, place } from './placement'
 import { type MenuItem, type PopoverOptions, popover } from './popover'
-import { takeFocus } from './typing'
+import { pause, takeFocus } from './typing'
+import { isField, writesText } from './writing'
 
 const arrange = (menu: HTMLElement, target: DOMRect, options: PopoverOptions) => {
   menu.style.maxHeight = ''
@@ -27,11 +28,15 @@ const arrange = (menu: HTMLElement, target: DOMRect, options: PopoverOptions) =>
   Object.assign(menu.style, { top: `${top}px`, left: `${left}px`, maxHeight: `${maxHeight}px` })
 }
 
-/** The next item after the focused one that begins with a letter. */
-const seek = (items: HTMLElement[], letter: string) => {
-  const after = items.indexOf(document.activeElement as HTMLElement) + 1
-  const rest = [...items.slice(after), ...items.slice(0, after)]
-  return rest.find((item) => item.textContent?.trim().toLowerCase().startsWith(letter.toLowerCase()))
+const nameOf = (item: HTMLElement) => item.textContent!.trim().toLowerCase()
+
+/** The item with a name, or the next one that begins with it. The same letter again leads on to the one after. */
+const seek = (items: HTMLElement[], typed: string) => {
+  const isLetter = new Set(typed).size === 1
+  const name = isLetter ? typed[0] : typed
+  const start = items.indexOf(document.activeElement as HTMLElement) + (isLetter ? 1 : 0)
+  const rest = [...items.slice(start), ...items.slice(0, start)]
+  return rest.find((item) => nameOf(item) === name) ?? rest.find((item) => nameOf(item).startsWith(name))
 }
 
 fillSlot('popover', {
@@ -41,6 +46,9 @@ fillSlot('popover', {
     const target = currentTarget?.getBoundingClientRect() ?? new DOMRect()
     const menu = () => instance.element!.firstElementChild as HTMLElement
     const rearrange = throttle(() => arrange(menu(), target, options), 50)
+    /** What has been typed without a pause. */
+    let typed = ''
+    const forgetTyped = debounce(() => (typed = ''), pause)
 
     // The page may change without a click, as by the phone's back gesture.
     const page = computed(() => JSON.stringify([router.name(), router.params()]))
@@ -75,21 +83,24 @@ fillSlot('popover', {
 
       press(event: KeyboardEvent) {
         const items = [...menu().querySelectorAll<HTMLElement>('[role=menuitem][tabindex]')]
-        const item = items.find((one) => one === event.target)
         if (event.key === 'Escape') {
           event.preventDefault()
           popover.close()
         } else if (event.key === 'Tab') {
           stayWithin(menu(), event)
-        } else if (item && ['Enter', ' '].includes(event.key)) {
+        } else if (!isField(event.target) && (writesText(event) || (typed && event.key === ' '))) {
+          // Or the page would lead it into the message box.
           event.preventDefault()
-          item.click()
-        } else if (item && event.key.length === 1 && !event.ctrlKey && !event.metaKey) {
-          const found = seek(items, event.key)
-          if (found) event.preventDefault()
-          found?.focus()
-        } else if (item) {
+          if (event.key.length === 1) typed += event.key.toLowerCase()
+          forgetTyped()
+          // What follows a name that isn't there must not choose another item.
+          if (items.length > 0) (seek(items, typed) ?? menu()).focus()
+        } else if (items.length > 0 && ['Enter', ' '].includes(event.key)) {
+          event.preventDefault()
+          items.find((item) => item === event.target)?.click()
+        } else {
           step(event, items)
+          if (event.defaultPrevented) typed = ''
         }
       },
     }

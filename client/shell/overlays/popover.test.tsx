@@ -48,6 +48,20 @@ test('a menu is used by keyboard alone', async () => {
   expect(chosen).toHaveBeenCalledOnce()
 })
 
+test('a word that is typed in a menu chooses the item of that name, and none if there is none', async () => {
+  const chosen: string[] = []
+  const choices = ['Start a Discussion', 'Quote', 'Star', 'Mark Unread', 'Mark as Read']
+  const type = async (keys: string) => {
+    open(...choices.map((name) => item(name, () => chosen.push(name))))
+    await userEvent.keyboard(keys)
+    popover.close()
+    return chosen.splice(0)
+  }
+  expect(await type('star{Enter}')).toEqual(['Star'])
+  expect(await type('mark as{Enter}')).toEqual(['Mark as Read'])
+  expect(await type('my salary{Enter}')).toEqual([])
+})
+
 test('features handle the items of their type, and may leave the menu open', async () => {
   const answer = vi.fn((item) => item.id !== 'later')
   popover.onChoose('test', answer)

@@ -18,7 +18,7 @@ import { fields, isCommand, isField, isWriting, writesText } from './writing'
  */
 
 /** How long nothing may have been typed, in ms, before the next key begins something new. */
-const pause = 1000
+export const pause = 1000
 /** How long somebody waits for what he has asked for, in ms. */
 const patience = 10_000
 
