@@ -69,7 +69,7 @@ test("a link's player can't take the keys of whoever is writing", async () => {
   const { open, server } = await startJourney()
   const ann = await open('ann', '/channel/general')
   const player = 'https://player.example/'
-  const script = `const take = () => { focus(); document.querySelector('input').focus() }
+  const script = `take = () => { focus(); document.querySelector('input').focus() }
     location.hash ? setInterval(take, 5) : setTimeout(take, 500)`
   const body = `<input onfocus="document.body.append('taken')"><script>${script}</script>`
   await ann.route(player, (route) => route.fulfill({ contentType: 'text/html', body }))
@@ -82,16 +82,29 @@ test("a link's player can't take the keys of whoever is writing", async () => {
   }
   post(player)
   await ann.frameLocator('.shown iframe').getByText('taken').waitFor()
-  await expect.poll(() => box(ann).evaluate((element) => element === document.activeElement)).toBe(true)
-  await ann.keyboard.type('As I said')
-  expect(await box(ann).inputValue()).toBe('As I said')
+  const isWriting = () => box(ann).evaluate((element) => element === document.activeElement)
+  await expect.poll(isWriting).toBe(true)
+  const takeAgain = async () => {
+    await ann.frame({ url: player })!.evaluate('take()')
+    await expect.poll(isWriting).toBe(true)
+  }
+  // Her pointer only rests there.
+  await ann.locator('.shown iframe').hover()
+  await ann.keyboard.type('As @be')
+  await takeAgain()
+  // Her Tab completes a name.
+  await ann.getByRole('option', { name: 'ben' }).waitFor()
+  await ann.keyboard.press('Tab')
+  await takeAgain()
+  await ann.keyboard.type('said')
+  expect(await box(ann).inputValue()).toBe('As @ben said')
   // One that never gives up is closed.
   const persistent = ann.locator('.shown iframe[src$="#again"]')
   post(`${player}#again`)
   await persistent.waitFor()
   await persistent.waitFor({ state: 'detached' })
   await ann.keyboard.type(', no')
-  expect(await box(ann).inputValue()).toBe('As I said, no')
+  expect(await box(ann).inputValue()).toBe('As @ben said, no')
 })
 
 test('a topic and a last message stay on their one line, whatever they hold', async () => {
