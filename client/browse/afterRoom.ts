@@ -2,7 +2,6 @@ import { router } from '../platform/router'
 import { templatesFrom } from '../platform/templates'
 import { drawMain, drawPage } from '../shell/document/page'
 import { openForm, sidebarMenus } from '../shell/drawer/sidebarMenus'
-import { modal } from '../shell/overlays/modal'
 
 export const registerBrowseAfterRoom = () => {
   templatesFrom(() => import('./create/CreateChannel'), ['createChannel'])
@@ -18,6 +17,6 @@ export const registerBrowseAfterRoom = () => {
     order: 20,
     name: 'Forum',
     icon: 'hashtag',
-    action: () => openForm('CREATE_A_NEW_FORUM', 'createChannel', { onCreate: modal.close }),
+    action: () => openForm('CREATE_A_NEW_FORUM', 'createChannel', (onCreate) => ({ onCreate })),
   })
 }

@@ -5,7 +5,6 @@ import { settings } from '../foundation/settings'
 import { AccountBox } from '../shell/drawer/accountBox'
 import { type Click, goTo, openForm, sidebarMenus } from '../shell/drawer/sidebarMenus'
 import { askToLogOut } from '../shell/login/logOut'
-import { modal } from '../shell/overlays/modal'
 import type { MenuItem } from '../shell/overlays/popover'
 import { itemsOf, openBelow } from './headerMenus'
 import { presentStatus, type StatusChoice, userStatus } from './status/userStatus'
@@ -39,7 +38,7 @@ export const openUserMenu = (event: Click) => {
     id: 'edit-status',
     name: t('Edit_Status'),
     icon: 'edit',
-    action: () => openForm('Edit_Status', 'editStatus', { onSave: modal.close }),
+    action: () => openForm('Edit_Status', 'editStatus', (onSave) => ({ onSave })),
   }
   openBelow(event, {
     popoverClass: 'sidebar-header',

@@ -23,11 +23,11 @@ export const plainCode = (code: string) => code.replace(/\s/g, '')
 /** Resolves to undefined if the user dismisses the dialog. */
 const askForCode = () =>
   new Promise<string | undefined>((resolve) => {
-    const answer = (code: string) => {
+    const question = { ...codeQuestion(), closeOnConfirm: false, onClosed: () => resolve(undefined) }
+    modal.open(question, function (code: string) {
       resolve(code)
-      modal.close()
-    }
-    modal.open({ ...codeQuestion(), closeOnConfirm: false, onClosed: () => resolve(undefined) }, answer)
+      this.close()
+    })
   })
 
 /** Wraps the password login to ask for a two-factor code when the account needs one. */

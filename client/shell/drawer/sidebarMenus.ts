@@ -43,19 +43,22 @@ export const goTo = (page: RouteName) => {
   router.go(page)
 }
 
-/** Opens a dialog whose content has its own buttons. Before a text that was typed there goes, the user is asked. */
-export const openForm = (title: string, content: TemplateName, data: object) => {
+/**
+ * Opens a dialog whose content has its own buttons, and is given the function that closes it. Before a text that was
+ * typed there goes, the user is asked.
+ */
+export const openForm = (title: string, content: TemplateName, dataFor: (close: () => void) => object) => {
   let question: Modal | undefined
   const dialog = modal.open({
     title: t(title),
     content,
-    data,
+    data: dataFor(() => dialog.close()),
     showConfirmButton: false,
     confirmOnEnter: false,
     mayClose() {
       if (!dialog.holdsText()) return true
       // If the form is saved meanwhile, it closes itself, and the question with it.
-      const options = warningDialog({ text: t('Text_will_be_lost'), isAboutBelow: true })
+      const options = warningDialog({ text: t('Text_will_be_lost') })
       if (!question?.isOpen()) question = modal.push(options, () => dialog.close())
       return false
     },

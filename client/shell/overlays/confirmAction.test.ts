@@ -14,7 +14,7 @@ test.each([
   [
     'a toast, to whoever has closed the question',
     () => {
-      modal.close()
+      modal.closeAll()
       input.focus()
     },
     undefined,

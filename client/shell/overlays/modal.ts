@@ -47,11 +47,9 @@ export interface ModalOptions {
   mayClose?: () => boolean
   /**
    * It comes unasked, as a call does: the focus and the keys stay with whatever text has them, and Enter never confirms
-   * it. `modal.close` then means the dialog below it.
+   * it.
    */
   interrupts?: boolean
-  /** It asks about the dialog below it, which `modal.close` then means. */
-  isAboutBelow?: boolean
   /** Closes the dialog after so many ms. */
   timer?: number
   /** Offers a "don't ask again" checkbox, which confirms this question from then on. */
@@ -83,8 +81,6 @@ const isNoAnswer = (event: KeyboardEvent) =>
 
 /** All open dialogs, the last one on top. */
 const stack: Modal[] = []
-
-const isOwn = ({ options }: Modal) => !options.interrupts && !options.isAboutBelow
 
 export class Modal {
   readonly options
@@ -265,9 +261,7 @@ export const modal = {
   /** Closes those that a click beside them would close, except a ringing call. */
   dismissAll() {
     for (const dialog of stack.toReversed()) {
-      if (dialog.options.allowOutsideClick !== false && isOwn(dialog)) dialog.dismiss()
+      if (dialog.options.allowOutsideClick !== false && !dialog.options.interrupts) dialog.dismiss()
     }
   },
-
-  close: () => stack.findLast(isOwn)?.close(),
 }

@@ -6,13 +6,12 @@ import { templatesFrom } from '../../platform/templates'
 import { messageBox } from '../../rooms/composer/composerActions'
 import type { MessageData } from '../../rooms/list/Messages'
 import { openForm, sidebarMenus } from '../../shell/drawer/sidebarMenus'
-import { modal } from '../../shell/overlays/modal'
 import { TabBar } from '../../shell/TabBar'
 
 const isEnabled = () => settings.get('Discussion_enabled') === true
 
 const openDialog = (rid?: string, message?: MessageRecord) =>
-  openForm('Discussion_title', 'CreateDiscussion', { rid, message, onCreate: modal.close })
+  openForm('Discussion_title', 'CreateDiscussion', (onCreate) => ({ rid, message, onCreate }))
 
 const mayStartFrom = ({ msg, subscription, u }: MessageData) =>
   !msg.drid &&

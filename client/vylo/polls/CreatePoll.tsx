@@ -13,7 +13,6 @@ import { NumberField } from '../../shell/forms/NumberField'
 import { TextArea } from '../../shell/forms/TextArea'
 import { TextField } from '../../shell/forms/TextField'
 import { Icon } from '../../shell/look/Icon'
-import { modal } from '../../shell/overlays/modal'
 import type { Choice, Poll } from './names'
 import { MAX_CHOICES, MAX_HOURS, MAX_MINUTES, toDuration } from './poll'
 import './polls.css'
@@ -70,7 +69,7 @@ const CreatePoll = template('vyloCreateNewPoll', {
         ),
     }
   },
-  view: ({ form, ...dialog }) => (
+  view: ({ form, ...dialog }, { onCreate }) => (
     <Form form={form} onlyByButton>
       <TextArea
         rows={4}
@@ -123,7 +122,7 @@ const CreatePoll = template('vyloCreateNewPoll', {
           />
         </div>
       </fieldset>
-      <FormButtons form={form} text={t('Send')} onCancel={modal.close} />
+      <FormButtons form={form} text={t('Send')} onCancel={onCreate} />
     </Form>
   ),
 })

@@ -4,7 +4,6 @@ import { templatesFrom } from '../../platform/templates'
 import { messageBox } from '../../rooms/composer/composerActions'
 import { isConfidential } from '../../rooms/confidential'
 import { openForm } from '../../shell/drawer/sidebarMenus'
-import { modal } from '../../shell/overlays/modal'
 import { isVisitorChat } from '../visitorChat'
 
 export const registerPolls = () => {
@@ -20,6 +19,6 @@ export const registerPolls = () => {
       // The server counts the votes, so it must be able to read the poll.
       return !isConfidential(rid) && !isVisitorChat(rid)
     },
-    action: ({ rid }) => openForm('CREATE_NEW_POLL', 'vyloCreateNewPoll', { rid, onCreate: modal.close }),
+    action: ({ rid }) => openForm('CREATE_NEW_POLL', 'vyloCreateNewPoll', (onCreate) => ({ rid, onCreate })),
   })
 }

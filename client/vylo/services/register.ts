@@ -3,7 +3,6 @@ import { router } from '../../platform/router'
 import { templatesFrom } from '../../platform/templates'
 import { drawMain } from '../../shell/document/page'
 import { goTo, openForm, sidebarMenus } from '../../shell/drawer/sidebarMenus'
-import { modal } from '../../shell/overlays/modal'
 import { withLogin } from '../routes'
 
 /** Without discussions there is no create menu: its button opens the forum dialog. */
@@ -16,7 +15,7 @@ export const registerServices = () => {
   router.route('/services', { name: 'services', action: withLogin(() => drawMain('vyloServiceList')) })
 
   const service = { id: 'service', name: 'Service', icon: 'livechat' } as const
-  const data = { onCreate: modal.close }
+  const data = (onCreate: () => void) => ({ onCreate })
   sidebarMenus.buttons.add({ ...service, order: 60, action: () => goTo('services') })
   sidebarMenus.create.add({
     id: 'direct-messages',

@@ -6,7 +6,6 @@ import { ReactiveVar } from '../../../platform/reactivity'
 import { realtime } from '../../../platform/realtime'
 import { template } from '../../../platform/templates'
 import { Icon } from '../../../shell/look/Icon'
-import { modal } from '../../../shell/overlays/modal'
 import { primaryLanguage } from '../../language'
 import { fetched } from '../fetched'
 import { SearchBox } from '../SearchBox'
@@ -105,7 +104,6 @@ export const FilterNews = template('filterNews', {
 
       done() {
         data.onFilter({ category: category.get(), tags: tags.get(), languages: languages.get() })
-        modal.close()
       },
     }
   },

@@ -12,7 +12,7 @@ import { SearchBox } from '../SearchBox'
 import { ArticleCard } from './ArticleCard'
 import { createArticleOpener } from './ArticleModal'
 import { FilterNews } from './FilterNews'
-import { communities, createFeed, type Feed } from './feed'
+import { communities, createFeed, type Feed, type Filter } from './feed'
 
 const CommunityRow = (props: { feed: Feed }) => (
   <div class="customer-strip news-communities">
@@ -82,15 +82,22 @@ export const News = (props: { onSeen: (id: number) => void }) => {
     if (!feed.articles.loading()) props.onSeen(Math.max(0, ...articles().map(({ id }) => id)))
   })
 
-  const openFilter = () =>
-    modal.open({
+  const openFilter = () => {
+    const dialog = modal.open({
       template: FilterNews.templateName,
       title: t('FILTER_YOUR_SEARCH'),
       modifier: 'filter-news',
-      data: { stateFilter: feed.query(), onFilter: feed.change },
+      data: {
+        stateFilter: feed.query(),
+        onFilter(filter: Filter) {
+          feed.change(filter)
+          dialog.close()
+        },
+      },
       showConfirmButton: false,
       confirmOnEnter: false,
     })
+  }
 
   return (
     <ListFrame of={{ pager: feed.articles, label: t('NEWS'), empty: <NoResults /> }}>
