@@ -30,14 +30,21 @@ test('however slow the server is, what is typed after a click reaches what the c
   await expect.poll(() => placeOf('in my coat')).toEqual(['id-general', question._id])
 
   server.faults.set({ method: 'parlonetSearch.getProvider', delay: 700 })
-  await pressTabButton(ann, 'parlonet-search')
-  await ann.keyboard.type('my salary\n')
-  await expect.poll(() => ann.locator('#message-search').inputValue()).toBe('my salary')
+  // The second time, the code of the search is there.
+  for (const words of ['my salary', 'my bonus']) {
+    await pressTabButton(ann, 'parlonet-search')
+    await ann.keyboard.type(`${words}\n`)
+    await expect.poll(() => ann.locator('#message-search').inputValue()).toBe(words)
+    await pressTabButton(ann, 'parlonet-search')
+  }
 
   server.faults.set({ method: 'createDirectMessage', delay: 700 })
   await said(ann, 'Who has the key?').locator('[data-username="ben"]').first().click()
-  await ann.locator('.shown .contextual-bar').getByRole('button', { name: 'Conversation' }).click()
-  await ann.keyboard.type('my pension\n')
+  const conversation = ann.locator('.shown .contextual-bar').getByRole('button', { name: 'Conversation' })
+  await conversation.click()
+  await ann.keyboard.type('my pen')
+  await conversation.click()
+  await ann.keyboard.type('sion\n')
   await expect.poll(() => placeOf('my pension')).toEqual(['id-annid-ben', undefined])
-  expect(messages.findOne({ msg: 'my salary' })).toBeUndefined()
+  expect(messages.find({ msg: { $in: ['my salary', 'my bonus'] } })).toHaveLength(0)
 })

@@ -78,6 +78,19 @@ test('whoever has clicked into a text keeps the focus when something comes late'
   expect(room.value).toBe('soup')
 })
 
+test('whoever presses Enter before a question shows, and goes on, confirms it as soon as it does', async () => {
+  const confirmed = vi.fn()
+  const arrive = await clickOpener()
+  await userEvent.keyboard('{Enter}')
+  modal.open({ title: 'Sure?' }, confirmed)
+  arrive()
+  for (let press = 0; press < 3; press++) {
+    await new Promise((resolve) => setTimeout(resolve, 300))
+    await userEvent.keyboard('{Enter}')
+  }
+  expect(confirmed).toHaveBeenCalledOnce()
+})
+
 test('a question takes no space or Enter that belongs to a text', async () => {
   const confirmed = vi.fn()
   modal.open({ title: 'Sure?' }, confirmed)
