@@ -1,4 +1,4 @@
-/** What may take a text, as a selector, but for what only keeps one for a field to come (`typing.ts`). */
+/** What may take a text. The box that keeps one for a field to come (`typing.ts`) is none. */
 export const fields = ':is(input, textarea, select, iframe, [contenteditable]):not(.pn-key-holder)'
 
 /** Whether the keys that an element gets may be a text. What is typed into a frame never shows outside it. */
@@ -25,7 +25,7 @@ const endsText = (event: KeyboardEvent) => isCommand(event) || ['Enter', 'Escape
 
 addEventListener('keydown', (event) => endsText(event) && (isUnderWay = false), true)
 // Dictation and pasted words need no key. A checkbox sends no `InputEvent`, but a plain one.
-addEventListener('input', (event) => event instanceof InputEvent && (isUnderWay = true), true)
+addEventListener('input', (event) => event instanceof InputEvent && (isUnderWay = isField(event.target)), true)
 // Whoever has clicked into a text is about to go on with it.
 for (const act of ['pointerdown', 'click'])
   addEventListener(act, ({ target }) => (isUnderWay = (target as Element).matches(':read-write')), true)
