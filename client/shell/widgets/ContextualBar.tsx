@@ -55,8 +55,10 @@ const Frame = (props: ContextualBarData) => {
     const arrive = awaitField()
     onCleanup(arrive)
     if (!drawn()) return
-    whenDrawn(enter)
-    whenDrawn(arrive)
+    whenDrawn(() => {
+      enter()
+      arrive()
+    })
   })
 
   return (
