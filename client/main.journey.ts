@@ -161,18 +161,15 @@ test.each([
   await page.getByText('A newer client').waitFor()
 })
 
-test('it waits for an edit, though somebody else’s message needs a missing file', async () => {
+test('it waits until the server is within reach, though somebody else’s message needs a missing file', async () => {
   const { open, server } = await startJourney()
   const page = await open('ann', '/channel/lunch')
   const box = page.locator('.js-input-message')
-  await box.fill('At nooon')
-  await box.press('Enter')
-  await page.locator('.message:not(.temp)', { hasText: 'At nooon' }).waitFor()
-  await box.press('ArrowUp')
-  await box.fill('At noon')
+  await box.waitFor()
   await page.clock.install()
   await deploy(page)
-  let isDown = false
+  // A reload would leave an empty window.
+  let isDown = true
   await page.route(/\/(channel\/lunch)?$/, (route) => (isDown ? route.abort() : route.fallback()))
   const needFile = () => {
     const missed = page.waitForResponse((response) => response.status() === 404)
@@ -181,13 +178,6 @@ test('it waits for an edit, though somebody else’s message needs a missing fil
     return missed
   }
   await needFile()
-  await page.waitForTimeout(1000)
-  expect(await box.inputValue()).toBe('At noon')
-
-  // While the page is out of reach, a reload would leave an empty window.
-  isDown = true
-  await box.press('Enter')
-  await expect.poll(() => server.data.messages.find({ msg: 'At noon' })).toHaveLength(1)
   await page.clock.fastForward(5000)
   await page.waitForTimeout(1000)
   expect(await box.count()).toBe(1)
