@@ -264,22 +264,30 @@ test('when the last agent leaves, the text goes to the offline form and its next
   await expect.poll(() => visitor.composer.inputValue()).toBe('Is Assam in stock?')
 })
 
-test('a second message does not overtake the first while that waits', async () => {
+test('first messages keep their order on a slow, uneven line, and all go out with the page', async () => {
   const { newBrowser, enter, server } = await startShopJourney(straightToChat)
   const page = await newBrowser()
   await delaySubscriptions(page, () => new Promise(() => {}))
+  const [texts, more] = [
+    ['Hello', 'number 1234', 'please', 'I have a question'],
+    ['Bye', 'thanks', 'for', 'all'],
+  ]
   await page.route('**/livechat/message', async (route) => {
-    if (route.request().postDataJSON().msg === 'First') await sleep(500)
+    await sleep([2500, 1200, 600][texts.indexOf(route.request().postDataJSON().msg)] ?? 0)
     await route.continue()
   })
   const visitor = await enter(page)
   await visitor.chatButton.click()
-  await visitor.say('First')
-  await expect.poll(() => visitor.heard('onChatStarted')).toHaveLength(1)
-  await visitor.say('Second')
-  const sent = () => server.data.messages.find({ msg: { $in: ['First', 'Second'] } }).map(({ msg }) => msg)
-  await expect.poll(sent).toHaveLength(2)
-  expect(sent()).toEqual(['First', 'Second'])
+  for (const text of texts) await visitor.say(text)
+  const sent = () => server.data.messages.find({ 'u.username': 'guest-1', t: undefined }).map(({ msg }) => msg)
+  await expect.poll(sent, { timeout: 8000 }).toHaveLength(4)
+  expect(sent()).toEqual(texts)
+
+  await page.unroute('**/livechat/message')
+  server.faults.set({ rest: 'livechat/message', delay: 30_000 })
+  for (const text of more) await visitor.say(text)
+  await page.goto('about:blank')
+  await expect.poll(() => sent().sort()).toEqual([...texts, ...more].sort())
 })
 
 test('a first message is sent also if the page names its visitor meanwhile', async () => {

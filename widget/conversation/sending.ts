@@ -65,9 +65,6 @@ onChange((previous) => {
   opening = undefined
 })
 
-/** Waits a moment at most, and not at all once the page goes. */
-const briefly = (work: Promise<unknown>) => Promise.race([work, pause(2000)])
-
 const isWithoutAgent = (failure: unknown) => refusalOf(failure).error === 'no-agent-online'
 
 /** Others are online, so that the form has to be kept open for the message that it takes over. */
@@ -170,24 +167,25 @@ const post = async (sent: Sent, rid: string, request: () => Promise<unknown>) =>
   if (underWay.delete(sent)) seeArrive(sent, rid)
 }
 
-const deliver = async (text: string, previous: Promise<void>) => {
+/** When the next text may go out: it must not overtake the last one, and waits a moment at most for its answer. */
+let turn: Promise<unknown> = Promise.resolve()
+
+const deliver = async (text: string) => {
   const sent: Sent = { text, status: 'waiting' }
   underWay.add(sent)
   const rid = await getRoom()
-  // A quick second message must not overtake the first.
-  if (rid) await briefly(previous)
   if (!underWay.has(sent)) return
   if (!rid) return giveBack(sent)
+  const posted = turn.then(() => underWay.has(sent) && post(sent, rid, () => api.sendMessage(rid, text)))
+  turn = turn.then(() => Promise.race([posted, pause(2000)])).catch(() => {})
   try {
-    await post(sent, rid, () => api.sendMessage(rid, text))
+    await posted
   } catch (failure) {
     if (!underWay.has(sent)) return
     giveBack(sent)
     showFailure(failure)
   }
 }
-
-let lastDelivery = Promise.resolve()
 
 export const sendDraft = async () => {
   // Whatever of it has arrived leaves the draft as the history comes.
@@ -203,7 +201,7 @@ export const sendDraft = async () => {
   for (const sent of underWay) if (sent.status === 'back') underWay.delete(sent)
   if (!text.trim()) return
   stopTyping()
-  lastDelivery = whileLoading(() => deliver(text, lastDelivery))
+  whileLoading(() => deliver(text))
 }
 
 const uploadFailureText = (failure: unknown) => () => {
