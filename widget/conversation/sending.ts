@@ -176,7 +176,7 @@ const deliver = async (text: string) => {
   const rid = await getRoom()
   if (!underWay.has(sent)) return
   if (!rid) return giveBack(sent)
-  const posted = turn.then(() => underWay.has(sent) && post(sent, rid, () => api.sendMessage(rid, text)))
+  const posted = turn.then<unknown>(() => underWay.has(sent) && post(sent, rid, () => api.sendMessage(rid, text)))
   turn = turn.then(() => Promise.race([posted, pause(2000)])).catch(() => {})
   try {
     await posted

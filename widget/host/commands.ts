@@ -25,14 +25,25 @@ const switchVisitor = (token: string, fields?: Guest) => {
   return identify(fields)
 }
 
-const updateGuest = async (fields: Guest) => {
-  rememberGuest(fields)
+/** A page may tell of its guest first and name another one right after: then it was the newcomer that it told of. */
+const waitForToken = () => pause(50)
+
+/** What the page has told of its guest in that moment. */
+let told: Guest = {}
+
+const tellOfGuest = async (fields: Guest) => {
+  const own = (told = { ...told, ...fields })
+  await waitForToken()
+  if (told !== own) return
+  told = {}
+  rememberGuest(own)
   await whenIdentified()
   // Another visitor may have come meanwhile, or the page have told something newer.
-  const isCurrent = Object.entries(fields).every(([name, value]) => state.iframe.guest[name as keyof Guest] === value)
-  if (!state.user || !isCurrent) return
-  if ('department' in fields) fields = { department: departmentId(fields.department) ?? '' }
-  await grantVisitor(fields)
+  const current = Object.entries(own).filter(([name, value]) => state.iframe.guest[name as keyof Guest] === value)
+  if (!state.user || current.length === 0) return
+  const guest: Guest = Object.fromEntries(current)
+  if ('department' in guest) guest.department = departmentId(guest.department) ?? ''
+  await grantVisitor({}, guest)
   await loadConfig()
 }
 
@@ -41,25 +52,31 @@ const commands = {
     if (change === 'url') processRequest(href)
     return api.sendVisitorNavigation(state.room?._id, { change, title, location: { href } })
   },
-  setCustomField,
+  async setCustomField(key: string, value: unknown, overwrite?: boolean) {
+    await waitForToken()
+    setCustomField(key, value, overwrite)
+  },
   setTheme(theme?: Theme | null) {
     const { color, fontColor, iconColor } = theme ?? {}
     updateIframe({ theme: { color, fontColor, iconColor } })
   },
-  setDepartment: (idOrName?: unknown) => updateGuest({ department: asText(idOrName) }),
-  clearDepartment: () => updateGuest({ department: '' }),
+  setDepartment: (idOrName?: unknown) => tellOfGuest({ department: asText(idOrName) }),
+  clearDepartment: () => tellOfGuest({ department: '' }),
   setExpanded: (expanded = false) => setState({ expanded }),
   setGuestToken(value?: unknown) {
     const token = asText(value)
     if (token && token !== state.token) return switchVisitor(token)
   },
-  setGuestName: (name?: unknown) => updateGuest({ name: asText(name) }),
-  setGuestEmail: (email?: unknown) => updateGuest({ email: asText(email) }),
+  setGuestName: (name?: unknown) => tellOfGuest({ name: asText(name) }),
+  setGuestEmail: (email?: unknown) => tellOfGuest({ email: asText(email) }),
   registerGuest(guest: Record<string, unknown> | null = {}) {
     if (!guest || typeof guest !== 'object') return
-    const { token, ...fields } = guest
+    const { token, ...fields }: Record<string, unknown> = { ...told, ...guest }
+    told = {}
     for (const name of ['name', 'email', 'department']) if (name in fields) fields[name] = asText(fields[name])
-    return switchVisitor(asText(token) || createToken(), fields)
+    // Many a shop names its customer anew on each page. What he has typed himself doesn't count: it may be the next one.
+    const isSame = fields.email && fields.email === state.iframe.guest.email
+    return switchVisitor(asText(token) || (isSame ? state.token : createToken()), fields)
   },
   setLanguage(language?: string) {
     updateIframe({ language })
@@ -80,17 +97,10 @@ const commands = {
 
 export type HostCommand = keyof typeof commands
 
-/**
- * A page may tell of its guest first and give the token right after. These commands let it overtake them, or what they
- * tell of the newcomer would go to the last visitor's record.
- */
-const patient = ['setGuestName', 'setGuestEmail', 'setDepartment', 'clearDepartment', 'setCustomField']
-
 export const receiveHostCommands = () =>
   addEventListener('message', async ({ source, data }) => {
     if (source !== parent || source === window) return
     try {
-      if (patient.includes(data?.fn)) await pause(50)
       await dispatch(commands, data)
     } catch (failure) {
       // Commands have no reply. The console is the one place where the site's developer can learn of a failure.

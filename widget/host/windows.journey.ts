@@ -222,6 +222,35 @@ test('a token that the page gives alone brings nothing of the last visitor, and 
   expect(visitors.findOne(_id)).toMatchObject(vera)
 })
 
+test('who is registered on every page by the same e-mail address keeps his chat, and what is told last of him holds', async () => {
+  const { visit, enter, visitors } = await startShopJourney(straightToChat)
+  const visitor = await visit()
+  const vera = { name: 'Vera', email: 'vera@home.example' }
+  await visitor.command('registerGuest', vera)
+  await visitor.say('Hello')
+  await expect.poll(visitor.texts).toEqual(['Hello'])
+  await enter(visitor.page)
+  await visitor.page.evaluate((vera) => {
+    window.Parlonet(function () {
+      this.clearDepartment()
+      this.setGuestName('Guest')
+      this.registerGuest({ ...vera, department: 'Returns' })
+    })
+  }, vera)
+  await expect.poll(() => visitors.find()).toMatchObject([{ name: 'Vera', department: 'id-returns' }])
+  await visitor.say('Still me')
+  await expect.poll(visitor.texts).toEqual(['Hello', 'Still me'])
+  expect(visitors.find()).toMatchObject([{ name: 'Vera', department: 'id-returns' }])
+
+  for (const next of [{ email: 'bob@home.example' }, { name: 'Cleo' }]) {
+    await visitor.command('registerGuest', next)
+    await expect.poll(visitor.texts).toEqual([])
+    await visitor.say('Good morning')
+    await expect.poll(visitor.texts).toEqual(['Good morning'])
+  }
+  expect(visitors.find()).toHaveLength(3)
+})
+
 test('what the server refuses of a guest locks nobody out, and null names nobody', async () => {
   const { visit, visitors } = await startShopJourney(straightToChat)
   const visitor = await visit()

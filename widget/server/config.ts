@@ -44,7 +44,7 @@ export const grantVisitor = async (fields: Guest, told: Guest = {}) => {
   try {
     await grant({ ...told, ...fields })
   } catch (failure) {
-    const extras = Object.entries(told).filter(([name, value]) => value && !(name in fields))
+    const extras = Object.entries(told).filter(([name, value]) => value !== undefined && !(name in fields))
     if (!isRefusal(failure) || extras.length === 0) throw failure
     await grant(fields)
     for (const [name, value] of extras) {
