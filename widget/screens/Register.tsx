@@ -4,6 +4,7 @@ import { Page } from '../frame/Page'
 import { hostCallback } from '../host/bridge'
 import type { Guest } from '../host/protocol'
 import { t } from '../languages/translate'
+import { isRefusal } from '../server/api'
 import { grantVisitor, loadConfig } from '../server/config'
 import { showFailure } from '../state/alerts'
 import { setState, state, whileLoading } from '../state/store'
@@ -27,14 +28,6 @@ const createGuestField = (guestValue: () => string | undefined) => {
   return { ...field, isChanged: () => field.value() !== given() }
 }
 
-/** The router leaves the screen as soon as the configuration brings the registered visitor. */
-const register = (fields: Guest) =>
-  whileLoading(async () => {
-    await grantVisitor(fields, toldGuest())
-    hostCallback('pre-chat-form-submit', fields)
-    await loadConfig()
-  }).catch(showFailure)
-
 export default function Register() {
   const name = createGuestField(() => state.iframe.guest.name)
   const email = createGuestField(() => state.iframe.guest.email)
@@ -44,16 +37,31 @@ export default function Register() {
 
   const isValid = () => (!hasName() || name.value() !== '') && (!hasEmail() || isEmail(email.value()))
 
-  const submit = () => {
-    const [first] = departments()
-    const departmentId = first && (department.value() || first._id)
-    const isChosen = department.isChanged() || departmentId === toldGuest().department
-    setState({ defaultDepartment: isChosen ? undefined : departmentId })
-    register({
+  const isOffered = (id?: string) => departments().some(({ _id }) => _id === id)
+  // What was chosen may have gone since.
+  createEffect(() => isOffered(department.value()) || department.set(departmentDefault() ?? ''))
+
+  /** The router leaves the screen as soon as the configuration brings the registered visitor. */
+  const register = async () => {
+    const id = department.value() || departments()[0]?._id
+    const isChosen = department.isChanged() || id === toldGuest().department
+    setState({ defaultDepartment: isChosen ? undefined : id })
+    const fields: Guest = {
       ...(hasName() && { name: name.value() }),
       ...(hasEmail() && { email: email.value() }),
-      ...(departmentId && { department: departmentId }),
-    })
+      ...(id && { department: id }),
+    }
+    try {
+      await grantVisitor(fields, toldGuest())
+    } catch (failure) {
+      if (!isRefusal(failure)) throw failure
+      // The department may have been deleted since. Who has not chosen it need not know.
+      await loadConfig()
+      if (isChosen || isOffered(id)) throw failure
+      return register()
+    }
+    hostCallback('pre-chat-form-submit', fields)
+    await loadConfig()
   }
 
   return (
@@ -61,7 +69,7 @@ export default function Register() {
       <p dir="auto">
         {state.config.messages.registrationFormMessage || t('Please, tell us some information to start the chat')}
       </p>
-      <Form valid={isValid()} submitText={t('Start chat')} onSubmit={submit}>
+      <Form valid={isValid()} submitText={t('Start chat')} onSubmit={() => whileLoading(register).catch(showFailure)}>
         <Show when={hasName()}>
           <NameField field={name} />
         </Show>

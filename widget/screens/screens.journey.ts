@@ -30,6 +30,32 @@ test('the registration form takes the host’s values when they change, and othe
   await visitor.composer.waitFor()
 })
 
+test('a department that is deleted while the form is open keeps nobody out, and its choice is asked for again', async () => {
+  const { visit, departments, visitors } = await startShopJourney({
+    Livechat_force_accept_data_processing_consent: false,
+    Livechat_name_field_registration_form: false,
+    Livechat_email_field_registration_form: false,
+  })
+  const add = (name: string) => departments.insert({ ...departments.findOne('id-returns')!, _id: name, name })
+  for (const name of ['A', 'B']) add(name)
+  const [one, other] = [await visit(), await visit()]
+  const choice = other.widget.locator('[name=department]')
+  await choice.selectOption('B')
+  await one.widget.locator('[name=department]').waitFor()
+  for (const name of ['A', 'B']) departments.remove(name)
+
+  await one.press('Start chat')
+  await one.composer.waitFor()
+  expect(visitors.find()).toMatchObject([{ department: 'id-orders' }])
+  await other.press('Start chat')
+  await other.widget.getByRole('alert').waitFor()
+  await expect
+    .poll(() => choice.evaluate((select: HTMLSelectElement) => select.selectedOptions[0].text))
+    .toMatch('Choose an option')
+  await other.press('Start chat')
+  await other.composer.waitFor()
+})
+
 test('while nobody is online, the visitor leaves a message and learns what became of it', async () => {
   const { visit, server } = await startShopJourney({ ...straightToChat, Livechat_enabled: false })
   const emails: string[] = []
