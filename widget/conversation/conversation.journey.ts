@@ -57,6 +57,29 @@ test('a new visitor consents, registers, writes, uploads, gets an answer and fin
   expect(await otherTab.widget.getByRole('alertdialog').count()).toBe(0)
 })
 
+test('a chat with https may show its files on an http page too', async () => {
+  const { newBrowser, server, url } = await startShopJourney(straightToChat)
+  const page = await newBrowser()
+  const [shop, chat] = ['http://shop.example', 'https://chat.example']
+  await page.route(new RegExp(`^(${shop}|${chat})/`), async (route) => {
+    const { pathname, search } = new URL(route.request().url())
+    await route.fulfill({ response: await route.fetch({ url: url + pathname + search }) })
+  })
+  await page.routeWebSocket(/chat\.example/, (socket) =>
+    socket.onMessage((text) => {
+      const { msg, id } = JSON.parse(String(text))
+      socket.send(JSON.stringify(msg === 'connect' ? { msg: 'connected' } : { msg: 'result', id }))
+    }),
+  )
+  server.url = chat
+  await page.goto(`${shop}/stand-in/shop`)
+  const [, widget] = page.frames()
+  await widget.locator('.screen__chat-button').click()
+  await widget.locator('textarea').fill('Hello')
+  await page.keyboard.press('Enter')
+  await expect.poll(() => widget.evaluate('document.cookie')).toContain('pn_rid')
+})
+
 test('records that make no sense cost only themselves', async () => {
   const { newBrowser, enter, takeChat, server } = await startShopJourney(straightToChat)
   const page = await newBrowser()

@@ -19,8 +19,9 @@ import { countUnread } from './unread'
 const setCookies = (rid: string, token: string) => {
   // Another host would never get them, and they would replace those of this one's visitor.
   if (new URL(serverUrl, location.href).hostname !== location.hostname) return
-  // In a foreign frame, browsers accept no other kind of cookie.
-  const attributes = isSecureContext ? 'path=/; SameSite=None; Secure; Partitioned' : 'path=/'
+  // In a foreign frame, browsers accept no other kind of cookie. They do under https, and on this machine.
+  const isSecure = location.protocol === 'https:' || isSecureContext
+  const attributes = isSecure ? 'path=/; SameSite=None; Secure; Partitioned' : 'path=/'
   for (const [name, value] of Object.entries({ pn_rid: rid, pn_token: token, pn_room_type: 'l' })) {
     // biome-ignore lint/suspicious/noDocumentCookie: not all of our browsers have the Cookie Store API
     document.cookie = `${name}=${encodeURIComponent(value)}; ${attributes}`
