@@ -116,7 +116,7 @@ export const followConversation = () => {
       // A greeting, which is in no room, stays above the chat that it has led to.
       if (isNext || state.messages.some(({ rid }) => rid)) clearMessages()
     } else if (previous.room) {
-      if (adopted) followEndInOtherTab(previous.room._id)
+      if (adopted) followEndInOtherTab()
       else setState({ endedRoom: previous.room._id })
     }
     // Without a connection, the next one binds the room. After a failure, the same.

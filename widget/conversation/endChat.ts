@@ -1,5 +1,5 @@
 import { hostCallback } from '../host/bridge'
-import { hasOpenPopout, isPopout } from '../host/popout'
+import { hasOpenPopout } from '../host/popout'
 import { type LiveText, t } from '../languages/translate'
 import { api } from '../server/api'
 import { loadConfig } from '../server/config'
@@ -45,9 +45,7 @@ export const showEnd = () => {
 }
 
 /** Another tab has seen the chat to its end, and has had the answer to the transcript question. */
-export const followEndInOtherTab = (rid: string) => {
-  // A frame ends the chat at once and leaves the question to its pop-out.
-  if (isPopout) return endChat(rid)
+export const followEndInOtherTab = () => {
   modal()?.close(false)
   showEnd()
 }

@@ -3,6 +3,7 @@ import { fileName } from '../../client/platform/checks'
 import { holdReload } from '../../client/platform/upgrades'
 import { hostCallback } from '../host/bridge'
 import { type LiveText, t } from '../languages/translate'
+import { isPopout } from '../server/address'
 import { api, failureText, refusalOf } from '../server/api'
 import { grantVisitor, identify, loadConfig } from '../server/config'
 import { liveSocket } from '../server/connection'
@@ -17,18 +18,14 @@ import { loadRoomMessages } from './history'
 import { countedMessages, isOwn } from './messages'
 import { stopTyping } from './typing'
 
-/** What the last page has left. */
-const left = state.unsent
-if (left) setState({ unsent: undefined })
-
 /** What stands in the composer. It outlives a visit to another screen. */
-export const [draft, setDraft] = createSignal(left?.draft ?? '')
+export const [draft, setDraft] = createSignal('')
 
 // A reload would take the keys of whoever is writing.
 holdReload(draft)
 
 /** What the visitor has sent off. The next visitor gets another set. */
-let underWay = new Set(left?.sent)
+let underWay = new Set<Sent>()
 
 /** What of it is back in the draft. */
 const linesBack = () => [...underWay].map(({ status, text }) => (status === 'back' ? `${text}\n` : '')).join('')
@@ -48,7 +45,7 @@ const arrivalOf = ({ text, isFile, status, after }: Sent) => {
 
 let opening: Promise<string | undefined> | undefined
 
-onChange((previous) => {
+onChange((previous, adopted) => {
   for (const sent of underWay) {
     const arrived = arrivalOf(sent)
     if (!arrived) continue
@@ -58,11 +55,21 @@ onChange((previous) => {
     if (sent.status === 'back') setDraft(`\n${draft()}\n`.replace(`\n${sent.text}\n`, '\n').slice(1, -1))
   }
 
-  if (!isNextVisitor(previous)) return
-  // The next visitor does not get to read what the last one has written, or has had removed.
-  setDraft('')
-  underWay = new Set()
-  opening = undefined
+  if (isNextVisitor(previous)) {
+    // The next visitor does not get to read what the last one has written, or has had removed.
+    setDraft('')
+    underWay = new Set()
+    opening = undefined
+  }
+
+  if (adopted) return
+  const isMoving = state.undocked !== previous.undocked
+  if (isPopout || !state.undocked) {
+    if (state.visible && (isMoving || state.unfinished !== previous.unfinished)) takeUp()
+  } else if (isMoving) {
+    leave([])
+    setDraft('')
+  }
 })
 
 const isWithoutAgent = (failure: unknown) => refusalOf(failure).error === 'no-agent-online'
@@ -134,26 +141,39 @@ const giveBack = (sent: Sent) => {
   setDraft((isKept ? linesBack() + lines.slice(earlier.length) : `${sent.text}\n${lines}`).slice(0, -1))
 }
 
-// The next page takes them up.
-addEventListener('pagehide', () => {
-  if (!draft() && underWay.size === 0) return
-  for (const sent of underWay) if (sent.status === 'waiting') markAsOut(sent)
+/** Leaves the draft, and whatever else must go with it, to the next page or the other window. */
+const leave = (sent: Iterable<Sent>) => {
+  const unfinished = [...sent]
+  if (draft()) unfinished.unshift({ text: draft(), status: 'draft' })
   // Another tab may have gone before.
-  const { draft: text, sent = [] } = state.unsent ?? {}
-  setState({ unsent: { draft: [draft(), text].filter(Boolean).join('\n'), sent: [...underWay, ...sent] } })
+  if (unfinished.length > 0) setState({ unfinished: [...unfinished, ...state.unfinished] })
+}
+
+addEventListener('pagehide', () => {
+  for (const sent of underWay) if (sent.status === 'waiting') markAsOut(sent)
+  leave(underWay)
 })
 
-/** Gives back what the last page has sent off and the history lacks. A file can only be named. */
-const takeUp = async (sent: Sent[]) => {
+/** Goes on with what was left. What had been sent and the history lacks is given back; a file can only be named. */
+const takeUp = async () => {
+  const { unfinished } = state
+  if (unfinished.length === 0) return
+  setState({ unfinished: [] })
+  const drafts = unfinished.filter(({ status }) => status === 'draft').map(({ text }) => text)
+  setDraft([draft(), ...drafts].filter(Boolean).join('\n'))
+  for (const sent of unfinished) if (sent.status !== 'draft') underWay.add(sent)
+  const lost = unfinished.filter(({ status }) => status === 'out')
+  if (lost.length === 0) return
+  // The first text may have opened the room.
+  await loadConfig().catch(() => {})
   if (state.room) await loadRoomMessages(state.room._id).catch(() => {})
-  for (const one of sent) {
+  for (const one of lost) {
     if (!underWay.has(one)) continue
     if (!one.isFile) giveBack(one)
     else if (underWay.delete(one)) showError(() => `${one.text}: ${t('FileUpload Error')}`, 0)
   }
 }
-const lost = [...underWay].filter(({ status }) => status !== 'back')
-if (lost.length > 0) takeUp(lost)
+takeUp()
 
 /** Shows what the server has taken also if the connection is down, or has gone silent without closing. */
 const seeArrive = async (sent: Sent, rid: string) => {

@@ -1,11 +1,8 @@
-import { serverUrl } from '../server/address'
+import { isPopout, serverUrl } from '../server/address'
 import { loadConfig } from '../server/config'
-import { onChange, type StoredState, setState, state, storedState } from '../state/store'
+import { keepInWindow, onChange, type StoredState, setState, state, storedState } from '../state/store'
 import { isNextVisitor } from '../state/visitor'
 import { dispatch, envelope } from './protocol'
-
-/** The widget runs in a window of its own, which the host page has opened. */
-export const isPopout = new URLSearchParams(location.search).get('mode') === 'popout'
 
 /** Only the chat button shows. */
 export const isClosed = () => !isPopout && (state.minimized || state.undocked)
@@ -14,10 +11,22 @@ const handoverLimit = 1000
 
 /** For the frame its pop-out, and for the pop-out its frame. */
 let peer: Window | undefined
+const hasPeer = () => !!peer && !peer.closed
 /** The visitor uses the pop-out, which then is the one to make sounds and ask questions. */
-export const hasOpenPopout = () => !isPopout && !!peer && !peer.closed
+export const hasOpenPopout = () => !isPopout && hasPeer()
 
-const tellPeer = (changes: Partial<StoredState>) => peer?.postMessage(envelope('handOver', changes), location.origin)
+const tellPeer = (changes: Partial<StoredState>) => {
+  if (!hasPeer()) return
+  peer!.postMessage(envelope('handOver', changes), location.origin)
+  // The visitor goes on with it there.
+  if (changes.unfinished) setState({ unfinished: [] })
+}
+
+const askFrames = () => {
+  const question = envelope('askForState', [serverUrl, state.token])
+  const host: Window | null = opener
+  for (let index = 0; index < (host?.length ?? 0); index++) host![index]?.postMessage(question, location.origin)
+}
 
 /** Resolves when the frame has answered, or after a while if there is none. */
 const joinFrame = () =>
@@ -26,12 +35,18 @@ const joinFrame = () =>
     addEventListener('message', ({ origin, source, data }) => {
       if (origin !== location.origin) return
       const handOver = (stored: StoredState) => {
-        // Where the two share their storage, this window has kept up by itself.
-        const isNews = !peer || stored.token !== state.token || (stored.user && !state.user)
+        const isSame = stored.token === state.token
+        // The host's window may show another site by now.
+        if (peer && peer !== source && !isSame) return
+        // All else, this window has learned by itself.
+        const isNews = !peer || !isSame || (stored.user && !state.user)
         peer = source as Window
         isTold = true
-        setState(isNews ? stored : { iframe: stored.iframe })
+        keepInWindow()
+        setState(isNews ? stored : { iframe: stored.iframe, unfinished: stored.unfinished })
         isTold = false
+        // A text that was on its way has opened it.
+        if (stored.room && !state.room) loadConfig().catch(() => {})
         resolve()
       }
       dispatch({ handOver }, data)
@@ -39,32 +54,35 @@ const joinFrame = () =>
     // All else that happens here, the frame learns from the server.
     onChange((previous, adopted) => {
       if (isTold || adopted) return
-      const { gdpr, token } = state
+      const { gdpr, token, unfinished } = state
       if (isNextVisitor(previous)) tellPeer(storedState())
+      else if (unfinished.length > previous.unfinished.length) tellPeer({ unfinished })
       else if (gdpr.accepted !== previous.gdpr.accepted || token !== previous.token) tellPeer({ gdpr, token })
     })
+    // The host page has changed, and with it the frame.
+    addEventListener('focus', () => peer?.closed && askFrames())
 
-    const host: Window | null = opener
-    if (!host?.length) return resolve()
-    const question = envelope('askForState', serverUrl)
-    for (let index = 0; index < host.length; index++) host[index]?.postMessage(question, location.origin)
-    setTimeout(resolve, handoverLimit)
+    askFrames()
+    setTimeout(resolve, opener?.length ? handoverLimit : 0)
   })
 
 const answerPopout = () => {
   addEventListener('message', ({ origin, source, data }) => {
-    if (origin !== location.origin || !state.undocked) return
-    const askForState = (itsServer: string) => {
-      if (itsServer !== serverUrl) return
+    if (origin !== location.origin) return
+    const askForState = (itsServer: string, itsToken: string) => {
+      if (itsServer !== serverUrl || !(state.undocked || itsToken === state.token)) return
       peer = source as Window
       tellPeer(storedState())
     }
-    const handOver = (changes: Partial<StoredState>) => source === peer && setState(changes)
+    /** Its source is unknown if the pop-out has closed since. */
+    const handOver = ({ unfinished = [], ...changes }: Partial<StoredState>) =>
+      setState({ ...changes, unfinished: [...unfinished, ...state.unfinished] })
     dispatch({ askForState, handOver }, data)
   })
-  onChange(({ undocked, token, user, iframe }) => {
+  onChange(({ undocked, token, user, room, iframe }) => {
     // Only this window hears what the host page tells of its visitor.
-    if (token !== state.token || user?._id !== state.user?._id || iframe !== state.iframe) tellPeer(storedState())
+    const isNews = token !== state.token || user?._id !== state.user?._id || room?._id !== state.room?._id
+    if (isNews || iframe !== state.iframe) tellPeer(storedState())
     // If the server can't be reached now, the next connection asks it.
     if (undocked && !state.undocked) loadConfig().catch(() => {})
   })

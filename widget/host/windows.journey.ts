@@ -6,9 +6,9 @@ type Visitor = Awaited<ReturnType<Awaited<ReturnType<typeof startShopJourney>>['
 
 const frameWidth = async ({ page }: Visitor) => (await page.locator('.parlonet-widget').boundingBox())?.width
 
-const expand = async (visitor: Visitor) => {
+const expand = async (visitor: Visitor, isWriting = false) => {
   const [popout] = await Promise.all([visitor.page.waitForEvent('popup'), visitor.press('Expand chat')])
-  await popout.getByText('Hello').waitFor()
+  await (isWriting ? popout.getByRole('textbox') : popout.getByText('Hello')).waitFor()
   return popout
 }
 
@@ -42,6 +42,64 @@ test('the pop-out is handed the chat, though its storage is not the frame’s an
   expect(visitors.find()).toHaveLength(1)
 })
 
+test('a text moves with its visitor between page and pop-out, half written or just sent', async () => {
+  const { visit, enter } = await startShopJourney(straightToChat)
+  const visitor = await visit()
+  const context = visitor.page.context()
+  await separateStorages(visitor.page)
+  await visitor.composer.fill('Half')
+  const popout = await expand(visitor, true)
+  const field = popout.getByRole('textbox')
+  await expect.poll(() => field.inputValue()).toBe('Half')
+  await popout.reload()
+  await expect.poll(() => field.inputValue()).toBe('Half')
+  await enter(visitor.page)
+  await visitor.chatButton.waitFor()
+  await popout.evaluate(() => dispatchEvent(new Event('focus')))
+  await field.fill('Half a text')
+  await popout.close()
+  await visitor.chatButton.click()
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Half a text')
+
+  let open = () => {}
+  const held = new Promise<void>((resolve) => (open = resolve))
+  await context.route('**/livechat/room?*', (route) => held.then(() => route.continue()))
+  const again = await expand(visitor, true)
+  await again.getByRole('textbox').fill('First')
+  await again.keyboard.press('Enter')
+  await Promise.all([again.waitForEvent('close'), visitor.chatButton.click()])
+  await expect.poll(() => visitor.composer.inputValue()).toBe('First')
+  await visitor.composer.press('Enter')
+  const last = await expand(visitor, true)
+  open()
+  await last.getByText('First').waitFor()
+})
+
+test('a token that a site has given its frame goes with the pop-out, which keeps it while it reloads', async () => {
+  const { newBrowser, enter, visitors, url } = await startShopJourney(straightToChat)
+  const page = await newBrowser()
+  // As browsers keep them apart.
+  await page.context().addInitScript(() => {
+    if (window !== top) Object.defineProperty(window, 'localStorage', { value: sessionStorage })
+  })
+  const visitor = await enter(page)
+  await visitor.chatButton.click()
+  await visitor.command('setGuestToken', 'known-to-the-site')
+  await visitor.say('Hello')
+  await expect.poll(visitor.texts).toEqual(['Hello'])
+  const popout = await expand(visitor)
+  await page.close()
+  await popout.reload()
+  await popout.getByText('Hello').waitFor()
+
+  const later = await popout.context().newPage()
+  await later.goto(`${url}/livechat/?mode=popout`)
+  await later.getByRole('textbox').fill('My card number is')
+  await later.keyboard.press('Enter')
+  await later.getByText('My card number is').waitFor()
+  expect(visitors.find()).toHaveLength(2)
+})
+
 test('the host’s frame fits what the widget shows: in a second tab, and after a pop-out', async () => {
   const { startChat, enter } = await startShopJourney(straightToChat)
   const { visitor, agent } = await startChat()
@@ -64,16 +122,17 @@ test('the host’s frame fits what the widget shows: in a second tab, and after 
   await visitor.composer.waitFor()
 })
 
-test('the pop-out keeps its transcript question when the frame, with the same storage, has ended the chat', async () => {
+test('the pop-out alone asks about a transcript, though its frame ends the chat too', async () => {
   const { startChat, visitors } = await startShopJourney(straightToChat)
   const { visitor, agent } = await startChat()
   visitors.update({}, { $set: { visitorEmails: [{ address: 'vera@home.example' }] } })
   const popout = await expand(visitor)
   await agent.call('livechat:closeRoom', agent.rid, 'Done')
-  await popout.getByText('Sam Sato').waitFor({ state: 'detached' })
+  await expect.poll(() => visitor.heard('onChatEnded')).toHaveLength(1)
   await popout.getByRole('button', { name: 'Yes' }).click()
   await popout.getByText('Thanks for talking with us').waitFor()
   expect(await visitor.heard('onChatEnded')).toHaveLength(1)
+  expect(await visitor.widget.getByRole('alertdialog').count()).toBe(0)
 })
 
 test('the next visitor sees nothing of the last one’s, in frame or pop-out, even if the server fails', async () => {

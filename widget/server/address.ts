@@ -7,8 +7,13 @@ declare global {
 
 const withoutSlash = (address: string) => address.replace(/\/+$/, '')
 
+const parameters = new URLSearchParams(location.search)
+
+/** The widget runs in a window of its own, which the host page has opened. */
+export const isPopout = parameters.get('mode') === 'popout'
+
 const ownServer = withoutSlash(window.SERVER_URL || new URL('..', document.baseURI).href)
-const named = new URLSearchParams(location.search).get('serverUrl') ?? ''
+const named = parameters.get('serverUrl') ?? ''
 
 /** Without a trailing slash. Unless told otherwise, it is the server that the widget's folder lies on. */
 export const serverUrl = !window.SERVER_URL && /^https?:\/\/./.test(named) ? withoutSlash(named) : ownServer

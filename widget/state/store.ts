@@ -1,6 +1,6 @@
 import { batch, createSignal, untrack } from 'solid-js'
 import type { Guest, Theme } from '../host/protocol'
-import { isOwnServer, serverUrl } from '../server/address'
+import { isOwnServer, isPopout, serverUrl } from '../server/address'
 import type { Agent, Config, Message, QueueInfo, Room, Visitor } from '../server/records'
 import { createToken } from './token'
 
@@ -9,8 +9,11 @@ export interface Sent {
   /** The name of a file. */
   text: string
   isFile?: boolean
-  /** What is "back" in the draft may have arrived all the same, even if the answer was an error. */
-  status: 'waiting' | 'out' | 'back'
+  /**
+   * What is "back" in the draft may have arrived all the same, even if the answer was an error. The whole "draft" goes
+   * with the rest when the visitor goes on elsewhere.
+   */
+  status: 'draft' | 'waiting' | 'out' | 'back'
   /** The id of the newest message when it was sent, as far as the page knew. */
   after?: string
 }
@@ -23,7 +26,7 @@ export interface StoredState {
   config: Config
   user?: Visitor
   room?: Room
-  /** The id of the last chat's room, as long as the visitor may not have read its end. */
+  /** The id of the last chat's room, until the visitor is done with its end. */
   endedRoom?: string
   agent?: Agent
   queueInfo?: QueueInfo
@@ -32,8 +35,8 @@ export interface StoredState {
   /** The department that the visitor was given without having chosen any. */
   defaultDepartment?: string
   lastReadMessageId?: string
-  /** What stood in the composer, or was on its way, when the last page went. */
-  unsent?: { draft: string; sent: Sent[] }
+  /** What stood in the composer, or was on its way, when the visitor went on to another page or window. */
+  unfinished: Sent[]
   /** What the server was told last, by whichever tab. */
   presence?: 'online' | 'away'
   sound: { src?: string; enabled: boolean }
@@ -83,7 +86,7 @@ const storedDefaults: StoredState = {
   department: undefined,
   defaultDepartment: undefined,
   lastReadMessageId: undefined,
-  unsent: undefined,
+  unfinished: [],
   presence: undefined,
   sound: { enabled: true },
   iframe: { guest: {}, theme: {}, visible: true },
@@ -111,10 +114,18 @@ const storedKeys = Object.keys(storedDefaults) as (keyof StoredState)[]
 const storedPart = (source: Partial<StoredState> | null) =>
   Object.fromEntries(storedKeys.map((key) => [key, source?.[key] ?? storedDefaults[key]])) as unknown as StoredState
 
+let storage = () => localStorage
+
+/** Any site can have framed the widget and chosen its visitor's token, so what a frame hands over ends with the window. */
+export const keepInWindow = () => {
+  storage = () => sessionStorage
+}
+
 /** Browsers that block third-party data throw at every touch of the storage; the widget then lives in memory. */
 const read = () => {
   try {
-    return storedPart(JSON.parse(localStorage.getItem(storageKey)!))
+    if (isPopout && sessionStorage.getItem(storageKey)) keepInWindow()
+    return storedPart(JSON.parse(storage().getItem(storageKey)!))
   } catch {
     return storedDefaults
   }
@@ -122,7 +133,7 @@ const read = () => {
 
 let persist = () => {
   try {
-    localStorage.setItem(storageKey, JSON.stringify(storedState()))
+    storage().setItem(storageKey, JSON.stringify(storedState()))
   } catch {}
 }
 
@@ -172,7 +183,7 @@ addEventListener('pageshow', ({ persisted }) => persisted && read() !== storedDe
 
 addEventListener('storage', ({ key, newValue, storageArea }) => {
   // No key: the whole storage was cleared.
-  if (storageArea !== localStorage || (key !== storageKey && key !== null)) return
+  if (storageArea !== storage() || (key !== storageKey && key !== null)) return
   if (!newValue) return beginAnew()
   const differing = Object.entries(read()).filter(
     ([name, value]) => JSON.stringify(value) !== JSON.stringify(current[name as keyof State]),

@@ -12,7 +12,7 @@ const noVisitor = {
   department: undefined,
   defaultDepartment: undefined,
   lastReadMessageId: undefined,
-  unsent: undefined,
+  unfinished: [],
   presence: undefined,
 }
 
