@@ -7,6 +7,7 @@ import { followUpgrades } from '../client/platform/upgrades'
 import { followConversation } from './conversation/conversation'
 import { sendCustomFieldsOnceRegistered } from './conversation/customFields'
 import { loadRoomMessages } from './conversation/history'
+import { shownRoom } from './conversation/messages'
 import { reportPresence } from './conversation/presence'
 import { startTriggers } from './conversation/triggers'
 import { markReadAfterLooking } from './conversation/unread'
@@ -33,7 +34,8 @@ const start = async () => {
   followConversation()
   markReadAfterLooking()
   await connect()
-  if (state.room) loadRoomMessages(state.room._id).catch(() => {})
+  const rid = shownRoom()
+  if (rid) loadRoomMessages(rid).catch(() => {})
 
   startTriggers()
   sendCustomFieldsOnceRegistered()

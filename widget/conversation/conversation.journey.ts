@@ -78,6 +78,7 @@ test('a chat with https may show its files on an http page too', async () => {
   await widget.locator('textarea').fill('Hello')
   await page.keyboard.press('Enter')
   await expect.poll(() => widget.evaluate('document.cookie')).toContain('pn_rid')
+  await page.unrouteAll({ behavior: 'ignoreErrors' })
 })
 
 test('records that make no sense cost only themselves', async () => {

@@ -9,9 +9,9 @@ import { modal } from '../state/dialogs'
 import { route } from '../state/router'
 import { onChange, setState, state } from '../state/store'
 import { isNextVisitor } from '../state/visitor'
-import { endChat, followEndInOtherTab } from './endChat'
+import { endChat, showEnd } from './endChat'
 import { clearMessages, loadRoomMessages, removeMessage } from './history'
-import { normalizeMessage, parentMessages } from './messages'
+import { parentMessages, shownRoom } from './messages'
 import { receiveMessage, receiveRoomEvent, receiveTyping } from './roomEvents'
 import { countUnread } from './unread'
 
@@ -28,18 +28,6 @@ const setCookies = (rid: string, token: string) => {
   }
 }
 
-/** Shows what the visitor was not there to read before the chat was closed. */
-const showMissed = async (rid: string) => {
-  const { messages } = await api.loadMessages(rid)
-  // Another chat has begun, or another visitor has come.
-  if (state.room || state.endedRoom !== rid) return
-  const held = state.messages
-  setState({ messages: messages.map(normalizeMessage).reverse() })
-  countUnread()
-  if (state.unread) route('/')
-  else setState({ messages: held, endedRoom: undefined })
-}
-
 const pauses = new Pauses()
 
 /** Subscribes to the room, and then loads its history: in this order no message falls between the two. */
@@ -47,10 +35,10 @@ const initRoom = async () => {
   const { room, token } = state
   const socket = liveSocket()
   socket?.unsubscribeAll()
-  const rid = room?._id ?? state.endedRoom
+  const rid = shownRoom()
   if (!rid) return
   setCookies(rid, token)
-  if (!room) return showMissed(rid).catch(console.warn)
+  if (!room) return loadRoomMessages(rid).catch(console.warn)
   if (state.queueInfo) hostCallback('queue-position-change', state.queueInfo)
   const listen = <T>(
     stream: string,
@@ -104,8 +92,11 @@ export const followConversation = () => {
   onChange((previous, adopted) => {
     if (adopted && state.unread && state.lastReadMessageId !== previous.lastReadMessageId) countUnread()
     const isNext = isNextVisitor(previous)
-    // It was not the next visitor's to answer.
-    if (isNext) modal()?.close(false)
+    if (isNext) {
+      // It was not the next visitor's to answer.
+      modal()?.close(false)
+      route('/')
+    }
     if (state.room?._id === previous.room?._id && !isNext) return
 
     const socket = liveSocket()
@@ -116,8 +107,9 @@ export const followConversation = () => {
       // A greeting, which is in no room, stays above the chat that it has led to.
       if (isNext || state.messages.some(({ rid }) => rid)) clearMessages()
     } else if (previous.room) {
-      if (adopted) followEndInOtherTab()
-      else setState({ endedRoom: previous.room._id })
+      // Another tab has had the answer to its question about a transcript.
+      if (adopted) modal()?.close(false)
+      showEnd()
     }
     // Without a connection, the next one binds the room. After a failure, the same.
     if (socket) initRoom().catch(() => socket.close())

@@ -34,6 +34,30 @@ test('a chat stays if it can’t be closed; a question goes with it, and a late 
   await expect.poll(visitor.texts).toEqual(['Again'])
 })
 
+test('an agent’s last words stay, on the next page too, until the visitor begins a new chat', async () => {
+  const { startChat, enter, server } = await startShopJourney(straightToChat)
+  const { visitor, agent } = await startChat()
+  await agent.say('Your voucher is TEA-2026, bye!')
+  await agent.call('livechat:closeRoom', agent.rid, 'Done')
+  for (const id of ['id-sam', 'id-uma']) server.data.users.update(id, { $set: { statusLivechat: 'not-available' } })
+  await visitor.sees('Thanks for talking with us')
+  const talk = ['Hello', 'Your voucher is TEA-2026, bye!']
+  expect(await visitor.texts()).toEqual(talk)
+  expect(await visitor.composer.count()).toBe(0)
+  await enter(visitor.page)
+  await visitor.sees('Thanks for talking with us')
+  await expect.poll(visitor.texts).toEqual(talk)
+
+  server.data.users.update('id-sam', { $set: { statusLivechat: 'available' } })
+  await visitor.press('New Chat')
+  await visitor.say('Again')
+  await expect.poll(visitor.texts).toEqual(['Again'])
+  await visitor.choose('Finish this chat')
+  await visitor.press('Yes')
+  await visitor.sees('Thanks for talking with us')
+  expect(await visitor.texts()).toEqual([])
+})
+
 test('a chat that was closed while the connection was down ends when it is back', async () => {
   const { startChat, server } = await startShopJourney(straightToChat)
   const { visitor, agent } = await startChat()
@@ -41,7 +65,7 @@ test('a chat that was closed while the connection was down ends when it is back'
   await visitor.sees('Livechat is not connected.')
   server.data.rooms.update(agent.rid, { $set: { open: false } })
   await visitor.sees('Thanks for talking with us')
-  expect(await visitor.heard('onChatEnded')).toHaveLength(1)
+  await expect.poll(() => visitor.heard('onChatEnded')).toHaveLength(1)
 })
 
 test.each(['agent', 'visitor'])(

@@ -36,25 +36,16 @@ const failureAlertId = 'END_FAILED'
 /** The chat goes on. Shows why until the visitor has read it, or it has ended after all. */
 export const showEndFailure = (text: LiveText) => showAlert({ id: failureAlertId, text, tone: 'error', timeout: 0 })
 
-/** What was still unread when the chat ended stays on the screen until the next one. */
 export const showEnd = () => {
   dismissAlert(failureAlertId)
-  if (state.unread) return
-  if (!state.room) clearMessages()
   route('/chat-finished')
-}
-
-/** Another tab has seen the chat to its end, and has had the answer to the transcript question. */
-export const followEndInOtherTab = () => {
-  modal()?.close(false)
-  showEnd()
 }
 
 /**
  * Call it once the server has closed the room. It runs once, though the visitor's own action and the closing message
- * both lead here.
+ * both lead here. An agent's last words stay on the screen.
  */
-export const endChat = async (rid: string) => {
+export const endChat = async (rid: string, isByVisitor?: boolean) => {
   if (ended === rid) return
   ended = rid
   if (isLooking()) markAllRead()
@@ -62,7 +53,7 @@ export const endChat = async (rid: string) => {
   modal()?.close(false)
   await offerTranscript(rid)
   // The room is gone, even if the server can't be asked now.
-  await loadConfig().catch(() => state.room?._id === rid && setState(noRoom))
+  await loadConfig().catch(() => state.room?._id === rid && setState({ ...noRoom, endedRoom: rid }))
+  if (isByVisitor && state.endedRoom === rid) clearMessages()
   hostCallback('chat-ended')
-  showEnd()
 }

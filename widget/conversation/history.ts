@@ -1,7 +1,7 @@
 import { api } from '../server/api'
 import type { Message } from '../server/records'
 import { setState, state, whileLoading } from '../state/store'
-import { countedMessages, insertOrReplace, normalizeMessage, parentMessages } from './messages'
+import { countedMessages, insertOrReplace, normalizeMessage, parentMessages, shownRoom } from './messages'
 import { clearUnread, countUnread, markAllRead, processUnread } from './unread'
 
 const pageSize = 10
@@ -20,7 +20,7 @@ export const mergeHistory = (held: Message[], page: Message[]) => {
 }
 
 export const clearMessages = () => {
-  setState({ messages: [], noMoreMessages: false })
+  setState({ messages: [], noMoreMessages: false, endedRoom: undefined })
   clearUnread()
 }
 
@@ -40,7 +40,7 @@ export const removeMessage = ({ _id }: Pick<Message, '_id'>) => {
 const load = async (rid: string, limit?: number) => {
   const heldBefore = state.messages
   const { messages, count } = await whileLoading(() => api.loadMessages(rid, limit))
-  if (state.room?._id !== rid) return
+  if (shownRoom() !== rid) return
   const page = messages.map(normalizeMessage).reverse()
   // What the page ought to hold and doesn't was deleted while the connection was down.
   const expected = heldBefore.filter((message) => message.rid && message.ts > page[0]?.ts)
@@ -74,7 +74,8 @@ export const loadRoomMessages = async (rid: string) => {
 let loadingMore: Promise<void> | undefined
 
 export const loadMoreRoomMessages = async () => {
-  if (!state.room) return
-  loadingMore ??= loadUntil(state.room._id, countedMessages().length + 1).finally(() => (loadingMore = undefined))
+  const rid = shownRoom()
+  if (!rid) return
+  loadingMore ??= loadUntil(rid, countedMessages().length + 1).finally(() => (loadingMore = undefined))
   await loadingMore
 }

@@ -22,6 +22,9 @@ const isShown = (attachment: Attachment) =>
 export const canRenderMessage = ({ t: type, msg, attachments }: Message) =>
   Boolean((type ? systemTexts.has(type) : msg?.trim()) || attachments?.some(isShown))
 
+/** The id of the room whose messages are shown. The end of a chat can be read until the visitor goes on. */
+export const shownRoom = () => state.room?._id ?? state.endedRoom
+
 export const renderableMessages = () => state.messages.filter(canRenderMessage)
 
 export const queueMessageId = 'LIVECHAT_QUEUE_MESSAGE'

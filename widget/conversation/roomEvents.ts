@@ -18,7 +18,7 @@ export const receiveMessage = async (received: Message) => {
   if (!message?.rid || message.rid !== state.room?._id) return
   const isNew = !message.editedAt && !state.messages.some(({ _id }) => _id === message._id)
   addMessage(normalizeMessage(message))
-  if (message.t === 'livechat-close') return endChat(message.rid)
+  if (message.t === 'livechat-close') return endChat(message.rid, isOwn(message))
   if (!isNew || !canRenderMessage(message)) return
   processUnread()
   if (!isOwn(message)) playSound()

@@ -34,7 +34,8 @@ test('answers to a minimised widget are counted until the next message after ope
   await expect.poll(() => visitor.heard('onChatEnded')).toHaveLength(1)
   await visitor.sees('Bye')
   await visitor.command('setGuestToken', 'the-next-customer')
-  await expect.poll(visitor.texts).toEqual([])
+  await visitor.composer.waitFor()
+  expect(await visitor.texts()).toEqual([])
 })
 
 test('what is unread stays unread on the next page, where an open chat wins over the offline form', async () => {

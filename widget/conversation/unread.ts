@@ -46,7 +46,7 @@ export const countUnread = () => {
 }
 
 /** The messages are in view here. */
-const isInView = () => state.visible && !isClosed() && !modal() && path() === '/'
+const isInView = () => state.visible && !isClosed() && !modal() && ['/', '/chat-finished'].includes(path())
 
 export const isLooking = () => isInView() || (state.visible && hasOpenPopout())
 
@@ -58,7 +58,13 @@ export const markReadAfterLooking = () =>
   createRoot(() => {
     createEffect<boolean>((wasInView) => {
       const inView = isInView()
-      if (wasInView && !inView) untrack(() => state.unread && markAllRead())
+      if (wasInView && !inView) {
+        untrack(() => {
+          if (state.unread) markAllRead()
+          // Whoever closes the widget over the end of a chat is done with it. Only this page still shows it again.
+          if (state.minimized) setState({ endedRoom: undefined })
+        })
+      }
       return inView
     }, false)
   })

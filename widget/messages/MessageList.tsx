@@ -1,19 +1,17 @@
 import './messages.css'
 import { createEffect, createMemo, For, on, onMount, Show } from 'solid-js'
-import { isOwn } from '../conversation/messages'
+import { loadMoreRoomMessages } from '../conversation/history'
+import { isOwn, renderableMessages } from '../conversation/messages'
+import { unreadAfter } from '../conversation/unread'
 import { isSameDay, monthAndDay } from '../languages/times'
 import { t } from '../languages/translate'
 import type { Message } from '../server/records'
+import { showFailure } from '../state/alerts'
+import { state } from '../state/store'
 import { keepPlace } from './keepPlace'
 import { MessageItem, TypingItem } from './MessageItem'
 
-interface MessageListProps {
-  /** Oldest first. */
-  messages: Message[]
-  lastReadMessageId?: string
-  typingUsernames: string[]
-  onTop: () => void
-}
+const loadOlder = () => loadMoreRoomMessages().catch(showFailure)
 
 const dateText = (ts: string) => `${monthAndDay(ts)}, ${new Date(ts).getFullYear()}`.toUpperCase()
 
@@ -21,13 +19,14 @@ const dateText = (ts: string) => `${monthAndDay(ts)}, ${new Date(ts).getFullYear
 const haveOneSender = ({ u }: Message, next?: Message) =>
   !!u && !!next?.u && (u._id ?? u.username) === (next.u._id ?? next.u.username)
 
-export const MessageList = (props: MessageListProps) => {
-  const messages = createMemo(() => props.messages)
+export const MessageList = () => {
+  const messages = createMemo(renderableMessages)
+  const lastRead = createMemo(unreadAfter)
   let list!: HTMLDivElement
   let content!: HTMLOListElement
   const last = createMemo(() => messages().at(-1))
   onMount(() => {
-    const followNews = keepPlace(list, content, () => props.onTop())
+    const followNews = keepPlace(list, content, loadOlder)
     // Whoever writes wants to see it.
     createEffect(
       on(last, (message, before) => message && isOwn(message) && message.ts > (before?.ts ?? '') && followNews()),
@@ -48,15 +47,15 @@ export const MessageList = (props: MessageListProps) => {
                   <li class="separator">{dateText(message.ts)}</li>
                 </Show>
                 <MessageItem message={message} compact={haveOneSender(message, next())} isLast={!next()} />
-                <Show when={next() && message._id === props.lastReadMessageId}>
+                <Show when={next() && message._id === lastRead()}>
                   <li class="separator separator--unread">{t('unread messages')}</li>
                 </Show>
               </>
             )
           }}
         </For>
-        <Show when={props.typingUsernames.length > 0}>
-          <TypingItem usernames={props.typingUsernames} />
+        <Show when={state.typing.length > 0}>
+          <TypingItem usernames={state.typing} />
         </Show>
       </ol>
     </div>

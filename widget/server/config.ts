@@ -17,6 +17,7 @@ export const loadConfig = (): Promise<void> => {
       config: { ...emptyConfig, ...config },
       agent,
       room,
+      endedRoom: state.room?._id ?? state.endedRoom,
       user: guest,
       queueInfo,
       // An agent may have forwarded the chat.

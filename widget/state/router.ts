@@ -19,8 +19,9 @@ export { path }
 const detour = (): Path | undefined => {
   const { settings, online, departments } = state.config
   if (settings.forceAcceptDataProcessingConsent && !state.gdpr.accepted) return '/gdpr'
-  // An agent who takes no new chats goes on with this one, and what they have said before can be read.
-  if (online === false && !state.room && !state.unread) return '/leave-message'
+  if (!state.room && state.endedRoom) return '/chat-finished'
+  // An agent who takes no new chats goes on with this one.
+  if (online === false && !state.room) return '/leave-message'
   const hasFields =
     settings.nameFieldRegistrationForm ||
     settings.emailFieldRegistrationForm ||

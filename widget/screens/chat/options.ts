@@ -30,7 +30,7 @@ const finishChat = async () => {
   const rid = state.room?._id
   if (!rid || !(await ModalManager.confirm(() => t('Are you sure you want to finish this chat?')))) return
   const isClosed = await succeeds(api.closeChat(rid), ({ room }) => room?._id !== rid)
-  if (isClosed) await endChat(rid)
+  if (isClosed) await endChat(rid, true)
   else showEndFailure(() => t('Error closing chat.'))
 }
 
