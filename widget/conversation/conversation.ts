@@ -90,7 +90,7 @@ export const followConversation = () => {
   })
 
   onChange((previous, adopted) => {
-    if (adopted && state.unread && state.lastReadMessageId !== previous.lastReadMessageId) countUnread()
+    if (state.unread && state.lastReadMessageId !== previous.lastReadMessageId) countUnread()
     const isNext = isNextVisitor(previous)
     if (isNext) {
       // It was not the next visitor's to answer.

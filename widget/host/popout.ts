@@ -54,10 +54,12 @@ const joinFrame = () =>
     // All else that happens here, the frame learns from the server.
     onChange((previous, adopted) => {
       if (isTold || adopted) return
-      const { gdpr, token, unfinished } = state
+      const { gdpr, token, lastReadMessageId, unfinished } = state
       if (isNextVisitor(previous)) tellPeer(storedState())
       else if (unfinished.length > previous.unfinished.length) tellPeer({ unfinished })
-      else if (gdpr.accepted !== previous.gdpr.accepted || token !== previous.token) tellPeer({ gdpr, token })
+      else if (gdpr !== previous.gdpr || token !== previous.token || lastReadMessageId !== previous.lastReadMessageId) {
+        tellPeer({ gdpr, token, lastReadMessageId })
+      }
     })
     // The host page has changed, and with it the frame.
     addEventListener('focus', () => peer?.closed && askFrames())

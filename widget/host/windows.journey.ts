@@ -19,7 +19,7 @@ const separateStorages = (page: Page) =>
   })
 
 test('the pop-out is handed the chat, though its storage is not the frame’s and its address holds no token', async () => {
-  const { startChat, visitors, url } = await startShopJourney(straightToChat)
+  const { startChat, server, visitors, url } = await startShopJourney(straightToChat)
   const { visitor, agent } = await startChat()
   await separateStorages(visitor.page)
   const popout = await expand(visitor)
@@ -35,7 +35,21 @@ test('the pop-out is handed the chat, though its storage is not the frame’s an
   await popout.getByRole('textbox').fill('From the window')
   await popout.keyboard.press('Enter')
   await popout.getByText('From the window').waitFor()
+  // Another tab covers the shop.
+  await visitor.page.frames()[1].evaluate(() => {
+    Object.defineProperty(document, 'hidden', { value: true, configurable: true })
+    document.dispatchEvent(new Event('visibilitychange'))
+  })
   await agent.say('Welcome back')
+  await popout.getByText('Welcome back').waitFor()
+  await expect
+    .poll(() => visitor.page.frames()[1].evaluate(() => localStorage.store))
+    .toContain(server.data.messages.findOne({ msg: 'Welcome back' })!._id)
+  expect(await visitor.widget.locator('.screen__badge').count()).toBe(0)
+  await visitor.page.frames()[1].evaluate(() => {
+    Reflect.deleteProperty(document, 'hidden')
+    document.dispatchEvent(new Event('visibilitychange'))
+  })
 
   await Promise.all([popout.waitForEvent('close'), visitor.chatButton.click()])
   await expect.poll(visitor.texts).toEqual(['Hello', 'From the window', 'Welcome back'])
