@@ -64,6 +64,14 @@ const listenToAll = (page: Page) =>
 
 /** The widget in a shop page, and what a visitor and the page's own script do with it. */
 const inShop = (page: Page) => {
+  const command = (name: string, ...args: unknown[]) =>
+    page.evaluate(
+      ({ name, args }) =>
+        window.Parlonet(function () {
+          this[name](...args)
+        }),
+      { name, args },
+    )
   const widget = page.frameLocator('#parlonet-iframe')
   const composer = widget.locator('.composer textarea')
   const chatButton = widget.locator('.screen__chat-button')
@@ -83,14 +91,15 @@ const inShop = (page: Page) => {
       await widget.getByRole('button', { name: 'Options' }).click()
       await widget.getByRole('menuitem', { name: option }).click()
     },
-    command: (name: string, ...args: unknown[]) =>
-      page.evaluate(
-        ({ name, args }) =>
-          window.Parlonet(function () {
-            this[name](...args)
-          }),
-        { name, args },
-      ),
+    command,
+    /** Resolves once the widget has it from the server. */
+    async setEmail(email: string) {
+      const known = page.waitForResponse(
+        async (answer) => answer.url().includes('livechat/config') && (await answer.text()).includes(email),
+      )
+      await command('setGuestEmail', email)
+      await (await known).finished()
+    },
     /** The data of each occurrence of the event. */
     heard: (name: string) =>
       page.evaluate((name) => window.heard.filter(([heard]) => heard === name).map(([, data]) => data), name),

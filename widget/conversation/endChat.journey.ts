@@ -75,9 +75,7 @@ test.each(['agent', 'visitor'])(
     const { visitor, agent } = await startChat()
     const emails: string[] = []
     server.mail = (to, text) => emails.push(`${to} ${text}`)
-    const reloaded = visitor.page.waitForResponse(/livechat\/config/)
-    await visitor.command('setGuestEmail', 'vera@home.example')
-    await (await reloaded).finished()
+    await visitor.setEmail('vera@home.example')
     expect(visitors.find()).toMatchObject([{ visitorEmails: [{ address: 'vera@home.example' }] }])
 
     if (closer === 'agent') await agent.call('livechat:closeRoom', agent.rid, 'Done')

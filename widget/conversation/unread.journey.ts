@@ -20,9 +20,7 @@ test('answers to a minimised widget are counted until the next message after ope
   await badge.waitFor({ state: 'detached' })
   expect(await visitor.widget.getByRole('alert').count()).toBe(0)
 
-  const reloaded = visitor.page.waitForResponse(/livechat\/config/)
-  await visitor.command('setGuestEmail', 'vera@home.example')
-  await (await reloaded).finished()
+  await visitor.setEmail('vera@home.example')
   await visitor.press('Minimize chat')
   await agent.say('Bye')
   await badge.waitFor()
