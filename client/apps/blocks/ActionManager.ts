@@ -3,6 +3,7 @@ import { t } from '../../foundation/language/texts'
 import { APIClient, type RequestError } from '../../foundation/network/rest'
 import { Emitter } from '../../platform/emitter'
 import { latest } from '../../platform/requests'
+import { guardText } from '../../shell/forms/guardText'
 import { type Modal, modal } from '../../shell/overlays/modal'
 import { UIKitIncomingInteractionType, UIKitInteractionType } from '../protocol'
 import { checkInteraction } from './checks'
@@ -14,6 +15,9 @@ const { BLOCK, VIEW_SUBMIT, VIEW_CLOSED } = UIKitIncomingInteractionType
 /** Hands errors and updates to the open dialogs. Its events are view ids. */
 export const viewEvents = new Emitter()
 
+/** Tells an open dialog, by its view's id, that the user wants to leave it. */
+export const dismissals = new Emitter()
+
 const openModals = new Map<string, Modal>()
 
 const openModal = (viewId: string, data: Interaction) => {
@@ -21,12 +25,19 @@ const openModal = (viewId: string, data: Interaction) => {
   const dialog = modal.push({
     template: 'ModalBlock',
     modifier: 'uikit',
-    // The dialog handles these itself, since the app must be told.
-    closeOnEscape: false,
-    allowOutsideClick: false,
+    confirmOnEnter: false,
     data,
-    onClosed: () => openModals.delete(viewId),
+    mayClose() {
+      // The dialog closes itself once its app has been told.
+      guard.ask(() => dismissals.emit(viewId))
+      return false
+    },
+    onClosed() {
+      guard.end()
+      openModals.delete(viewId)
+    },
   })
+  const guard = guardText(dialog)
   openModals.set(viewId, dialog)
 }
 

@@ -6,13 +6,13 @@ import { shareBudget } from '../../messages/text/budget'
 import { isComposing } from '../../platform/composing'
 import { afterFlush } from '../../platform/reactivity'
 import { oneAtATime } from '../../platform/requests'
-import { fillSlot, whenDrawn } from '../../platform/templates'
+import { fillSlot } from '../../platform/templates'
 import { handleError } from '../../shell/errors'
 import { refuseUnreadable } from '../../shell/forms/Form'
 import { tabStops } from '../../shell/overlays/focus'
 import { takeFocus } from '../../shell/overlays/typing'
 import { UIKitIncomingInteractionContainerType, UIKitInteractionType } from '../protocol'
-import { triggerBlockAction, triggerCancel, triggerSubmitView, viewEvents } from './ActionManager'
+import { dismissals, triggerBlockAction, triggerCancel, triggerSubmitView, viewEvents } from './ActionManager'
 import { kitContext, type Report } from './kitContext'
 import type { Interaction, View } from './model'
 import { UiKitModal } from './renderer'
@@ -22,13 +22,6 @@ import { createViewValues } from './viewValues'
 const focusField = (dialog: HTMLElement) => {
   const stops = tabStops(dialog)
   takeFocus(stops.find((stop) => stop.matches(':invalid, .invalid *')) ?? stops[0] ?? dialog)
-}
-
-/** Selecting a text and letting go beside the dialog is no click there. */
-const onClickOutside = (wrapper: HTMLElement, handler: () => void) => {
-  let pressed: EventTarget | null
-  wrapper.addEventListener('pointerdown', ({ target }) => (pressed = target))
-  wrapper.addEventListener('click', ({ target }) => target === wrapper && pressed === wrapper && handler())
 }
 
 /** An app's dialog. The modal service keeps Tab inside it, and returns the focus when it closes. */
@@ -62,8 +55,9 @@ fillSlot('ModalBlock', {
       triggerCancel({ appId, view: view(), isCleared }).catch(handleError),
     )
 
+    onCleanup(dismissals.on(viewId, () => cancel.run(true)))
+
     createEffect(on(errors, () => afterFlush(() => instance.element && focusField(instance.element))))
-    whenDrawn(() => onClickOutside(instance.element!.closest('.pn-modal-wrapper')!, () => cancel.run(true)))
 
     const surface = {
       action(report: Report) {
@@ -79,13 +73,10 @@ fillSlot('ModalBlock', {
 
     const onKeyDown = (event: KeyboardEvent) => {
       const submits = event.key === 'Enter' && event.target instanceof HTMLInputElement && !event.defaultPrevented
-      if (isComposing(event) || !(submits || event.key === 'Escape')) return
+      if (isComposing(event) || !submits) return
       event.preventDefault()
-      event.stopPropagation()
       // The key that sent the command may still be held down.
-      if (event.repeat) return
-      if (submits) submit.run()
-      else cancel.run(true)
+      if (!event.repeat) submit.run()
     }
 
     return { id: `modal_id_${createUniqueId()}`, shown, surface, submit, cancel, onKeyDown }
@@ -104,7 +95,7 @@ fillSlot('ModalBlock', {
       <Modal.Header>
         <Modal.Thumb url={getURL(`/api/apps/${encodeURIComponent(shown().appId ?? '')}/icon`)} />
         <Modal.Title id={`${id}-title`}>{plainText(shown().view?.title)}</Modal.Title>
-        <Modal.Close tabIndex={-1} aria-label={t('Close')} onClick={() => cancel.run(true)} />
+        <Modal.Close className="js-close" tabIndex={-1} aria-label={t('Close')} />
       </Modal.Header>
       <Modal.Content>
         <form

@@ -96,7 +96,7 @@ test('an app may answer a command for five seconds, and a second opening replace
   expect(await box.inputValue()).toBe('Half a sentence')
 })
 
-test('the keys of a dialog still work after an update has removed the focused button', async () => {
+test('the keys of a dialog work after an update, and what was typed there goes only after a question', async () => {
   const { open } = await startJourney()
   const dee = await open('dee', '/group/canteen')
   const text = (text: string) => ({ type: 'plain_text', text })
@@ -112,9 +112,12 @@ test('the keys of a dialog still work after an update has removed the focused bu
   await dee.getByRole('button', { name: 'New poll' }).click()
   await dee.getByRole('button', { name: 'Next' }).click()
   await dee.locator('[name=notes]:focus').waitFor()
-  const sent = dee.waitForRequest(/ui\.interaction/)
   await dee.keyboard.type('a\nb')
+  await dee.mouse.click(5, 5)
+  await dee.getByRole('dialog', { name: 'Are you sure?' }).getByRole('button', { name: 'Cancel' }).click()
+  const sent = dee.waitForRequest(/ui\.interaction/)
   await dee.keyboard.press('Escape')
+  await dee.getByRole('button', { name: 'Yes' }).click()
   expect((await sent).postDataJSON().payload).toMatchObject({
     isCleared: true,
     view: { state: { default: { notes: 'a\nb' } } },

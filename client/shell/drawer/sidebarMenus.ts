@@ -3,9 +3,8 @@ import { t } from '../../foundation/language/texts'
 import { type Registered, Registry } from '../../platform/registry'
 import { type RouteName, router } from '../../platform/router'
 import type { TemplateName } from '../../platform/templates'
-import { holdPage } from '../../platform/upgrades'
-import { warningDialog } from '../overlays/confirm'
-import { type Modal, modal } from '../overlays/modal'
+import { guardText } from '../forms/guardText'
+import { modal } from '../overlays/modal'
 import { menu } from './menu'
 
 export type Click = MouseEvent & { currentTarget: HTMLElement }
@@ -48,7 +47,6 @@ export const goTo = (page: RouteName) => {
  * typed there goes, the user is asked.
  */
 export const openForm = (title: string, content: TemplateName, dataFor: (close: () => void) => object) => {
-  let question: Modal | undefined
   const dialog = modal.open({
     title: t(title),
     content,
@@ -56,17 +54,11 @@ export const openForm = (title: string, content: TemplateName, dataFor: (close: 
     showConfirmButton: false,
     confirmOnEnter: false,
     mayClose() {
-      if (!dialog.holdsText()) return true
-      // If the form is saved meanwhile, it closes itself, and the question with it.
-      const options = warningDialog({ text: t('Text_will_be_lost') })
-      if (!question?.isOpen()) question = modal.push(options, () => dialog.close())
+      guard.ask(() => dialog.close())
       return false
     },
-    onClosed() {
-      question?.close()
-      release()
-    },
+    onClosed: () => guard.end(),
   })
-  const release = holdPage(() => dialog.holdsText() && t('Text_will_be_lost'))
+  const guard = guardText(dialog)
   return dialog
 }
