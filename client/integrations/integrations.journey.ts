@@ -76,7 +76,9 @@ test('the example command of a new incoming webhook posts into its room', async 
   server.faults.set({})
   await admin.goBack()
 
+  await admin.getByLabel('Name').fill('Another one')
   await button(admin, 'Delete').click()
+  await admin.getByRole('dialog').getByText('Builder').waitFor()
   await button(admin, 'Yes, delete it!').click()
   await admin.waitForURL(`${url}/admin/integrations`)
   expect(webhooks(server).findOne({ alias })).toBeUndefined()

@@ -31,8 +31,8 @@ export const Json = (props: { value: unknown }) => (
 )
 
 /** Looks like a field, for what is no control. */
-export const Labelled = (props: { label: string; children: JSX.Element }) => (
-  <div class="pn-input">
+export const Labelled = (props: { label: string; changed?: boolean; children: JSX.Element }) => (
+  <div class="pn-input" classList={{ 'pn-input--changed': props.changed }}>
     <span class="pn-input__label">{props.label}</span>
     {props.children}
   </div>

@@ -21,7 +21,7 @@ import { languageOptions, loadValues, savePreferences } from './values'
 
 const PreferencesPage = template('accountPreferences', {
   setup: () => {
-    const form = createForm({ keptAs: () => 'preferences', load: loadValues, save: savePreferences })
+    const form = createForm({ keptAs: () => ['Preferences'], load: loadValues, save: savePreferences })
     const skipped = () => form.values().dontAskAgainList
     return {
       form,

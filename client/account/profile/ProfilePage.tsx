@@ -26,9 +26,7 @@ const ProfilePage = template('accountProfile', {
     return {
       ...profile,
       field: (name: FieldName) => ({
-        name,
-        value: profile.form.values()[name],
-        onChange: (text: string) => profile.form.set(name, text),
+        ...profile.form.field(name),
         error: profile.mistakeIn(name),
         disabled: !mayChange(name),
         description: mayChange(name) ? undefined : t(fields[name].refusal),

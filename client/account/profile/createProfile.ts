@@ -27,7 +27,7 @@ export const createProfile = () => {
   const availability = latest((username: string) => realtime.call('checkUsernameAvailability', username), 300)
 
   const form = createForm({
-    keptAs: () => 'profile',
+    keptAs: () => ['Profile'],
     load: () => ({ ...storedTexts(), custom: customFieldValues({ formData: ownUser()?.customFields, new: true }) }),
     save: (): Promise<boolean> => (needsPassword() ? askAndSend() : send()),
   })
@@ -125,7 +125,10 @@ export const createProfile = () => {
       get value() {
         return form.values().custom[name] ?? ''
       },
-      onChange: (value) => form.set('custom', { ...form.values().custom, [name]: value }),
+      get changed() {
+        return form.values().custom[name] !== form.stored().custom[name]
+      },
+      onChange: (value, isText) => form.set('custom', { ...form.values().custom, [name]: value }, isText),
     }),
   }
 }

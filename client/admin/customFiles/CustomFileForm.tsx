@@ -57,7 +57,7 @@ export const CustomFileForm = (props: PanelData) => {
   }
   const close = () => props.tabBar.close()
   const form = createForm<Values>({
-    keptAs: () => `${props.kind.texts.file} ${props.record?._id}`,
+    keptAs: () => [props.kind.texts.title, props.record?._id],
     load: () => ({ name: props.record?.name ?? '', aliases: props.record?.aliases?.join(',') ?? '', file: undefined }),
     validate: (values) => findErrors(props.kind, values, props.record),
     withToasts: true,

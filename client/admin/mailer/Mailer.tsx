@@ -27,7 +27,7 @@ const send = async ({ from, subject, body, dryrun, query }: typeof blank) => {
 export const Mailer = template('mailer', {
   setup: () => ({
     form: createForm({
-      keptAs: () => 'mailer',
+      keptAs: () => ['Mailer'],
       load: () => blank,
       validate: findErrors,
       withToasts: true,
@@ -49,6 +49,8 @@ export const Mailer = template('mailer', {
             label={t('Dry_run')}
             description={<Markup html={t('Dry_run_description')} />}
             {...form.field('dryrun')}
+            // Kept with the texts: without it, they would go out to everybody.
+            onChange={(on) => form.set('dryrun', on, true)}
           />
           <TextField
             label={t('Query')}

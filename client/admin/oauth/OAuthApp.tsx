@@ -35,14 +35,8 @@ export const OAuthApp = template('oauthApp', {
   setup: (data: { id?: string }) => {
     let added: OAuthAppRecord | undefined
     const form = createForm({
-      keptAs: () => `oauth-app ${data.id}`,
-      load() {
-        const { id } = data
-        const known = added
-        added = undefined
-        // The one just added is not loaded again: that would drop what was typed meanwhile.
-        return id && id !== known?._id ? load(id) : valuesOf(known)
-      },
+      keptAs: () => ['OAuth_Application', data.id],
+      load: () => (data.id ? load(data.id) : valuesOf()),
       validate: findErrors,
       withToasts: true,
       async save({ _id, name, active, redirectUri }) {
@@ -55,7 +49,7 @@ export const OAuthApp = template('oauthApp', {
     })
     const remove = (id: string) =>
       confirmDeletion({
-        name: form.values().name,
+        name: form.stored().name,
         remove: () => call('deleteOAuthApp', id).then(form.reset),
         leadsTo: 'admin-oauth-apps',
         done: t('Your_entry_has_been_deleted'),

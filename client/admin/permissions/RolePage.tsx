@@ -42,7 +42,7 @@ const RoleForm = template('permissionsRole', {
     const role = () => (data.name ? (Roles.findOne(data.name) ?? created) : undefined)
     const form = createForm({
       id: 'form-role',
-      keptAs: () => `role ${data.name}`,
+      keptAs: () => ['Role_Editing', data.name],
       load: () => ({
         name: data.name ?? '',
         description: role()?.description ?? '',

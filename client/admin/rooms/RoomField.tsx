@@ -73,7 +73,7 @@ export const RoomField = <Value extends string | boolean>(props: Props<Value>) =
 
 const FieldForm = <Value extends string | boolean>(props: Props<Value> & { onLeave: () => void }) => {
   const form = createForm({
-    keptAs: () => `room ${props.of.room._id} ${props.name}`,
+    keptAs: () => ['Room_Info', `${props.of.room._id} ${props.name}`, props.of.room.name],
     load: () => ({ value: props.value }),
     async save({ value }) {
       const { room, onSuccess } = props.of
@@ -101,7 +101,8 @@ const FieldForm = <Value extends string | boolean>(props: Props<Value> & { onLea
             name={props.name}
             autocomplete="off"
             value={String(form.values().value)}
-            onChange={(text) => form.set('value', text as Value)}
+            changed={form.changed()}
+            onChange={(text) => form.set('value', text as Value, true)}
           />
         }
       >

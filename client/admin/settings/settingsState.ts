@@ -1,8 +1,10 @@
 import { createRoot } from 'solid-js'
+import { t } from '../../foundation/language/texts'
 import { Collection } from '../../platform/store/collection'
 import type { Selector } from '../../platform/store/selector'
 import { equal } from '../../platform/store/values'
 import { holdEdits } from '../../shell/forms/keptEdits'
+import { labelOf } from './labels'
 import { privateSettings } from './privateSettings'
 import type { PrivateSetting } from './records'
 import { saveSettings } from './saveSettings'
@@ -67,7 +69,9 @@ export const createSettingsState = (saved: Collection<PrivateSetting>) => {
     },
   })
 
-  holdEdits(() => edited.find({ changed: true }).count() > 0)
+  const titleOf = ({ group = '' }: PrivateSetting) =>
+    `${t('Administration')} (${labelOf(saved.findOne(group)?.i18nLabel || group)})`
+  holdEdits(() => edited.find({ changed: true }).fetch().map(titleOf))
 
   const changesOf = (group: string) => edited.find({ group, changed: true })
   const changes = (group: string) => changesOf(group).fetch().toSorted(inEditorOrder)

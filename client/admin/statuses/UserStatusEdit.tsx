@@ -23,7 +23,7 @@ export const UserStatusEdit = template('adminUserStatusEdit', {
     const { userStatus, onSuccess, tabBar } = data
     const close = () => tabBar.close()
     const form = createForm({
-      keptAs: () => `status ${userStatus?._id}`,
+      keptAs: () => ['Custom_User_Status', userStatus?._id],
       load: () => ({ name: userStatus?.name ?? '', statusType: userStatus?.statusType ?? ('' as const) }),
       validate: ({ name }) => ({ name: !name.trim() && t('error-the-field-is-required', { field: t('Name') }) }),
       async save({ name, statusType }) {

@@ -17,7 +17,7 @@ export const AdminInviteUser = template('adminInviteUser', {
   setup: () => {
     const invited = new ReactiveVar<string[]>([])
     const form = createForm({
-      keptAs: () => 'invitation',
+      keptAs: () => ['Invite_Users'],
       load: () => ({ text: '' }),
       async save({ text }): Promise<false> {
         const addresses = findAddresses(text)

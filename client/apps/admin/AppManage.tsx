@@ -5,7 +5,9 @@ import { t } from '../../foundation/language/texts'
 import type { EventName } from '../../foundation/network/streams'
 import { latest } from '../../platform/requests'
 import { router } from '../../platform/router'
+import { Form } from '../../shell/forms/Form'
 import { FormSection } from '../../shell/forms/FormSection'
+import { SubmitButton } from '../../shell/forms/SubmitButton'
 import { Page, PageContent } from '../../shell/pages/Page'
 import { Loading } from '../../shell/widgets/Loading'
 import { ToolButton } from '../../shell/widgets/ToolButton'
@@ -38,7 +40,7 @@ const followApp = (appId: string) => {
   const [app, setApp] = createSignal<AppEntry>()
   const [apis, setApis] = createSignal<AppApi[]>([])
   const [error, setError] = createSignal<unknown>()
-  const settings = createAppSettings(appId)
+  const settings = createAppSettings(appId, () => app()?.name)
   const requests = {
     app: latest(findApp),
     apis: latest(Apps.getAppApis),
@@ -86,19 +88,11 @@ const AppPage = (props: { appId: string }) => {
         <>
           <Show when={app()?.installed}>
             <Show when={!settings.isPristine()}>
-              <button type="button" class="pn-button" onClick={settings.cancel}>
+              <button type="button" class="pn-button" onClick={settings.form.reset}>
                 {translate('Cancel')}
               </button>
             </Show>
-            <button
-              type="button"
-              class="pn-button pn-button--primary"
-              aria-disabled={settings.isPristine()}
-              aria-busy={settings.isSaving()}
-              onClick={settings.save}
-            >
-              {settings.isSaving() ? `${t('Please_wait')}...` : translate('Save_changes')}
-            </button>
+            <SubmitButton form={settings.form} text={translate('Save_changes')} disabled={settings.isPristine()} />
           </Show>
           <ToolButton
             icon="cross"
@@ -118,18 +112,19 @@ const AppPage = (props: { appId: string }) => {
               <div class="pn-column app-page">
                 <AppDetails app={app()} apis={apis()} translate={translate} />
                 <Show when={settings.list().length}>
-                  <FormSection title={translate('Settings')}>
-                    <Key each={settings.list()} by="id">
-                      {(setting) => (
-                        <SettingField
-                          setting={setting()}
-                          value={settings.shownValue(setting())}
-                          onChange={(value) => settings.edit(setting().id, value)}
-                          translate={translate}
-                        />
-                      )}
-                    </Key>
-                  </FormSection>
+                  <Form form={settings.form}>
+                    <FormSection title={translate('Settings')}>
+                      <Key each={settings.list()} by="id">
+                        {(setting) => (
+                          <SettingField
+                            setting={setting()}
+                            translate={translate}
+                            {...settings.form.field(setting().id)}
+                          />
+                        )}
+                      </Key>
+                    </FormSection>
+                  </Form>
                 </Show>
               </div>
             )}

@@ -3,6 +3,7 @@ import { languages } from '../../foundation/language/languages'
 import { renderText } from '../../messages/text/renderChain'
 import { escapeHTML, Markup } from '../../platform/markup'
 import { CodeBox } from '../../shell/forms/CodeBox'
+import type { Binding } from '../../shell/forms/Field'
 import { NumberField } from '../../shell/forms/NumberField'
 import { PasswordField } from '../../shell/forms/PasswordField'
 import { Select } from '../../shell/forms/Select'
@@ -14,10 +15,8 @@ import type { AppSetting } from '../records'
 import { textOf } from './textOf'
 import type { Translate } from './translator'
 
-interface Props {
+interface Props extends Binding<unknown> {
   setting: AppSetting
-  value: unknown
-  onChange: (value: unknown) => void
   translate: Translate
 }
 
@@ -32,7 +31,7 @@ export const SettingField = (props: Props) => {
   const text = () => textOf(props.value)
   const label = () => translate(props.setting.i18nLabel)
   const placeholder = () => translate(props.setting.i18nPlaceholder)
-  const control = mergeProps(() => ({ name: props.setting.id, label: label(), onChange: props.onChange }))
+  const control = mergeProps(() => ({ name: props.name, label: label(), onChange: props.onChange }))
 
   const choices = () =>
     is('select')
@@ -45,13 +44,13 @@ export const SettingField = (props: Props) => {
         ]
 
   return (
-    <div class="app-setting">
+    <div class="app-setting" classList={{ 'pn-input--changed': props.changed }}>
       <Switch fallback={<span class="pn-input__label">{label()}</span>}>
         <Match when={props.setting.multiline && is('string', 'int', 'password', 'font', 'color')}>
           <TextArea {...control} rows={4} value={text()} />
         </Match>
         <Match when={is('string', 'font', 'relativeUrl', 'color')}>
-          <TextField {...control} type={is('color') ? 'color' : 'text'} placeholder={placeholder()} value={text()} />
+          <TextField {...control} {...(is('color') && { type: 'color' })} placeholder={placeholder()} value={text()} />
         </Match>
         <Match when={is('password')}>
           <PasswordField {...control} autocomplete="new-password" placeholder={placeholder()} value={text()} />
@@ -70,7 +69,7 @@ export const SettingField = (props: Props) => {
           <Show when={props.setting.label}>
             <span class="pn-input__description">{props.setting.label}</span>
           </Show>
-          <CodeBox label={label()} value={text()} onChange={props.onChange} />
+          <CodeBox label={label()} value={text()} onChange={(code) => props.onChange(code, true)} />
         </Match>
       </Switch>
       <Show when={props.setting.i18nDescription}>

@@ -1,3 +1,4 @@
+import { roomTypes } from '../../foundation/chat/roomTypes'
 import { t } from '../../foundation/language/texts'
 import { oneAtATime } from '../../platform/requests'
 import { handleError } from '../../shell/errors'
@@ -21,7 +22,7 @@ export const SourceForm = (props: { rid: string; onDone: () => void }) => {
   }
 
   const form = createForm({
-    keptAs: () => `livestream ${props.rid}`,
+    keptAs: () => ['Livestream', props.rid, roomTypes.nameOf(props.rid)],
     load: () => {
       const { message, url = '', isAudioOnly = false } = streamingOptionsOf(props.rid)
       return { message: message || t('Livestream_not_found'), source: url, isAudioOnly }

@@ -20,6 +20,7 @@ export const IncomingEditor = template('integrationsIncoming', {
   setup: (data: { id?: string }) => {
     const editor = createEditor(data, {
       kind: 'incoming',
+      title: 'Integration_Incoming_WebHook',
       route: 'admin-integrations-incoming',
       valuesOf: incomingValues,
       validate: incomingErrors,

@@ -38,6 +38,7 @@ export const OutgoingEditor = template('integrationsOutgoing', {
   setup: (data: { id?: string }) =>
     createEditor(data, {
       kind: 'outgoing',
+      title: 'Integration_Outgoing_WebHook',
       route: 'admin-integrations-outgoing',
       valuesOf: outgoingValues,
       validate: outgoingErrors,

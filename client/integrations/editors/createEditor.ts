@@ -11,6 +11,8 @@ import { filled, type Values } from './values'
 
 interface Options<V> {
   kind: Kind
+  /** The key of the page's title. */
+  title: string
   /** The name of the editor's own route. */
   route: RouteName
   /** Without a record, those of a new webhook. */
@@ -25,16 +27,8 @@ interface Options<V> {
 export const createEditor = <V extends Values>(data: { id?: string }, options: Options<V>) => {
   let added: Integration | undefined
   const form = createForm<V>({
-    keptAs: () => `${options.kind}-webhook ${data.id}`,
-    load() {
-      const { id } = data
-      const known = added
-      added = undefined
-      // The one just added is not loaded again: that would drop what was typed meanwhile.
-      return id && id !== known?._id
-        ? fetchIntegration(options.kind, id).then(options.valuesOf)
-        : options.valuesOf(known)
-    },
+    keptAs: () => [options.title, data.id],
+    load: () => (data.id ? fetchIntegration(options.kind, data.id).then(options.valuesOf) : options.valuesOf()),
     validate: options.validate,
     withToasts: true,
     async save(values) {
@@ -65,7 +59,7 @@ export const createEditor = <V extends Values>(data: { id?: string }, options: O
     updateExamples,
     remove: (id: string) =>
       confirmDeletion({
-        name: form.values().name,
+        name: form.stored().name,
         remove: () => options.remove(id).then(form.reset),
         leadsTo: 'admin-integrations',
         done: t('Your_entry_has_been_deleted'),

@@ -67,14 +67,14 @@ export const SenderFields = (props: Props) => (
 
 export const ScriptFields = (props: Props) => {
   const edit = (script: string) => {
-    props.form.field('script').onChange(script)
+    props.form.field('script').onChange(script, true)
     // The server's report was about the script as it was stored.
     props.form.field('scriptError').onChange(undefined)
   }
   return (
     <>
       <TrueOrFalse label={t('Script_Enabled')} {...props.form.field('scriptEnabled')} />
-      <Labelled label={t('Script')}>
+      <Labelled label={t('Script')} changed={props.form.field('script').changed}>
         <CodeBox label={t('Script')} value={props.form.values().script} onChange={edit} />
       </Labelled>
       <Show when={props.form.values().scriptEnabled && props.form.values().scriptError}>

@@ -46,7 +46,7 @@ const UserEdit = template('userEdit', {
     const leave = (saved?: UserFields) => (user ? data.back?.(saved) : data.tabBar?.close())
     let sent: UserFields | undefined
     const form = createForm({
-      keptAs: () => `user ${user?._id}`,
+      keptAs: () => ['User_Info', user?._id],
       load: () => valuesOf(user),
       validate: findErrors,
       withToasts: true,

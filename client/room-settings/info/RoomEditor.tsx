@@ -136,7 +136,14 @@ export const RoomEditor = template('channelSettingsEditing', {
         <SwitchField label={t('Broadcast_channel')} value={room.broadcast} disabled />
       </Show>
       <Show when={shows('joinCode')}>
-        <TextField label={t('Password')} verbatim autocomplete="off" {...field('joinCode')} />
+        <TextField
+          label={t('Password')}
+          verbatim
+          autocomplete="off"
+          {...field('joinCode')}
+          // Not kept as a text: one that was thought better of must not lock the room later.
+          onChange={(code) => form.set('joinCode', code)}
+        />
       </Show>
       <Show when={editor.showsRetention()}>
         <RetentionFields roomType={room.t} field={field} />

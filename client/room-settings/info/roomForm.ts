@@ -100,7 +100,7 @@ const saversOf = (room: RoomRecord, values: RoomValues): Record<RoomKey, () => P
 /** The editable settings of a room as it is now. The form does not follow later changes. */
 export const createRoomForm = (room: RoomRecord) => {
   const form: RoomForm = createForm({
-    keptAs: () => `room ${room._id}`,
+    keptAs: () => ['Room_Info', room._id],
     load: () => nonreactive(() => valuesOf(room)),
     validate: ({ retentionOverrideGlobal, retentionMaxAge }) => ({
       retentionMaxAge: retentionOverrideGlobal && !isAge(retentionMaxAge) && t('Enter_a_number_of_days'),

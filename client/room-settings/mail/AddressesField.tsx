@@ -12,7 +12,7 @@ export interface Addresses {
 
 /** A list of email addresses. Tab, Enter or a comma ends one. */
 export const AddressesField = (props: Binding<Addresses> & { label: string }) => {
-  const change = (part: Partial<Addresses>) => props.onChange({ ...props.value, ...part })
+  const change = (part: Partial<Addresses>) => props.onChange({ ...props.value, ...part }, true)
 
   const press = (event: KeyboardEvent) => {
     const { entered, typed } = props.value

@@ -55,7 +55,7 @@ const MailPanel = template('mailMessagesInstructions', {
     }
 
     const form: FormState<Mail> = createForm({
-      keptAs: () => `mail ${data.rid}`,
+      keptAs: () => ['Mail_Messages', data.rid, roomTypes.nameOf(data.rid)],
       load: () => nonreactive(() => emptyMail(data.rid)),
       async save({ users, emails: { entered, typed }, subject }) {
         if (users.length + entered.length === 0 && !typed.trim()) return refuse(t('Mail_Message_Missing_to'))

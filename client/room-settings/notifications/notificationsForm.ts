@@ -1,3 +1,4 @@
+import { roomTypes } from '../../foundation/chat/roomTypes'
 import { ChatSubscription } from '../../foundation/data/collections'
 import { getUserPreference } from '../../foundation/users/preferences'
 import { accounts } from '../../platform/accounts'
@@ -38,7 +39,7 @@ const send = (rid: string, values: Values, field: keyof Values) => {
 
 export const createNotificationsForm = (rid: string) => {
   const form: FormState<Values> = createForm({
-    keptAs: () => `notifications ${rid}`,
+    keptAs: () => ['Notifications_Preferences', rid, roomTypes.nameOf(rid)],
     load: () => nonreactive(() => valuesOf(rid)),
     save: (values, changes) => saveEach(values, changes, (field) => send(rid, values, field), form.markSaved),
   })

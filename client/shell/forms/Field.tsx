@@ -8,7 +8,8 @@ export type ErrorText = string | { html: string }
 export interface Binding<Value> {
   name: string
   value: Value
-  onChange: (value: Value) => void
+  /** `isText` for one that somebody has written, and can read where it stands: a form keeps it if it is left. */
+  onChange: (value: Value, isText?: boolean) => void
   error?: ErrorText
   changed?: boolean
 }

@@ -8,7 +8,7 @@ import './form.css'
 
 interface Props extends Omit<JSX.FormHTMLAttributes<HTMLFormElement>, 'id'> {
   form: AnyForm
-  /** Puts a star after the label of each changed field. */
+  /** Puts a star after the label of each changed field, as is done anyway while texts from an earlier visit show. */
   markChanges?: boolean
   /** For what can't be taken back: Enter in a field doesn't send the form. */
   onlyByButton?: boolean
@@ -26,13 +26,22 @@ export const refuseUnreadable = (form: Element) => {
   return unreadable !== undefined
 }
 
+const Offer = (props: { text: string; action: string; onChoose: () => void }) => (
+  <Notice>
+    {props.text}{' '}
+    <button type="button" class="pn-button pn-button--small" onClick={props.onChoose}>
+      {props.action}
+    </button>
+  </Notice>
+)
+
 /** Draws its fields once the form has loaded, and offers a retry if that fails. */
 export const Form = (props: Props) => {
   const [own, attributes] = splitProps(props, ['form', 'markChanges', 'onlyByButton', 'class', 'children'])
   return (
     <form
       id={own.form.id}
-      class={`pn-form ${own.markChanges ? 'pn-form--mark-changes' : ''} ${own.class ?? ''}`}
+      class={`pn-form ${own.markChanges || own.form.restored() ? 'pn-form--mark-changes' : ''} ${own.class ?? ''}`}
       novalidate
       onKeyDown={(event) => {
         const isInField = event.target instanceof HTMLInputElement
@@ -47,12 +56,10 @@ export const Form = (props: Props) => {
       <Switch fallback={<Loading />}>
         <Match when={own.form.loaded()}>
           <Show when={own.form.restored()}>
-            <Notice>
-              {t('Form_left_unfinished')}{' '}
-              <button type="button" class="pn-button pn-button--small" onClick={own.form.reset}>
-                {t('Reset')}
-              </button>
-            </Notice>
+            <Offer text={t('Form_left_unfinished')} action={t('Reset')} onChoose={own.form.reset} />
+          </Show>
+          <Show when={own.form.hidesTexts()}>
+            <Offer text={t('Form_changed_since')} action={t('Show_my_text')} onChoose={own.form.restoreAll} />
           </Show>
           {own.children}
         </Match>

@@ -11,7 +11,7 @@ export const TextArea = (props: FieldProps<string> & Attributes) => {
         <textarea
           class={`pn-input__element ${props.class ?? ''}`}
           value={props.value ?? ''}
-          onInput={(event) => props.onChange?.(event.currentTarget.value)}
+          onInput={(event) => props.onChange?.(event.currentTarget.value, true)}
           {...control}
           {...attributes}
         />

@@ -57,7 +57,7 @@ export const TextField = (props: TextFieldProps) => {
     // Rewriting what an input method is composing would garble it. On a phone that is every word until its end.
     if (text !== input.value && isComposing(event)) return
     rewrite(input, text)
-    props.onChange?.(text)
+    props.onChange?.(text, !props.type)
   }
   return (
     <Field of={props}>

@@ -149,17 +149,25 @@ test('another record starts afresh, whatever the late save of the last one does'
   expect(onSaved).not.toHaveBeenCalled()
 })
 
+const muted = page.getByLabelText('Muted')
+const password = page.getByLabelText('Password')
+const isAskedBeforeTheEnd = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }))
+
+const fullRoom = { ...room, muted: false, password: '' }
+
 /** A page that shows the form of one room at a time, or none. */
-const drawRooms = (options: Partial<Options<typeof room>> = {}) => {
+const drawRooms = (options: Partial<Options<typeof fullRoom>> = {}) => {
   const open = new ReactiveVar<string | undefined>('general')
   draw(() => (
     <Show when={open.get()} keyed>
       {(id) => {
-        const form = createForm({ load: () => room, keptAs: () => id, save: () => {}, ...options })
+        const form = createForm({ load: () => fullRoom, keptAs: () => ['Room_Info', id], save: () => {}, ...options })
         return (
           <Form form={form}>
             <TextField label="Name" {...form.field('name')} />
             <TextArea label="Topic" {...form.field('topic')} />
+            <SwitchField label="Muted" {...form.field('muted')} />
+            <TextField type="password" label="Password" {...form.field('password')} />
             <SaveBar form={form} onCancel={() => open.set(undefined)} />
           </Form>
         )
@@ -173,26 +181,87 @@ const drawRooms = (options: Partial<Options<typeof room>> = {}) => {
   }
 }
 
-test('what was typed waits for the next visit to the same record, until it is dropped', async () => {
-  const load = vi.fn(async () => room)
-  const visit = drawRooms({ load })
-  const isAskedBeforeTheEnd = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }))
+test('a text waits for the next visit to the same record until it is dropped, unlike a switch or a password', async () => {
+  const visit = drawRooms({ load: async () => fullRoom })
   await name.fill('lobby')
+  await muted.click()
+  await password.fill('thought better of')
   await visit('hall')
   await expect.element(name).toHaveValue('general')
   expect(isAskedBeforeTheEnd()).toBe(true)
-  load.mockResolvedValue({ name: 'Hall', topic: 'Coffee' })
   await visit('general')
   await expect.element(name).toHaveValue('lobby')
-  await expect.element(topic).toHaveValue('Coffee')
+  await expect.element(muted).not.toBeChecked()
+  await expect.element(password).toHaveValue('')
   await button('Reset').click()
-  await expect.element(name).toHaveValue('Hall')
+  await expect.element(name).toHaveValue('general')
   expect(isAskedBeforeTheEnd()).toBe(false)
 
   await name.fill('lobby')
   await button('Cancel').click()
   await visit('general')
+  await expect.element(name).toHaveValue('general')
+})
+
+test('what others have saved since takes the place of a text, which is then only offered', async () => {
+  const load = vi.fn(async () => fullRoom)
+  const save = vi.fn()
+  const visit = drawRooms({ load, save })
+  await name.fill('lobby')
+  await topic.fill('Coffee')
+  await visit()
+  load.mockResolvedValue({ ...fullRoom, topic: 'Fire drill at 3 pm' })
+  for (const _ of ['a first', 'a second visit']) {
+    await visit('general')
+    await expect.element(name).toHaveValue('lobby')
+    await expect.element(topic).toHaveValue('Fire drill at 3 pm')
+    await visit()
+  }
+  await visit('general')
+  await button('Show my text').click()
+  await expect.element(topic).toHaveValue('Coffee')
+  await button('Save').click()
+  expect(save.mock.lastCall?.[1]).toEqual({ name: 'lobby', topic: 'Coffee' })
+  await visit('hall')
+  expect(isAskedBeforeTheEnd()).toBe(false)
+})
+
+test('edits stay with their record, also with one that gets its id by being saved', async () => {
+  const id = new ReactiveVar<string | undefined>(undefined)
+  const names = new Map([['hall', 'Hall']])
+  const answer = later()
+  drawRoom({
+    keptAs: () => ['Room_Info', id.get()],
+    load: () => ({ name: names.get(id.get() ?? '') ?? '', topic: '' }),
+    save: () => answer.promise,
+    onSaved: () => id.set('lobby'),
+  })
+  await name.fill('Lobby')
+  await button('Save').click()
+  await topic.fill('Coffee')
+  names.set('lobby', 'Lobby')
+  answer.resolve()
+  await vi.waitFor(() => expect(id.get()).toBe('lobby'))
+  await expect.element(topic).toHaveValue('Coffee')
+  id.set('hall')
   await expect.element(name).toHaveValue('Hall')
+  await expect.element(topic).toHaveValue('')
+  id.set('lobby')
+  await expect.element(topic).toHaveValue('Coffee')
+})
+
+test('an edit leaves the rest of its value to others', async () => {
+  const stored = new ReactiveVar({ fields: { team: '', desk: '' } })
+  const form = drawForm({ load: () => stored.get(), save() {} }, (form) => (
+    <TextField
+      label="Team"
+      value={form.values().fields.team}
+      onChange={(team) => form.set('fields', { ...form.values().fields, team })}
+    />
+  ))
+  await page.getByLabelText('Team').fill('Design')
+  stored.set({ fields: { team: 'Sales', desk: '4b' } })
+  await vi.waitFor(() => expect(form.values()).toEqual({ fields: { team: 'Design', desk: '4b' } }))
 })
 
 test.each([

@@ -1,4 +1,5 @@
 import { createUniqueId, onCleanup } from 'solid-js'
+import { t } from '../../foundation/language/texts'
 import { escapeHTML } from '../../platform/markup'
 import { afterFlush, autorun, nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
@@ -8,7 +9,7 @@ import { holdReload } from '../../platform/upgrades'
 import { handleError } from '../errors'
 import { toast } from '../overlays/toasts'
 import type { Binding, ErrorText } from './Field'
-import { holdEdits, keptEdits } from './keptEdits'
+import { holdEdits, type KeptTexts, keptEdits, nothingKept } from './keptEdits'
 import { rebased } from './rebased'
 
 type Name<Values> = keyof Values & string
@@ -18,16 +19,17 @@ interface Options<Values> {
   /** The form element's id, for styles that need it. */
   id?: string
   /**
-   * Returns the stored values, and runs again when what it read changes. Plain values are followed, and what the user
-   * has edited stays; undefined means "not there yet". A promise starts the form afresh, as for another record; a save
-   * asks for it once more, so that what others have changed since stays.
+   * Returns the stored values, and runs again when what it read changes. The edits are then laid over the new ones;
+   * undefined means "not there yet". A promise is asked for once more by a save, so that what others have changed since
+   * stays. Unless `keptAs` says otherwise, a new one is another record, for which the form starts afresh.
    */
   load: () => Values | undefined | Promise<Values>
   /**
-   * Names the form and its record, for a form that one click can leave, as on a page or in a panel. What is typed then
-   * waits until the form is opened again.
+   * For a form that one click can leave, as on a page or in a panel: the key of its title, the id of its record, and the
+   * record's name if `name` is none of its values. The texts that are written into it wait until the form of that record
+   * is opened again.
    */
-  keptAs?: () => string
+  keptAs?: () => [title: string, id?: string, name?: string]
   validate?: (values: Values) => Errors<Values>
   /** Also shows what `validate` finds in toasts. */
   withToasts?: boolean
@@ -52,32 +54,34 @@ export class FieldError extends Error {
   }
 }
 
-interface Kept<Values> {
-  /** The values that were stored when it was typed. */
-  before: Values
-  edited: Partial<Values>
-}
-
 const filter = <T extends object>(record: T, keep: (name: Name<T>) => unknown) =>
   Object.fromEntries(Object.entries(record).filter(([name]) => keep(name as Name<T>))) as Partial<T>
+
+const keyOf = (name: (string | undefined)[] = []) => name.slice(0, 2).join(' ')
 
 /** The state of a form: the stored values, with the user's edits laid over them. `<Form>` draws it. */
 export const createForm = <Values extends object>(options: Options<Values>) => {
   const { id = createUniqueId() } = options
   const stored = new ReactiveVar<Values | undefined>(undefined)
+  /** What was stored when the edits were made. */
+  let base: Values | undefined
   const edits = new ReactiveVar<Partial<Values>>({})
+  /** The names of the values into which a text was written. */
+  const written = new Set<string>()
   const loadError = new ReactiveVar<unknown>(undefined)
   /** The errors from the last submit, minus the fields that have been edited since. */
   const invalid = new ReactiveVar<Errors<Values>>({})
   const refusal = new ReactiveVar<FieldError | undefined>(undefined)
   const loading = latest((answer: Promise<Values>) => answer)
-  /** Whether the edits are from an earlier visit. */
-  const restored = new ReactiveVar(false)
   const keptForms = keptEdits()
-  let keptName: string | undefined
+  /** What was kept at the last visit. */
+  const earlier = new ReactiveVar<KeptTexts<Values>>(nothingKept)
+  let shownAs: ReturnType<NonNullable<typeof options.keptAs>> | undefined
+  /** Whether the record has just been added, and is about to get its id. */
+  let isAdded = false
   /** Runs if a save fails whose form has been left meanwhile. */
   let keepUnsaved: (() => void) | undefined
-  /** Counts the records loaded, so that a save that ends late leaves the next one alone. */
+  /** Counts the records shown, so that a save that ends late leaves the next one alone. */
   let record = 0
   onCleanup(() => {
     keep()
@@ -93,56 +97,86 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
 
   const reset = () => {
     edits.set({})
-    restored.set(false)
+    written.clear()
+    earlier.set(nothingKept)
     invalid.set({})
     refusal.set(undefined)
   }
 
-  /** Keeps for the next visit what is not saved. */
+  const title = () => {
+    const [key, , name = (stored.get() as { name?: string } | undefined)?.name] = shownAs!
+    return name ? `${t(key)} (${name})` : t(key)
+  }
+
+  /** What was written at an earlier visit and isn't shown, since something else has been saved in its place. */
+  const hidden = () => {
+    const { before, texts } = earlier.get()
+    const isKnown = (name: Name<Values>) => [before, texts].some((one) => equal(one[name], stored.get()?.[name]))
+    return filter(texts, (name) => !(name in changes()) && !isKnown(name))
+  }
+
+  /** Keeps for the next visit what was written and is not saved. */
   const keep = () =>
     nonreactive(() => {
-      const before = stored.get()
-      const edited = changes()
-      const name = keptName
-      if (!name || !before || Object.keys(edited).length === 0) return
-      const put = () => void keptForms.set(name, { before, edited } satisfies Kept<Values>)
+      const texts = { ...hidden(), ...filter(changes(), (name) => written.has(name)) }
+      if (!shownAs || Object.keys(texts).length === 0) return
+      const before = { ...stored.get()!, ...filter(earlier.get().before, (name) => name in hidden()) }
+      const [key, kept] = [keyOf(shownAs), { title: title(), before, texts }]
+      const put = () => void keptForms.set(key, kept)
       if (saving.running()) keepUnsaved = put
       else put()
     })
 
-  const show = (now: Values | undefined) => {
-    const isFirst = !nonreactive(() => stored.get())
-    stored.set(now)
-    const kept = keptName && isFirst && now && (keptForms.get(keptName) as Kept<Values> | undefined)
-    if (!kept) return
-    keptForms.delete(keptName!)
-    const merged = rebased({ ...kept.before, ...kept.edited }, kept.before, now)
-    edits.set(filter(merged, (field) => field in kept.edited))
-    restored.set(true)
+  const restore = (now: Values) => {
+    const kept = (keptForms.get(keyOf(shownAs)) ?? nothingKept) as KeptTexts<Values>
+    keptForms.delete(keyOf(shownAs))
+    earlier.set(kept)
+    edits.set(filter(kept.texts, (name) => equal(kept.before[name], now[name])))
+    for (const name in kept.texts) written.add(name)
   }
+
+  /** Lays the edits over what is stored by now, value by value. */
+  const rebase = () => {
+    const now = stored.get()
+    if (!now) return
+    const before = base ?? now
+    const merged = rebased(values(), before, now)
+    edits.set(filter(merged, (name) => name in edits.get() && !equal(merged[name], now[name])))
+    base = now
+  }
+
+  const show = (now: Values | undefined) =>
+    nonreactive(() => {
+      stored.set(now)
+      if (now && !base) restore(now)
+      if (!saving.running()) rebase()
+    })
 
   const load = () => {
     const answer = options.load()
-    const name = options.keptAs?.()
-    loadError.set(undefined)
-    if (!(answer instanceof Promise)) {
-      loading.drop()
-      keptName = name
-      return show(answer)
+    const name = nonreactive(() => options.keptAs?.())
+    const isRenamed = keyOf(name) !== keyOf(shownAs)
+    if (name ? isRenamed && !isAdded : answer instanceof Promise) {
+      keep()
+      record++
+      reset()
+      stored.set(undefined)
+      base = undefined
     }
-    keep()
-    keptName = name
-    record++
-    reset()
-    stored.set(undefined)
-    nonreactive(() => loading.run(answer)).then(show, (error) => loadError.set(error))
+    if (isRenamed) isAdded = false
+    shownAs = name
+    loadError.set(undefined)
+    if (answer instanceof Promise) {
+      nonreactive(() => loading.run(answer)).then(show, (error) => loadError.set(error))
+    } else {
+      loading.drop()
+      show(answer)
+    }
   }
-  autorun(load)
-  const hold = options.keptAs ? holdEdits : holdReload
-  hold(() => Object.keys(edits.get()).length > 0)
 
-  const set = <Field extends Name<Values>>(name: Field, value: Values[Field]) =>
+  const set = <Field extends Name<Values>>(name: Field, value: Values[Field], isText?: boolean) =>
     nonreactive(() => {
+      if (isText) written.add(name)
       edits.set({ ...edits.get(), [name]: value })
       // A field that is back at its stored value follows it again, unless a save is about to replace that value.
       if (!saving.running()) edits.set(changes())
@@ -152,17 +186,18 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
 
   const markSaved = (saved: Partial<Values>) => {
     stored.set({ ...stored.get()!, ...saved })
+    base = { ...base!, ...saved }
     edits.set(filter(edits.get(), (name) => !(name in saved && equal(edits.get()[name], saved[name]))))
+    earlier.set(nothingKept)
   }
 
   const focusError = () =>
     afterFlush(() => document.getElementById(id)?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus())
 
-  const saving = oneAtATime(async () => {
+  const send = async () => {
     const before = stored.get()
     if (!before) return
     refusal.set(undefined)
-    restored.set(false)
     invalid.set(findErrors())
     const errors = Object.values(invalid.get()) as ErrorText[]
     if (errors.length > 0) {
@@ -197,8 +232,15 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
     const arrived = filter(stored.get() ?? before, (name) => name in sent && !equal(stored.get()?.[name], before[name]))
     markSaved(sent)
     markSaved(merged ?? arrived)
+    isAdded = !shownAs?.[1]
     options.onSaved?.()
-  })
+  }
+  const saving = oneAtATime(() => send().finally(rebase))
+
+  autorun(load)
+  const isEdited = () => Object.keys(edits.get()).length > 0
+  if (options.keptAs) holdEdits(() => (isEdited() ? [title()] : []))
+  else holdReload(isEdited)
 
   const errorOf = (name: Name<Values>): ErrorText | undefined => {
     if (refusal.get()?.field === name) return refusal.get()?.text
@@ -215,8 +257,19 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
     /** Empty until the form has loaded. */
     values,
     set,
-    /** Whether it still shows edits from an earlier visit. */
-    restored: () => restored.get() && Object.keys(changes()).length > 0,
+    /** Empty until the form has loaded. */
+    stored: () => ({ ...stored.get() }) as Values,
+    /** Whether it shows texts from an earlier visit. */
+    restored: () => Object.keys(changes()).some((name) => name in earlier.get().texts),
+    /** Whether there are others, which don't show since something else has been saved in their place. */
+    hidesTexts: () => Object.keys(hidden()).length > 0,
+    /** Shows those too. */
+    restoreAll: () =>
+      nonreactive(() => {
+        const { before, texts } = earlier.get()
+        const merged = rebased(texts, before, stored.get()!)
+        edits.set({ ...edits.get(), ...filter(merged, (name) => name in hidden()) })
+      }),
     changed: () => Object.keys(changes()).length > 0,
     valid: () => Object.keys(findErrors()).length === 0,
     /** Drops the edits and the errors. */
@@ -237,7 +290,7 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
       get error() {
         return errorOf(name)
       },
-      onChange: (value) => set(name, value),
+      onChange: (value, isText) => set(name, value, isText),
     }),
   }
 }

@@ -1,22 +1,34 @@
 import { t } from '../../foundation/language/texts'
 import { accounts } from '../../platform/accounts'
+import { escapeHTML } from '../../platform/markup'
 import { askBeforeEnd, holdPage } from '../../platform/upgrades'
 
-let kept = new Map<string, unknown>()
+/** Texts that were written into a form which the user has left. */
+export interface KeptTexts<Values = object> {
+  /** What he calls the form. */
+  title: string
+  /** What was stored in their place. */
+  before: Partial<Values>
+  texts: Partial<Values>
+}
+
+export const nothingKept: KeptTexts = { title: '', before: {}, texts: {} }
+
+let kept = new Map<string, KeptTexts>()
 accounts.onLogout(() => {
   kept = new Map()
 })
 
-/**
- * What was typed into forms that the user has left, by form and record. Only in memory, as it may hold passwords. A form
- * asks for it once, so that whatever it keeps later still belongs to its own login.
- */
+/** By form and record. A form asks for it once, so that whatever it keeps later still belongs to its own login. */
 export const keptEdits = () => kept
 
-const describe = (areThere: () => boolean) => () => areThere() && t('Unsaved_changes_will_be_lost')
+const describe = (titles: () => string[]) => () => {
+  const forms = escapeHTML([...new Set(titles())].join(', '))
+  return forms && t('Unsaved_changes_will_be_lost', { forms })
+}
 
-/** While `areThere`, the user is asked before he closes the page or logs out. */
-export const holdEdits = (areThere: () => boolean) => holdPage(describe(areThere))
+/** While `titles` names forms with edits, the user is asked before he closes the page or logs out. */
+export const holdEdits = (titles: () => string[]) => holdPage(describe(titles))
 
 // Nobody may ever come back to them, and an old page that waited for that would miss its files for good.
-askBeforeEnd(describe(() => kept.size > 0))
+askBeforeEnd(describe(() => [...kept.values()].map(({ title }) => title)))

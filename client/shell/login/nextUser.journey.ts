@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { signIn } from '../../../testing/controls'
 import { watchTracks } from '../../../testing/devices'
 import { startJourney } from '../../../testing/journey'
+import { openPanel } from '../../../testing/tabButtons'
 
 test('after a login has ended by itself, its room, its texts and its language are for the same user only', async () => {
   const { open, server, url } = await startJourney()
@@ -86,8 +87,13 @@ test('only a click on the logout button asks about what a logout would lose', as
   await box.fill('Half a sentence')
   await page.getByRole('link', { name: 'design', exact: true }).click()
   await page.waitForURL(/design/)
+  const panel = await openPanel(page, 'channel-settings')
+  await panel.getByRole('button', { name: 'Edit' }).click()
+  await panel.getByLabel('Topic').fill('Half a topic')
+  await panel.getByRole('button', { name: 'Close' }).click()
   await logOut()
   await expect.poll(() => question.innerText()).toContain('unsent text in lunch')
+  expect(await question.innerText()).toContain('will be lost: Room Info (design)')
   await page.keyboard.press('Escape')
   await page.reload()
   await box.waitFor()

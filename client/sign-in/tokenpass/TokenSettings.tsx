@@ -1,4 +1,5 @@
 import { Show } from 'solid-js'
+import { roomTypes } from '../../foundation/chat/roomTypes'
 import { ChatRoom } from '../../foundation/data/collections'
 import { t } from '../../foundation/language/texts'
 import { ReactiveVar } from '../../platform/reactivity'
@@ -16,7 +17,7 @@ const TokenSettings = template('channelSettings__tokenpass', {
   setup: (data: { rid: string }) => {
     const editing = new ReactiveVar(false)
     const form = createForm({
-      keptAs: () => `tokens ${data.rid}`,
+      keptAs: () => ['Tokenpass', data.rid, roomTypes.nameOf(data.rid)],
       load: () => {
         const requirement = ChatRoom.findOne(data.rid, { fields: { tokenpass: 1 } })?.tokenpass
         return requirement && { requirement }

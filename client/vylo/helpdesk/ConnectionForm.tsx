@@ -1,4 +1,5 @@
 import { Show } from 'solid-js'
+import { roomTypes } from '../../foundation/chat/roomTypes'
 import { t } from '../../foundation/language/texts'
 import { isEmail, isURL } from '../../foundation/network/addresses'
 import { ReactiveVar } from '../../platform/reactivity'
@@ -24,7 +25,7 @@ export const ConnectionForm = template('vyloZendeskConfig', {
     /** The key of its text. */
     const error = new ReactiveVar('')
     const form = createForm({
-      keptAs: () => `helpdesk ${data.roomId}`,
+      keptAs: () => ['Zendesk Support', data.roomId, roomTypes.nameOf(data.roomId)],
       load: () => blank,
       async save({ email, token, url }) {
         const account = { email: email.trim(), token: token.trim(), url: url.trim() }

@@ -1,4 +1,5 @@
 import { onCleanup, Show } from 'solid-js'
+import { roomTypes } from '../../foundation/chat/roomTypes'
 import { t } from '../../foundation/language/texts'
 import { ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
@@ -38,7 +39,7 @@ export const NewTicket = template('vyloZendeskNewTicket', {
     }
 
     const form = createForm({
-      keptAs: () => `ticket ${data.roomId}`,
+      keptAs: () => ['ZENDESK_CREATE_NEW_TICKET', data.roomId, roomTypes.nameOf(data.roomId)],
       load: () => blank,
       validate: ({ subject }) => ({ subject: !subject.trim() && t('ZENDESK_SUBJECT_REQUIRED') }),
       async save({ subject, note }): Promise<boolean> {

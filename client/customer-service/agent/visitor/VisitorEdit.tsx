@@ -14,14 +14,15 @@ import type { CustomField, CustomValues } from '../../records'
 import type { FormDetails } from './details'
 import { loadVisitorForm, mayRemoveTag, saveVisitorForm, type VisitorValues } from './visitorForm'
 
-const CustomFields = (props: Binding<CustomValues> & { fields: CustomField[] }) => (
+const CustomFields = (props: Binding<CustomValues> & { fields: CustomField[]; stored: CustomValues }) => (
   <For each={props.fields}>
     {({ _id, label }) => (
       <TextField
         name={_id}
         label={label}
         value={props.value[_id]}
-        onChange={(text) => props.onChange({ ...props.value, [_id]: text })}
+        changed={props.value[_id] !== props.stored[_id]}
+        onChange={(text) => props.onChange({ ...props.value, [_id]: text }, true)}
       />
     )}
   </For>
@@ -31,7 +32,7 @@ const CustomFields = (props: Binding<CustomValues> & { fields: CustomField[] }) 
 export const VisitorEdit = template('visitorEdit', {
   setup: (data: FormDetails & { visitorId?: string }) => {
     const form: FormState<VisitorValues> = createForm({
-      keptAs: () => `visitor ${data.roomId} ${data.visitorId}`,
+      keptAs: () => ['Visitor_Info', `${data.roomId} ${data.visitorId}`],
       load: () => (data.visitorId ? loadVisitorForm(data.visitorId, data.roomId) : undefined),
       async save(values) {
         await saveVisitorForm(values)
@@ -57,7 +58,11 @@ export const VisitorEdit = template('visitorEdit', {
         <TextField label={t('Name')} autofocus {...form.field('name')} />
         <TextField label={t('Email')} inputmode="email" verbatim {...form.field('email')} />
         <TextField label={t('Phone')} type="tel" disabled={Boolean(loaded().room.sms)} {...form.field('phone')} />
-        <CustomFields fields={loaded().fields.visitor} {...form.field('visitorData')} />
+        <CustomFields
+          fields={loaded().fields.visitor}
+          stored={form.stored().visitorData}
+          {...form.field('visitorData')}
+        />
       </FormSection>
       <FormSection title={t('Conversation')}>
         <TextField label={t('Topic')} {...form.field('topic')} />
@@ -69,7 +74,7 @@ export const VisitorEdit = template('visitorEdit', {
           entry={form.field('tag')}
           {...form.field('tags')}
         />
-        <CustomFields fields={loaded().fields.room} {...form.field('roomData')} />
+        <CustomFields fields={loaded().fields.room} stored={form.stored().roomData} {...form.field('roomData')} />
       </FormSection>
       <SaveBar form={form} onCancel={data.cancel} />
     </Form>

@@ -20,7 +20,7 @@ const loadField = async (id?: string): Promise<CustomFieldData & { _id?: string 
 export const CustomFieldForm = template('livechatCustomFieldForm', {
   setup: (data: Screen) => ({
     form: createForm({
-      keptAs: () => `custom-field ${data._id}`,
+      keptAs: () => ['Custom_Fields', data._id],
       load: () => loadField(data._id),
       validate: ({ field, label }) => ({
         field: !/^[\w-]+$/.test(field) && t('error-invalid-custom-field-name'),

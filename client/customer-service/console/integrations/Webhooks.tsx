@@ -29,7 +29,7 @@ const blanks = {
 export const Webhooks = template('livechatIntegrationWebhook', {
   setup: (_: Screen) => {
     const form = createForm({
-      keptAs: () => 'livechat-webhooks',
+      keptAs: () => ['Webhooks'],
       load: async () => settingValues(blanks, (await APIClient.v1.get('livechat/integrations.settings')).settings),
       validate: ({ Livechat_webhookUrl: url }) => ({
         Livechat_webhookUrl: url.trim() !== '' && !isURL(url.trim()) && t('Please_enter_a_valid_URL'),

@@ -18,7 +18,7 @@ import { fetchAgent } from './fetchAgent'
 export const AgentEdit = template('agentEdit', {
   setup: (data: { agentId: string; back: (agentId?: string) => void }) => {
     const form = createForm({
-      keptAs: () => `agent ${data.agentId}`,
+      keptAs: () => ['Livechat_agents', data.agentId],
       load: async () => ({ ...(await fetchAgent(data.agentId)), departmentId: '' }),
       async save({ agent, departmentIds, departmentId }) {
         await realtime.call('livechat:saveAgentInfo', agent._id, {}, withEntry(departmentIds, departmentId))

@@ -53,7 +53,7 @@ const loadDepartment = async (id?: string) => {
 export const DepartmentForm = template('livechatDepartmentForm', {
   setup: (data: Screen) => ({
     form: createForm({
-      keptAs: () => `department ${data._id}`,
+      keptAs: () => ['Departments', data._id],
       load: () => loadDepartment(data._id),
       validate: ({ enabled, name, email, showOnOfflineForm }) => ({
         enabled: mayManage() && enabled === undefined && t('Please_select_enabled_yes_or_no'),

@@ -38,7 +38,7 @@ const blanks = {
 export const Appearance = template('livechatAppearance', {
   setup: (_: Screen) => ({
     form: createForm({
-      keptAs: () => 'livechat-appearance',
+      keptAs: () => ['Appearance'],
       load: async () => settingValues(blanks, (await APIClient.v1.get('livechat/appearance')).appearance),
       async save(values) {
         const sent = { ...trimmed(values), Livechat_offline_email: values.Livechat_offline_email }

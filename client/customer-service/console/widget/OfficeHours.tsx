@@ -85,7 +85,7 @@ export const OfficeHours = template('livechatOfficeHours', {
   setup: (_: Screen) => {
     const stored = loaded(loadDays)
     const form = createForm({
-      keptAs: () => 'office-hours',
+      keptAs: () => ['Office_Hours'],
       load() {
         const days = stored.value()
         const enabled = Boolean(settings.get('Livechat_enable_office_hours'))

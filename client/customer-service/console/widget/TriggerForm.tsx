@@ -86,13 +86,6 @@ const Action = (props: {
         onChange={(name) => props.onChange({ name })}
       />
     </Show>
-    <TextArea
-      aria-label={t('Message')}
-      placeholder={t('Message')}
-      rows={3}
-      value={props.of.msg}
-      onChange={(msg) => props.onChange({ msg })}
-    />
   </>
 )
 
@@ -100,7 +93,7 @@ export const TriggerForm = template('livechatTriggersForm', {
   setup: (data: Screen) => ({
     routing: routingConfig(),
     form: createForm({
-      keptAs: () => `trigger ${data._id}`,
+      keptAs: () => ['Triggers', data._id],
       load: async () => toDraft(data._id ? await fetchTrigger(data._id) : {}),
       // One that could never fire may be kept for later, but not be switched on.
       validate: ({ enabled, conditions, actions }) =>
@@ -135,12 +128,21 @@ export const TriggerForm = template('livechatTriggersForm', {
       <FormSection title={t('Action')}>
         <Index each={form.values().actions}>
           {(action, index) => (
-            <Action
-              of={action()}
-              error={action().sender ? undefined : form.field('actions').error}
-              mayUseQueue={routing().enableTriggerAction}
-              onChange={(change) => form.set('actions', changedAt(form.values().actions, index, change))}
-            />
+            <>
+              <Action
+                of={action()}
+                error={action().sender ? undefined : form.field('actions').error}
+                mayUseQueue={routing().enableTriggerAction}
+                onChange={(change) => form.set('actions', changedAt(form.values().actions, index, change))}
+              />
+              <TextArea
+                label={t('Message')}
+                rows={3}
+                value={form.values().messages[index]}
+                changed={form.values().messages[index] !== form.stored().messages[index]}
+                onChange={(text) => form.set('messages', { ...form.values().messages, [index]: text }, true)}
+              />
+            </>
           )}
         </Index>
       </FormSection>

@@ -9,7 +9,6 @@ export interface ConditionDraft {
 export interface ActionDraft {
   sender: string
   name: string
-  msg: string
 }
 
 /** An address is compared with a regular expression. */
@@ -44,16 +43,24 @@ export const toDraft = ({
     }),
   ),
   actions: (actions?.length ? actions : [undefined]).map(
-    (action): ActionDraft => ({ sender: '', name: '', msg: '', ...action?.params }),
+    (action): ActionDraft => ({ sender: '', name: '', ...action?.params }),
   ),
+  /** By action, but apart: a text is kept if the form is left, and a choice isn't. */
+  messages: { 0: '', ...actions?.map(({ params }) => params?.msg ?? '') } as Record<number, string>,
 })
 
-export const fromDraft = ({ enabled = false, conditions, actions, ...fields }: ReturnType<typeof toDraft>) => ({
+export const fromDraft = ({
+  enabled = false,
+  conditions,
+  actions,
+  messages,
+  ...fields
+}: ReturnType<typeof toDraft>) => ({
   ...fields,
   enabled,
   conditions: conditions.map(({ name, values }) => ({ name, value: values[name] ?? '' })),
-  actions: actions.map(({ sender, msg, name }) => ({
+  actions: actions.map(({ sender, name }, index) => ({
     name: 'send-message',
-    params: { sender, msg, ...(sender === 'custom' && { name }) },
+    params: { sender, msg: messages[index], ...(sender === 'custom' && { name }) },
   })),
 })
