@@ -203,28 +203,37 @@ test('a text waits for the next visit to the same record until it is dropped, un
   await expect.element(name).toHaveValue('general')
 })
 
-test('what others have saved since takes the place of a text, which is then only offered', async () => {
-  const load = vi.fn(async () => fullRoom)
-  const save = vi.fn()
-  const visit = drawRooms({ load, save })
-  await name.fill('lobby')
-  await topic.fill('Coffee')
-  await visit()
-  load.mockResolvedValue({ ...fullRoom, topic: 'Fire drill at 3 pm' })
-  for (const _ of ['a first', 'a second visit']) {
-    await visit('general')
-    await expect.element(name).toHaveValue('lobby')
-    await expect.element(topic).toHaveValue('Fire drill at 3 pm')
+test.each(['while the form is open', 'once it is left'])(
+  'what others save in place of a text %s is shown at the next visit, and the text offered',
+  async (moment) => {
+    const stored = new ReactiveVar(fullRoom)
+    const save = vi.fn()
+    const visit = drawRooms({ load: () => stored.get(), save })
+    const saveAsOthers = () => stored.set({ ...fullRoom, topic: 'Fire drill at 3 pm' })
+    await name.fill('lobby')
+    await topic.fill('Coffee')
+    if (moment === 'while the form is open') saveAsOthers()
+    await expect.element(topic).toHaveValue('Coffee')
     await visit()
-  }
-  await visit('general')
-  await button('Show my text').click()
-  await expect.element(topic).toHaveValue('Coffee')
-  await button('Save').click()
-  expect(save.mock.lastCall?.[1]).toEqual({ name: 'lobby', topic: 'Coffee' })
-  await visit('hall')
-  expect(isAskedBeforeTheEnd()).toBe(false)
-})
+    saveAsOthers()
+    for (const _ of ['a first', 'a second visit']) {
+      await visit('general')
+      await expect.element(name).toHaveValue('lobby')
+      await expect.element(topic).toHaveValue('Fire drill at 3 pm')
+      await visit()
+    }
+    await visit('general')
+    await button('Show my text').click()
+    await expect.element(topic).toHaveValue('Coffee')
+    await visit()
+    await visit('general')
+    await expect.element(topic).toHaveValue('Coffee')
+    await button('Save').click()
+    expect(save.mock.lastCall?.[1]).toEqual({ name: 'lobby', topic: 'Coffee' })
+    await visit('hall')
+    expect(isAskedBeforeTheEnd()).toBe(false)
+  },
+)
 
 test('edits stay with their record, also with one that gets its id by being saved', async () => {
   const id = new ReactiveVar<string | undefined>(undefined)

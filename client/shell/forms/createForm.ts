@@ -66,8 +66,8 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
   /** What was stored when the edits were made. */
   let base: Values | undefined
   const edits = new ReactiveVar<Partial<Values>>({})
-  /** The names of the values into which a text was written. */
-  const written = new Set<string>()
+  /** What was stored where a text was written, when it was begun. */
+  const written = new Map<string, unknown>()
   const loadError = new ReactiveVar<unknown>(undefined)
   /** The errors from the last submit, minus the fields that have been edited since. */
   const invalid = new ReactiveVar<Errors<Values>>({})
@@ -108,11 +108,12 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
     return name ? `${t(key)} (${name})` : t(key)
   }
 
-  /** What was written at an earlier visit and isn't shown, since something else has been saved in its place. */
+  /** The texts of an earlier visit that don't show, since others have saved something else in their place. */
   const hidden = () => {
     const { before, texts } = earlier.get()
-    const isKnown = (name: Name<Values>) => [before, texts].some((one) => equal(one[name], stored.get()?.[name]))
-    return filter(texts, (name) => !(name in changes()) && !isKnown(name))
+    const now: Partial<Values> = { ...stored.get() }
+    const [own, theirs] = [rebased(texts, before, now), rebased(now, before, texts)]
+    return filter(own, (name) => name in texts && !(name in changes()) && !equal(own[name], theirs[name]))
   }
 
   /** Keeps for the next visit what was written and is not saved. */
@@ -120,8 +121,7 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
     nonreactive(() => {
       const texts = { ...hidden(), ...filter(changes(), (name) => written.has(name)) }
       if (!shownAs || Object.keys(texts).length === 0) return
-      const before = { ...stored.get()!, ...filter(earlier.get().before, (name) => name in hidden()) }
-      const [key, kept] = [keyOf(shownAs), { title: title(), before, texts }]
+      const [key, kept] = [keyOf(shownAs), { title: title(), before: Object.fromEntries(written), texts }]
       const put = () => void keptForms.set(key, kept)
       if (saving.running()) keepUnsaved = put
       else put()
@@ -131,16 +131,17 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
     const kept = (keptForms.get(keyOf(shownAs)) ?? nothingKept) as KeptTexts<Values>
     keptForms.delete(keyOf(shownAs))
     earlier.set(kept)
-    edits.set(filter(kept.texts, (name) => equal(kept.before[name], now[name])))
-    for (const name in kept.texts) written.add(name)
+    const { before, texts } = kept
+    for (const name in texts) written.set(name, before[name])
+    const disputed = hidden()
+    edits.set(filter(rebased(texts, before, now), (name) => name in texts && !(name in disputed)))
   }
 
   /** Lays the edits over what is stored by now, value by value. */
   const rebase = () => {
     const now = stored.get()
-    if (!now) return
-    const before = base ?? now
-    const merged = rebased(values(), before, now)
+    if (!now || !base) return
+    const merged = rebased(values(), base, now)
     edits.set(filter(merged, (name) => name in edits.get() && !equal(merged[name], now[name])))
     base = now
   }
@@ -148,7 +149,7 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
   const show = (now: Values | undefined) =>
     nonreactive(() => {
       stored.set(now)
-      if (now && !base) restore(now)
+      if (now && !base) restore((base = now))
       if (!saving.running()) rebase()
     })
 
@@ -176,7 +177,7 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
 
   const set = <Field extends Name<Values>>(name: Field, value: Values[Field], isText?: boolean) =>
     nonreactive(() => {
-      if (isText) written.add(name)
+      if (isText && !(written.has(name) && name in edits.get())) written.set(name, stored.get()?.[name])
       edits.set({ ...edits.get(), [name]: value })
       // A field that is back at its stored value follows it again, unless a save is about to replace that value.
       if (!saving.running()) edits.set(changes())
@@ -187,6 +188,7 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
   const markSaved = (saved: Partial<Values>) => {
     stored.set({ ...stored.get()!, ...saved })
     base = { ...base!, ...saved }
+    for (const name in saved) if (written.has(name)) written.set(name, saved[name])
     edits.set(filter(edits.get(), (name) => !(name in saved && equal(edits.get()[name], saved[name]))))
     earlier.set(nothingKept)
   }
@@ -238,7 +240,7 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
   const saving = oneAtATime(() => send().finally(rebase))
 
   autorun(load)
-  const isEdited = () => Object.keys(edits.get()).length > 0
+  const isEdited = () => Object.keys({ ...edits.get(), ...hidden() }).length > 0
   if (options.keptAs) holdEdits(() => (isEdited() ? [title()] : []))
   else holdReload(isEdited)
 
@@ -264,12 +266,10 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
     /** Whether there are others, which don't show since something else has been saved in their place. */
     hidesTexts: () => Object.keys(hidden()).length > 0,
     /** Shows those too. */
-    restoreAll: () =>
-      nonreactive(() => {
-        const { before, texts } = earlier.get()
-        const merged = rebased(texts, before, stored.get()!)
-        edits.set({ ...edits.get(), ...filter(merged, (name) => name in hidden()) })
-      }),
+    restoreAll: () => {
+      const texts = nonreactive(hidden)
+      for (const name in texts) set(name, texts[name]!, true)
+    },
     changed: () => Object.keys(changes()).length > 0,
     valid: () => Object.keys(findErrors()).length === 0,
     /** Drops the edits and the errors. */
