@@ -157,7 +157,8 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
     const answer = options.load()
     const name = nonreactive(() => options.keptAs?.())
     const isRenamed = keyOf(name) !== keyOf(shownAs)
-    if (name ? isRenamed && !isAdded : answer instanceof Promise) {
+    const isOther = name ? isRenamed && !isAdded : answer instanceof Promise
+    if (isOther) {
       keep()
       record++
       reset()
