@@ -26,7 +26,7 @@ const openModal = (viewId: string, data: Interaction) => {
     template: 'ModalBlock',
     modifier: 'uikit',
     confirmOnEnter: false,
-    data,
+    data: { ...data, dismiss: () => dialog.dismiss() },
     mayClose() {
       // The dialog closes itself once its app has been told.
       guard.ask(() => dismissals.emit(viewId))

@@ -27,7 +27,7 @@ const focusField = (dialog: HTMLElement) => {
 /** An app's dialog. The modal service keeps Tab inside it, and returns the focus when it closes. */
 fillSlot('ModalBlock', {
   setup: (data, instance) => {
-    const opened = data as Interaction & { viewId: string; view: View }
+    const { dismiss, ...opened } = data as Interaction & { viewId: string; view: View; dismiss: () => void }
     const { viewId, appId } = opened
     shareBudget()
     const [shown, setShown] = createSignal<Interaction>({ ...opened })
@@ -72,6 +72,8 @@ fillSlot('ModalBlock', {
     }
 
     const onKeyDown = (event: KeyboardEvent) => {
+      // A closed list lets Escape pass, but has prevented its default, so the modal service leaves it alone.
+      if (event.key === 'Escape' && event.defaultPrevented) dismiss()
       const submits = event.key === 'Enter' && event.target instanceof HTMLInputElement && !event.defaultPrevented
       if (isComposing(event) || !submits) return
       event.preventDefault()

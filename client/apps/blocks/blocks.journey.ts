@@ -19,6 +19,7 @@ test('a button opens the app’s dialog, which keeps what is typed through error
     dee.evaluate(() => document.activeElement!.getAttribute('name') ?? document.activeElement!.textContent)
   await dee.getByRole('button', { name: 'New poll' }).click()
   await expect.poll(focused).toBe('question')
+  await dialog.getByRole('combobox', { name: 'Diets' }).focus()
   const closing = dee.waitForRequest(/ui\.interaction/)
   await dee.keyboard.press('Escape')
   expect((await closing).postDataJSON().payload.isCleared).toBe(true)
