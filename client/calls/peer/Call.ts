@@ -41,7 +41,9 @@ export class Call {
     // Whoever answers a ring has read it there.
     if (!to && !(await agreesToEndOther(this.#engine.stop))) return
     const wanted = { ...this.#media, ...(media?.audio && { audio: true }), ...(media?.video && { video: true }) }
-    if (await this.#enter(wanted)) this.#announce({ to, monitor })
+    if (!(await this.#enter(wanted))) return
+    this.#mesh!.expectOthers()
+    this.#announce({ to, monitor })
   }
 
   setAudioEnabled(enabled: boolean) {
@@ -106,6 +108,8 @@ export class Call {
   #announce({ to, monitor }: { to?: string; monitor?: boolean } = {}) {
     this.#remoteMonitoring = monitor === true
     this.#engine.transport.joinCall({ to, monitor, media: this.#media })
+    // The user's other pages hear of no join, and would answer those who offer a connection to this one.
+    this.#sendStatus()
   }
 
   async #setEnabled(kind: Kind, enabled: boolean) {

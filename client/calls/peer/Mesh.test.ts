@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { Notifications } from '../../foundation/network/streams'
 import { realtime } from '../../platform/realtime'
 import { Mesh } from './Mesh'
-import type { Description } from './signals'
+import type { Description, Received, Status } from './signals'
 import { WebRTCClass } from './WebRTCClass'
 
 /** Engines whose signals to each other wait until they are delivered. */
@@ -134,6 +134,34 @@ test('even the shortest call is announced to the room, where a question about it
   expect(toRoom.mock.calls.map(([, , type]) => type)).toContain('status')
 })
 
+test('of two pages of a user only the newer one stays in a call, and the older one sends no goodbye', async () => {
+  const { engine, mesh, hears } = room().enter('ann')
+  mesh.close()
+  engine.localUrl.set(undefined)
+  const toRoom = vi.spyOn(Notifications, 'notifyRoom').mockReturnValue()
+  await engine.joinCall({ media: { audio: true } })
+  const own = toRoom.mock.lastCall![3] as Received<Status>
+  // The server sends it back, and an older client names no time.
+  for (const since of [own.since, own.since! - 1, undefined]) hears('status', { ...own, since })
+  expect(engine.active.get()).toBe(true)
+  toRoom.mockClear()
+  hears('status', { ...own, since: own.since! + 1 })
+  expect(engine.active.get()).toBe(false)
+  expect(toRoom).not.toHaveBeenCalled()
+})
+
+test('who joins a call that was over by then waits for a short while, who starts one for as long as he likes', () => {
+  const { mesh, hears } = room().enter('ann')
+  hears('status', { from: 'ben', media: {}, hasLeft: true })
+  setClock(1_000_000)
+  expect(mesh.ending()).toBeUndefined()
+  mesh.expectOthers()
+  setClock(1_003_000)
+  expect(mesh.ending()).toBeUndefined()
+  setClock(1_003_001)
+  expect(mesh.ending()).toBe('left')
+})
+
 test('a status connects to all it names; who never answers is not passed on, and is given up in time', async () => {
   const { enter, descriptions } = room()
   const { hears, mesh } = enter('ann')
@@ -150,7 +178,7 @@ test('a status connects to all it names; who never answers is not passed on, and
   hears('status', status)
   await expect.poll(() => offered().sort()).toEqual(['ben', 'cy'])
   mesh.broadcastStatus()
-  expect(statuses.mock.lastCall?.[3]).toEqual({ media: { video: true }, remoteConnections: [], from: 'ann' })
+  expect(statuses.mock.lastCall?.[3]).toMatchObject({ media: { video: true }, remoteConnections: [], from: 'ann' })
 
   setClock(6001)
   mesh.checkPeerConnections()

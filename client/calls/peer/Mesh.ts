@@ -1,4 +1,5 @@
 import { settings } from '../../foundation/settings'
+import { realtime } from '../../platform/realtime'
 import { parseIceServers } from './iceServers'
 import { Peer } from './Peer'
 import type { Description, Media, Received, Status } from './signals'
@@ -25,10 +26,11 @@ export class Mesh {
   readonly #engine
   readonly #ownMedia
   readonly #listeners
-  /** When somebody was last connected. */
+  readonly #since = realtime.serverTime()
+  /** The user goes on in another page, and only that one speaks for him. */
+  #isReplaced = false
+  /** When somebody was last connected, or was first expected to be there. */
   #metAt?: number
-  /** Somebody has hung up, and nobody else has been heard since. */
-  #lastOneLeft = false
 
   constructor(engine: WebRTCClass, ownMedia: () => Media) {
     this.#engine = engine
@@ -44,12 +46,18 @@ export class Mesh {
     ]
   }
 
+  /** For whoever joins a call, which may be over by then. Who starts one waits for as long as he likes. */
+  expectOthers() {
+    this.#metAt ??= Date.now()
+  }
+
   broadcastStatus(hasLeft?: boolean) {
+    if (this.#isReplaced) return
     // Listing unanswered offers would have the participants call somebody who has left, in turn and for ever.
     const remoteConnections = [...this.#peers.values()]
       .filter((peer) => peer.hasResponded)
       .map(({ id, remoteMedia }) => ({ id, media: remoteMedia }))
-    this.#engine.transport.sendStatus({ media: this.#ownMedia(), remoteConnections, hasLeft })
+    this.#engine.transport.sendStatus({ media: this.#ownMedia(), remoteConnections, hasLeft, since: this.#since })
   }
 
   /** Gives up one connection that is overdue. The peer's next status starts another. */
@@ -61,9 +69,9 @@ export class Mesh {
     if (peers.some(({ connected }) => connected)) this.#metAt = Date.now()
   }
 
-  /** Why the call is over for its last participant, if it is. Who has never met anybody goes on waiting. */
+  /** Why the call is over for its last participant, if it is. */
   ending() {
-    const reason = this.#lastOneLeft ? 'left' : 'cut'
+    const reason = this.#engine.hasBeenLeft.get() ? 'left' : 'cut'
     return this.#metAt !== undefined && this.#metAt + patience[reason] < Date.now() ? reason : undefined
   }
 
@@ -77,16 +85,18 @@ export class Mesh {
   }
 
   #onRemoteJoin(id: string, media: Media = {}) {
-    this.#lastOneLeft = false
     const peer = this.#freshPeer(id)
     peer.remoteMedia = media
     peer.offer(this.#engine.localUrl.get(), this.#ownMedia()).catch(console.error)
   }
 
-  #onRemoteStatus({ from, media, remoteConnections, hasLeft }: Received<Status>) {
-    // The server sends one's own status back, and it may name somebody who has left meanwhile.
-    if (from === this.#engine.selfId) return
-    this.#lastOneLeft = hasLeft === true
+  #onRemoteStatus({ from, media, remoteConnections, hasLeft, since = 0 }: Received<Status>) {
+    if (from === this.#engine.selfId) {
+      // The server also sends one's own status back, and it may name somebody who has left meanwhile.
+      if (since <= this.#since) return
+      this.#isReplaced = true
+      return this.#engine.stop()
+    }
     if (hasLeft) {
       // It may have been too short for a check of the connections.
       if (this.#peers.has(from)) this.#metAt ??= Date.now()

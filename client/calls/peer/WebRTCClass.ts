@@ -11,7 +11,7 @@ const statusLifetime = 2000
 export class WebRTCClass {
   /** Somebody is in the room's call. */
   readonly callInProgress = new ReactiveVar(false)
-  /** The last that was heard of it came from somebody who was hanging up. */
+  /** The last that was heard of the others came from somebody who was hanging up. */
   readonly hasBeenLeft = new ReactiveVar(false)
   /** The user is in it. */
   readonly active = new ReactiveVar(false)
@@ -42,10 +42,11 @@ export class WebRTCClass {
       const { askToAccept } = await import('./askToAccept')
       if (!this.#closed) askToAccept(this, call)
     })
+    this.transport.on('join', () => this.hasBeenLeft.set(false))
     this.transport.on('status', ({ from, hasLeft = false }) => {
+      if (from !== selfId) this.hasBeenLeft.set(hasLeft)
       // The user has answered in another tab or on another device.
-      if (from === selfId && !this.active.get()) this.ring.get()?.()
-      this.hasBeenLeft.set(hasLeft)
+      else if (!this.active.get()) this.ring.get()?.()
       // Whoever is still in it sends the next status within a second.
       this.callInProgress.set(!hasLeft)
       clearTimeout(this.#callInProgressTimeout)

@@ -1,4 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { ChatSubscription } from '../../foundation/data/collections'
+import type { SubscriptionRecord } from '../../foundation/data/records'
 import { Notifications } from '../../foundation/network/streams'
 import { flush } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
@@ -7,12 +9,14 @@ import { askToAccept } from './askToAccept'
 import { WebRTCClass } from './WebRTCClass'
 
 test.each([
-  ['has hung up', true, 3000],
-  ['has fallen silent, as during a cut', false, 62_000],
-])('if the caller %s, the question goes after a while', (_, hasLeft, lifetime) => {
+  ['has hung up in a direct call', 'd', true, 500],
+  ['has hung up, where others may go on', 'c', true, 3000],
+  ['has fallen silent, as during a cut', 'd', false, 62_000],
+])('if the caller %s, the question goes in time', (_, t, hasLeft, lifetime) => {
   vi.useFakeTimers()
   vi.spyOn(Notifications, 'onRoom').mockResolvedValue()
   vi.spyOn(realtime, 'status').mockReturnValue({ status: 'connected', connected: true, retryCount: 0 })
+  ChatSubscription.replaceAll([{ _id: 's', rid: 'room', t } as SubscriptionRecord])
   const engine = new WebRTCClass('ben', 'room')
   onTestFinished(() => {
     engine.close()
@@ -20,15 +24,13 @@ test.each([
     vi.restoreAllMocks()
     vi.useRealTimers()
   })
-  askToAccept(engine, { from: hasLeft ? 'ann' : 'eve' })
+  askToAccept(engine, { from: 'ann' })
   engine.transport.dispatch('status', { from: 'ann', media: {}, hasLeft })
   flush()
-  const isAskedAfter = (time: number) => {
-    vi.advanceTimersByTime(time)
+  let time = 0
+  for (; modal.isOpen() && time < 100_000; time += 500) {
+    vi.advanceTimersByTime(500)
     flush()
-    return modal.isOpen()
   }
-  expect(isAskedAfter(2000)).toBe(true)
-  expect(isAskedAfter(lifetime - 2001)).toBe(true)
-  expect(isAskedAfter(1)).toBe(false)
+  expect(time).toBe(lifetime)
 })

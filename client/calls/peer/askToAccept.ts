@@ -10,8 +10,14 @@ import { endOfOther } from '../runningCall'
 import type { Announcement, Received } from './signals'
 import type { WebRTCClass } from './WebRTCClass'
 
-/** How long the question waits for a status, in ms: after the others have hung up, and if they just fell silent. */
-const patience = { left: 3000, silent: 60_000 }
+/**
+ * How long the question waits for a status, in ms: if the others just fell silent, and after somebody has hung up, when
+ * nobody else can be left in a direct call.
+ */
+const patience = ({ room: rid, hasBeenLeft }: WebRTCClass) => {
+  if (!hasBeenLeft.get()) return 60_000
+  return ChatSubscription.findOne({ rid })?.t === 'd' ? 0 : 3000
+}
 
 const heading = (rid: string, { from, media, monitor }: Received<Announcement>): { icon: IconName; title: string } => {
   const subscription = ChatSubscription.findOne({ rid })
@@ -28,7 +34,7 @@ const whenOver = (engine: WebRTCClass, end: () => void) =>
   autorun(() => {
     if (engine.active.get()) return end()
     if (engine.callInProgress.get()) return
-    const timer = setTimeout(end, patience[engine.hasBeenLeft.get() ? 'left' : 'silent'])
+    const timer = setTimeout(end, patience(engine))
     onCleanup(() => clearTimeout(timer))
   })
 

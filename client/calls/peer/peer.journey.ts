@@ -253,7 +253,7 @@ test('two people who call each other at once are connected unasked, and may look
   await ann.getByRole('dialog', { name: 'Direct video call from ben' }).waitFor()
 })
 
-test('a call outlasts a break of some seconds', {
+test('a call outlasts a break of some seconds, and goes on in another page of the same user', {
   timeout: 120_000,
 }, async () => {
   const { enter, server } = await start()
@@ -288,6 +288,14 @@ test('a call outlasts a break of some seconds', {
   await new Promise((resolve) => setTimeout(resolve, 8000))
   for (const each of [ann, ben]) await each.evaluate(`dispatchEvent(new Event('online'))`)
   await Promise.all([tile(ann, 'ben').waitFor(), tile(ben, 'ann').waitFor()])
+
+  const phone = await enter('ben', '/direct/ann')
+  await pressTabButton(phone, 'user-info')
+  await button(phone, 'Join audio call').click()
+  await Promise.all([tile(phone, 'ann').waitFor(), tile(ben, 'you').waitFor({ state: 'detached' })])
+  expect(await liveTracks(ben)).toEqual([])
+  await button(phone, 'Stop').click()
+  await tile(ann, 'ben').waitFor({ state: 'detached' })
 })
 
 test('whoever has no camera is heard all the same, and a second call ends the first', async () => {

@@ -40,6 +40,8 @@ export interface Status {
   remoteConnections: { id: string; media: Media }[]
   /** The sender is hanging up. Whoever falls silent without it may come back. */
   hasLeft?: boolean
+  /** When the sender entered the call, in the server's time. Of a user's pages only the newest stays in it. */
+  since?: number
 }
 
 export type Received<Signal> = Signal & { from: string }
