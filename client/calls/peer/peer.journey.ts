@@ -152,6 +152,13 @@ test('three people meet in a call, switch what they send, and one of them drops 
 test('logging out ends the call, and the next person starts afresh', { timeout: 90_000 }, async () => {
   const { enter, server } = await start()
   const [page, ben] = await Promise.all([enter('ann'), enter('ben')])
+  const signals: string[] = []
+  const emit = server.streams.emit.bind(server.streams)
+  server.streams.emit = (stream, event, args, accepts) => {
+    const { type, from, hasLeft } = (args[1] ?? {}) as { type?: string; from?: string; hasLeft?: boolean }
+    if (type === 'offer' || hasLeft) signals.push(`${hasLeft ? 'goodbye' : type} ${from}`)
+    emit(stream, event, args, accepts)
+  }
   await chooseCall(page, 'Start video call')
   await button(ben, 'No').click()
   await tile(page, 'you').waitFor()
@@ -165,17 +172,10 @@ test('logging out ends the call, and the next person starts afresh', { timeout: 
   await button(page, 'Login').click()
   await page.getByRole('link', { name: 'general' }).first().click()
 
-  const offers: string[] = []
-  const emit = server.streams.emit.bind(server.streams)
-  server.streams.emit = (stream, event, args, accepts) => {
-    const { type, from } = (args[1] ?? {}) as { type?: string; from?: string }
-    if (args[0] === 'description' && type === 'offer') offers.push(server.data.users.findOne(from!)!.username!)
-    emit(stream, event, args, accepts)
-  }
   await chooseCall(page, 'Start audio call')
   await ben.getByRole('dialog', { name: 'Group audio call' }).getByRole('button', { name: 'Yes' }).click()
   await tile(page, 'ben').waitFor()
-  expect(offers.filter((username) => username !== 'ben')).toEqual(['cy'])
+  expect(signals.filter((signal) => signal !== 'offer id-ben')).toEqual(['goodbye id-ann', 'offer id-cy'])
   expect(await liveTracks(page)).toEqual(['audio'])
 
   // The camera of only one side still reaches the other, even if it is turned on while the server is away.

@@ -30,6 +30,8 @@ export const registerPeerCalls = () => {
   templatesFrom(() => import('./VideoButtons'), ['videoButtons'])
   callEngines.set(WebRTC.getInstanceByRoomId)
   accounts.onLogin(() => Notifications.onUser(WEB_RTC_EVENTS.WEB_RTC, routeSignal))
+  // The others hear of it only while the login lasts.
+  accounts.onLeaving(WebRTC.dropAll)
   accounts.onLogout(WebRTC.dropAll)
   extend('room', { created: showCall })
 }

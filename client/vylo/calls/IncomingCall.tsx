@@ -7,14 +7,16 @@ import type { RoomRecord } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
 import { accounts } from '../../platform/accounts'
 import { autorun, nonreactive } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
 import { template, whenDrawn } from '../../platform/templates'
 import { accessTo } from '../../rooms/composer/access'
 import { whenMembershipEnds } from '../../rooms/whenMembershipEnds'
 import { Avatar } from '../../shell/look/Avatar'
 import { Icon } from '../../shell/look/Icon'
+import type { CallRecord } from '../records'
 import './calls.css'
 import { callControl } from './callControl'
-import { callOf, currentCallRoomId, includesMe } from './currentCall'
+import { callOf, currentCallRoomId, includesMe, leaveCall } from './currentCall'
 import type { CallStarted } from './names'
 
 const RING_FOR = 40_000
@@ -38,7 +40,7 @@ const IncomingCall = template('vyloIncomingCall', {
   setup: ({ room, callId, onClose }: Ring) => {
     const giveUp = () => {
       onClose()
-      callControl.run('hangup', room._id, callId)
+      decline(room._id, callId)
     }
     // Not an Enter in a text, or on a button.
     const dismiss = ({ key, target }: KeyboardEvent) => {
@@ -51,7 +53,7 @@ const IncomingCall = template('vyloIncomingCall', {
       document.removeEventListener('keydown', dismiss)
     })
     autorun(() => {
-      if (!accounts.userId() || currentCallRoomId.get() || isSettled(room._id, callId)) nonreactive(onClose)
+      if (!accounts.userId() || currentCallRoomId.get() || isSettled(callOf(room._id), callId)) nonreactive(onClose)
     })
     whenMembershipEnds(room._id, onClose)
 
@@ -91,9 +93,13 @@ const IncomingCall = template('vyloIncomingCall', {
 })
 
 /** Whether the call has ended, or was answered on another device. The room's record may still hold the call before. */
-const isSettled = (rid: string, callId: string) => {
-  const call = callOf(rid)
-  return call?.id === callId && (call.status === 'ENDED' || includesMe(call.activeUsers))
+const isSettled = (call: CallRecord | undefined, callId: string) =>
+  call?.id === callId && (call.status === 'ENDED' || includesMe(call.activeUsers))
+
+/** Without a line the server hears of it late, when the user may be in the call on another device. */
+const decline = async (rid: string, callId: string) => {
+  const room = await realtime.call('getRoomById', rid).catch(() => undefined)
+  if (!isSettled(room?.cvpCall, callId)) leaveCall(rid, callId)
 }
 
 /** Any member of the room may send it. */
@@ -111,7 +117,8 @@ export const ring = (sent: unknown) => {
   const { rid, callId, startedBy: caller } = event
   const room = ChatRoom.findOne(rid)
   const isBusy = currentCallRoomId.get() || document.querySelector('.pn-modal--vylo-incoming-call')
-  if (!room || caller._id === accounts.userId() || isBusy || isSettled(rid, callId) || accessTo(rid).isBlocked) return
+  if (!room || caller._id === accounts.userId() || isBusy || accessTo(rid).isBlocked) return
+  if (isSettled(room.cvpCall, callId)) return
   const takeBack = askAboutCall(
     caller._id,
     {
@@ -124,6 +131,6 @@ export const ring = (sent: unknown) => {
       data: { room, caller, callId, onClose: () => takeBack?.() } satisfies Ring,
     },
     () => callControl.run('answer', rid, callId),
-    () => callControl.run('hangup', rid, callId),
+    () => decline(rid, callId),
   )
 }

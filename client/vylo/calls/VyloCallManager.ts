@@ -1,27 +1,14 @@
 import { agreesToReplaceWindow } from '../../calls/runningCall'
-import { isSubscribed } from '../../foundation/chat/roomTypes'
 import { ownUser } from '../../foundation/data/collections'
-import { callbacks } from '../../foundation/hooks'
 import { Notifications } from '../../foundation/network/streams'
 import { accounts } from '../../platform/accounts'
 import { realtime } from '../../platform/realtime'
-import { handleError } from '../../shell/errors'
 import { popout } from '../../shell/popout/popout'
 import { CallWindow } from './CallWindow'
-import { currentCallRoomId } from './currentCall'
+import { currentCallRoomId, leaveCall } from './currentCall'
 import type { CallStarted } from './names'
 
 // @texts CALL_MAX_PARTICIPANTS_REACHED A_CALL_IS_ALREADY_IN_PROGRESS THE_CALL_HAS_ALREADY_ENDED UNABLE_TO_JOIN_THE_CALL
-
-/**
- * Nothing waits for the answer, so a slow one doesn't hold up the next call. A refusal is expected after a logout, and
- * from a room that the user is no longer in.
- */
-const leave = (rid: string, callId: string) => {
-  realtime
-    .apply('hangupCall', [{ rid, callId }], { repeatable: true })
-    .catch((error) => accounts.userId() && isSubscribed(rid) && handleError(error))
-}
 
 /** However the window closes, the user leaves the call. */
 const openPopout = (rid: string, callId: string) => {
@@ -32,13 +19,14 @@ const openPopout = (rid: string, callId: string) => {
     onCloseCallback() {
       popout.onCloseCallback = null
       currentCallRoomId.set(null)
-      leave(rid, callId)
+      leaveCall(rid, callId)
     },
   })
   currentCallRoomId.set(rid)
-  // The server accepts the hang-up only while the login lasts.
-  callbacks.add('userLogsOut', popout.close, callbacks.priority.MEDIUM, 'vylo-call-hangup')
 }
+
+// The server accepts the hang-up only while the login lasts.
+accounts.onLeaving(() => currentCallRoomId.get() && popout.close())
 
 export const VyloCallManager = {
   async start(rid: string) {
@@ -63,6 +51,6 @@ export const VyloCallManager = {
   hangup(rid: string, callId: string) {
     // The floating window may hold another call, or a livestream.
     if (currentCallRoomId.get() === rid) popout.close()
-    leave(rid, callId)
+    leaveCall(rid, callId)
   },
 }

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
+import { platformCookie } from '../../../server/areas/vylo/platform'
 import { accessibilityFaults } from '../../../testing/accessibility'
 import { startJourney } from '../../../testing/journey'
 import { pressTabButton } from '../../../testing/tabButtons'
@@ -62,7 +63,7 @@ test('a call rings, is joined and ends for both, and the next one rings at once'
   expect(await inHeader(ann, 'Start a call').isEnabled()).toBe(true)
 })
 
-test('a join survives a cut, a slow hang-up delays no call, and a logout hangs up', async () => {
+test('a join survives a cut, a slow hang-up delays no call, and the end of a login hangs up', async () => {
   const { open, server } = await startJourney({ vylo: true })
   const [ann, ben] = await Promise.all([open('ann', kitchen), open('ben', kitchen)])
   const inCall = () => server.data.rooms.findOne('KITCHEN-ROOM-5')!.cvpCall?.activeUsers?.map(({ _id }) => _id)
@@ -86,6 +87,41 @@ test('a join survives a cut, a slow hang-up delays no call, and a logout hangs u
   await ben.getByRole('menuitem', { name: 'Logout' }).click()
   await ben.getByRole('dialog').getByRole('button', { name: 'Logout' }).click()
   await expect.poll(inCall).toEqual(['id-ann'])
+  // The next user of this browser has signed in at the platform.
+  const next = platformCookie(server, server.data.users.findOne({ username: 'cy' })!)
+  await ann.context().addCookies([{ ...next, url: server.url }])
+  await ann.evaluate(`dispatchEvent(new Event('focus'))`)
+  await expect.poll(inCall).toEqual([])
+})
+
+test('a ring that is turned down without a line ends no call that was answered on another device', async () => {
+  const { open, server } = await startJourney({ vylo: true })
+  const [ann, laptop, phone] = await Promise.all([
+    open('ann', '/direct/ben'),
+    open('ben', '/direct/ann'),
+    open('ben', '/direct/ann'),
+  ])
+  const line = { isCut: false, close: () => {} }
+  await laptop.routeWebSocket(/websocket$/, (client) => {
+    if (line.isCut) return void client.close()
+    client.connectToServer()
+    line.close = () => void client.close()
+  })
+  await laptop.reload()
+  for (const page of [ann, laptop, phone]) await inHeader(page, 'Start a call').waitFor()
+  await inHeader(ann, 'Start a call').click()
+  await laptop.getByRole('dialog').waitFor()
+  line.isCut = true
+  line.close()
+  await laptop.getByRole('dialog').getByRole('button', { name: 'Hang up' }).click()
+  await phone.getByRole('dialog').getByRole('button', { name: 'Join' }).click()
+  await windowOf(phone).waitFor()
+  line.isCut = false
+  await laptop.evaluate(`dispatchEvent(new Event('online'))`)
+  await inHeader(laptop, 'Join').waitFor()
+  server.data.messages.insert({ rid: 'id-annid-ben', msg: 'Still there?', u: { _id: 'id-ann' }, ts: new Date() })
+  await laptop.getByText('Still there?', { exact: true }).waitFor()
+  expect(server.data.rooms.findOne('id-annid-ben')!.cvpCall!.status).toBe('STARTED')
 })
 
 test('a ring gives way to the call that one is in, and declining it closes no other window', async () => {
