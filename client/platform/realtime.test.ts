@@ -77,7 +77,7 @@ test('the login follows `connect` without waiting for its response', () => {
 test('after a disconnection it logs in, renews subscriptions, then sends queued calls; nothing is sent twice', async () => {
   connection.introduce = async (call) => void (await call('login', {}))
   const ready = vi.fn()
-  const handle = connection.subscribe('stream-notify-all', ['event'], { ready })
+  connection.subscribe('stream-notify-all', ['event'], { ready })
   const early = connection.call('test:early')
   await server().accept()
   expect(kinds()).toEqual(['connect', 'login', 'stream-notify-all'])
@@ -86,7 +86,7 @@ test('after a disconnection it logs in, renews subscriptions, then sends queued 
   await server().say({ msg: 'ready', subs: [server().sent[2].id] })
   await server().answer('test:early', { result: 1 })
   expect(await early).toBe(1)
-  expect(handle.ready()).toBe(true)
+  expect(ready).toHaveBeenCalledOnce()
 
   const lost = outcome(connection.call('test:send'))
   const again = connection.apply('rooms/get', [], { repeatable: true })

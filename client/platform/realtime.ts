@@ -1,11 +1,11 @@
 import { Calls, type Handling, isPassing, RealtimeError, type Stubs } from './calls'
-import { clockOffset } from './clock'
+import { ServerClock } from './clock'
 import { Emitter } from './emitter'
 import { requestURL } from './host'
 import type { MethodArgs, MethodName, MethodResult } from './methods'
 import { Pauses } from './pauses'
 import { type Check, Published } from './published'
-import { Dependency, ReactiveVar, until } from './reactivity'
+import { Dependency } from './reactivity'
 import { type Message, pack, SteadySocket } from './socket'
 import type { Collection } from './store/collection'
 
@@ -19,7 +19,7 @@ interface SubscriptionEvents {
 
 interface Subscription {
   text: string
-  ready: ReactiveVar<boolean>
+  isReady?: boolean
   events: SubscriptionEvents
   /** How it went out on the present socket: "ahead" is before the login was confirmed. */
   sent?: 'ahead' | 'in turn'
@@ -27,8 +27,6 @@ interface Subscription {
 
 /** How long the subscriptions may take before data are loaded without them, and then before they are loaded again. */
 const patience = { first: 2000, later: 10_000 }
-
-const ownOrigin = () => Date.now() - performance.now()
 
 /** Method calls, subscriptions and published records over a DDP connection that outlives its sockets. */
 export class Connection {
@@ -42,7 +40,7 @@ export class Connection {
    */
   readonly unseenChanges = new Dependency()
 
-  readonly #address: () => string
+  readonly #clock: ServerClock
   readonly #socket: SteadySocket
   readonly #calls = new Calls(
     (text) => this.#socket.send(text),
@@ -58,8 +56,6 @@ export class Connection {
   #hasReset = false
   readonly #published = new Map<string, Published>()
   readonly #events = new Emitter()
-  /** Counts the sockets, so that work begun on one doesn't continue on the next. */
-  #turn = 0
   /** Resolves to true if the present socket's `introduce` succeeds. */
   #introduction: Promise<unknown> | undefined
   /** Whether `introduce` has finished, so that calls may be sent. */
@@ -69,15 +65,9 @@ export class Connection {
   #hasLostAnswers = false
   #userId: string | null = null
   #lastId = 0
-  /** The server's time when `performance.now()` was 0. That clock goes on evenly when the computer's is set. */
-  #origin: number | undefined
-  /** The same in this computer's time, when the clocks were compared. */
-  #ownOrigin = 0
-  readonly #clockSet = new Dependency()
-  readonly #isClockCompared = new ReactiveVar(false)
 
   constructor(address: () => string) {
-    this.#address = address
+    this.#clock = new ServerClock(() => new URL('_timesync', address()))
     this.#socket = new SteadySocket(address, {
       opened: () => this.#greet(),
       received: (message) => this.#receive(message),
@@ -101,15 +91,12 @@ export class Connection {
 
   /** The server's clock, in ms. Until the first connection has compared the two, it is this computer's. Reactive. */
   serverTime() {
-    this.#clockSet.depend()
-    return Math.round(performance.now() + (this.#origin ?? ownOrigin()))
+    return this.#clock.now()
   }
 
   /** The same for a date that must not lie in the future: it waits until the present connection has compared clocks. */
-  async comparedTime() {
-    const now = performance.now()
-    await until(() => this.#isClockCompared.get())
-    return Math.round(now + this.#origin!)
+  comparedTime() {
+    return this.#clock.compared()
   }
 
   call<Name extends MethodName>(method: Name, ...args: MethodArgs<Name>) {
@@ -157,12 +144,11 @@ export class Connection {
   subscribe(name: string, params: unknown[], events: SubscriptionEvents = {}) {
     const id = String(++this.#lastId)
     const text = pack({ msg: 'sub', id, name, params })
-    const subscription: Subscription = { text, ready: new ReactiveVar(false), events }
+    const subscription: Subscription = { text, events }
     this.#subscriptions.set(id, subscription)
     if (!this.#introduced) this.#missing.add(id)
     this.#sendSubscription(subscription)
     return {
-      ready: () => subscription.ready.get(),
       stop: () => {
         if (this.#subscriptions.get(id)?.sent) this.#socket.send(pack({ msg: 'unsub', id }))
         this.#stopped(id)
@@ -190,8 +176,7 @@ export class Connection {
   }
 
   #receive(message: Message) {
-    // The computer's clock was set, or has slept.
-    if (this.#origin !== undefined && Math.abs(ownOrigin() - this.#ownOrigin) > 1000) this.#compareClocks()
+    this.#clock.check()
     switch (message.msg) {
       case 'connected':
         this.#begin()
@@ -230,15 +215,16 @@ export class Connection {
   }
 
   async #begin() {
-    const turn = this.#turn
-    const introduced = await this.#introduction
-    if (turn !== this.#turn) return
+    const introduction = this.#introduction
+    const introduced = await introduction
+    // The socket has gone meanwhile.
+    if (introduction !== this.#introduction) return
     if (!introduced) return this.#socket.drop()
     this.#introduced = true
     this.#socket.established()
     this.#sendSubscriptions()
     this.#calls.sendWaiting()
-    this.#compareClocks()
+    this.#clock.compare()
     this.#resetSoon()
   }
 
@@ -260,17 +246,6 @@ export class Connection {
     }
     for (const published of this.#published.values()) published.renewed()
     reset()
-  }
-
-  async #compareClocks() {
-    this.#ownOrigin = ownOrigin()
-    // If it fails, the next connection asks again.
-    const offset = await clockOffset(new URL('_timesync', this.#address())).catch(() => undefined)
-    if (offset === undefined) return
-    const before = this.serverTime()
-    this.#origin = offset + this.#ownOrigin
-    if (Math.abs(this.serverTime() - before) > 1000) this.#clockSet.changed()
-    this.#isClockCompared.set(true)
   }
 
   #sendSubscriptions() {
@@ -307,9 +282,9 @@ export class Connection {
   }
 
   #lose() {
-    this.#turn++
+    this.#introduction = undefined
     this.#introduced = false
-    this.#isClockCompared.set(false)
+    this.#clock.distrust()
     clearTimeout(this.#resetting)
     this.#hasReset = false
     for (const [id, subscription] of this.#subscriptions) {
@@ -326,8 +301,8 @@ export class Connection {
     if (subscription) subscription.sent = 'in turn'
     this.#confirmed(id)
     // Already reported as ready before the reconnection.
-    if (!subscription || subscription.ready.get()) return
-    subscription.ready.set(true)
+    if (!subscription || subscription.isReady) return
+    subscription.isReady = true
     subscription.events.ready?.()
   }
 
