@@ -41,7 +41,7 @@ const SearchPanel = template('ParlonetSearch', {
 })
 
 const Search = (props: { rid: string; provider: Provider }) => {
-  const scope = createScope(props.rid, props.provider.settings)
+  const scope = createScope(props.rid, props.provider)
   const box = createSearchBox(scope, props.provider)
   const list = createUniqueId()
   const isOpen = () => box.suggestions().length > 0

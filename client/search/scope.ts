@@ -1,16 +1,19 @@
 import { t } from '../foundation/language/texts'
 import { accounts } from '../platform/accounts'
-import { ReactiveVar } from '../platform/reactivity'
+import { ReactiveVar, until } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
 import { latest } from '../platform/requests'
+import { isTemplateLoaded } from '../platform/templates'
 import { toast } from '../shell/overlays/toasts'
 import type { Payload, Provider, SearchResult } from './names'
 
 /** The state of one search panel. The provider's result view pages and filters by changing a payload and searching again. */
-export const createScope = (rid: string, settings: Provider['settings']) => {
-  const request = latest((text: string) =>
-    realtime.call('parlonetSearch.search', text, scope.context(), scope.options()),
-  )
+export const createScope = (rid: string, { settings, resultTemplate }: Provider) => {
+  const request = latest(async (text: string) => {
+    // The view of the results chooses options as it is drawn, and may still be loading.
+    await until(() => isTemplateLoaded(resultTemplate))
+    return realtime.call('parlonetSearch.search', text, scope.context(), scope.options())
+  })
 
   const scope = {
     settings: settings ?? {},

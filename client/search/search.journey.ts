@@ -18,6 +18,11 @@ test('results fill the panel and page on, name their room, and open there', asyn
   const { open, server } = await startJourney()
   say(server, 'id-lunch', [...numbered('zucchini', 35), ...numbered('filler', 60)])
   const ann = await open('ann', '/channel/news')
+  // On a slow line the first text is typed before the code for its results is there.
+  await ann.route('**/assets/DefaultResults-*.js', async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 1000))
+    await route.continue()
+  })
   await pressTabButton(ann, 'parlonet-search')
   const panel = ann.locator('.shown .contextual-bar')
   const rows = panel.locator('.message')
