@@ -24,7 +24,12 @@ type Values = OAuthAppFields & Partial<Pick<OAuthAppRecord, '_id' | 'clientId' |
 const valuesOf = (app?: OAuthAppRecord): Values =>
   app ? { ...app, redirectUri: [app.redirectUri].flat().join('\n') } : { name: '', active: true, redirectUri: '' }
 
-const load = async (appId: string) => valuesOf((await APIClient.v1.get('oauth-apps.get', { appId })).oauthApp!)
+const load = async (appId: string) => {
+  const { oauthApp } = await APIClient.v1.get('oauth-apps.get', { appId })
+  // Somebody else may have deleted it, and an empty form would add a new one.
+  if (!oauthApp) throw new Error('404')
+  return valuesOf(oauthApp)
+}
 
 const findErrors = ({ name, redirectUri }: Values) => {
   if (!name.trim()) return { name: t('The_application_name_is_required') }

@@ -38,13 +38,12 @@ test('a client is registered, and its consent page leads from the sign-in to its
   await ann.goto(url + consent(`${url}/elsewhere`), { waitUntil: 'commit' })
   await ann.getByText('Redirect URL does not match').waitFor()
 
-  server.faults.set({ rest: 'oauth-apps.get', error: 500 })
+  // As of an application that somebody else has deleted.
+  await admin.route('**/oauth-apps.get*', (route) => route.fulfill({ json: { success: true } }), { times: 1 })
   await admin.reload()
-  const retry = admin.getByRole('button', { name: 'Retry' })
-  await retry.waitFor()
+  await admin.getByText('Not Found').waitFor()
   expect(await admin.getByRole('button', { name: 'Save changes' }).count()).toBe(0)
-  server.faults.set({})
-  await retry.click()
+  await admin.getByRole('button', { name: 'Retry' }).click()
   server.faults.set({ method: 'deleteOAuthApp', delay: 500 })
   await admin.getByLabel('Application Name').fill('Another one')
   await admin.getByRole('button', { name: 'Delete' }).click()
