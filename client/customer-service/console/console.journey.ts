@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { officeHours } from '../../../server/areas/customerService/console/officeHours'
 import { addSampleChats } from '../../../server/areas/customerService/console/sampleChats'
 import { tables } from '../../../server/areas/customerService/tables'
+import { ServerError } from '../../../server/core/errors'
 import { accessibilityFaults } from '../../../testing/accessibility'
 import { press } from '../../../testing/controls'
 import { startJourney } from '../../../testing/journey'
@@ -287,4 +288,14 @@ test('only a saved webhook is tested, and Facebook stays off after an error', as
   await press(page, 'Disable')
   await press(page, 'Yes')
   await page.getByText('Parlonet Outlet').waitFor({ state: 'detached' })
+
+  // As it opens, the page has to enable it anew.
+  server.replaceMethod('livechat:facebook', (request) => {
+    if (Object(request).action === 'initialState') throw new ServerError('integration-disabled')
+    return { success: true }
+  })
+  await page.reload()
+  await press(page, 'Disable')
+  await press(page, 'Yes')
+  await page.getByRole('button', { name: 'Enable', disabled: false }).waitFor()
 })

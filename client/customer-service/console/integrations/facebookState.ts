@@ -43,6 +43,8 @@ export const createFacebookState = () => {
   /** Returns nothing if the user had to sign in instead. */
   const ask = async (action: FacebookAction) => {
     const reply = (await request.run(action)) ?? {}
+    // Without a token it would have failed. The question for the state may have failed before, and told of none.
+    if (action === 'enable') hasToken.set(true)
     if (!wantsSignIn(reply)) return reply
     await signingIn.run(reply.url)
   }
