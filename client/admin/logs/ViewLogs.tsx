@@ -72,26 +72,24 @@ export const ViewLogs = template('viewLogs', {
   view: (log) => (
     <Page title={t('View_Logs')}>
       <Show when={log.error()}>{(error) => <LoadFailed error={error()} onRetry={log.loadQueue} />}</Show>
-      <div class="view-logs">
-        <div
-          class="section view-logs__terminal js-terminal"
-          role="log"
-          aria-label={t('View_Logs')}
-          aria-live="off"
-          dir="ltr"
-          // biome-ignore lint/a11y/noNoninteractiveTabindex: so that the keyboard can scroll it
-          tabIndex={0}
-          onScroll={log.checkPosition}
-          onTouchStart={log.hold}
-          onTouchEnd={log.checkPosition}
-        >
-          <Show when={log.isLoading()}>
-            <Loading />
-          </Show>
-          <For each={log.lines()}>
-            {(line) => <div class="view-logs__terminal-line" ref={filledWith(() => ansispan(line.string))} />}
-          </For>
-        </div>
+      <div
+        class="section view-logs__terminal js-terminal"
+        role="log"
+        aria-label={t('View_Logs')}
+        aria-live="off"
+        dir="ltr"
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: so that the keyboard can scroll it
+        tabIndex={0}
+        onScroll={log.checkPosition}
+        onTouchStart={log.hold}
+        onTouchEnd={log.checkPosition}
+      >
+        <Show when={log.isLoading()}>
+          <Loading />
+        </Show>
+        <For each={log.lines()}>
+          {(line) => <div class="view-logs__terminal-line" ref={filledWith(() => ansispan(line.string))} />}
+        </For>
         <Show when={log.hasNews()}>
           <button type="button" class="pn-button pn-button--primary new-logs" onClick={log.goToBottom}>
             <Icon name="arrow-down" />
