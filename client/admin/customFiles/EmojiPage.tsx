@@ -1,33 +1,23 @@
 import { t } from '../../foundation/language/texts'
 import { APIClient } from '../../foundation/network/rest'
 import { getEmojiUrlFromName } from '../../messages/emoji/customEmoji'
-import { ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { call } from '../../shell/call'
+import { Enlargeable } from '../lists/Enlargeable'
 import { AddCustomFile } from './CustomFileForm'
 import { CustomFileInfo } from './CustomFileInfo'
 import { CustomFilesPage } from './CustomFilesPage'
 import type { CustomFile, Kind } from './kind'
 
-const EmojiPreview = (emoji: CustomFile) => {
-  const bigger = new ReactiveVar(false)
-  return (
-    <button
-      type="button"
-      class="emojiAdminPreview"
-      classList={{ bigger: bigger.get() }}
-      aria-label={t('Enlarge')}
-      aria-pressed={bigger.get()}
-      onClick={() => bigger.set(!bigger.get())}
-    >
-      <span
-        class="emojiAdminPreview-image"
-        data-emoji={emoji.name}
-        style={{ 'background-image': `url('${getEmojiUrlFromName(emoji.name, emoji.extension)}')` }}
-      />
-    </button>
-  )
-}
+const EmojiPreview = (emoji: CustomFile) => (
+  <Enlargeable class="emojiAdminPreview">
+    <span
+      class="emojiAdminPreview-image"
+      data-emoji={emoji.name}
+      style={{ 'background-image': `url('${getEmojiUrlFromName(emoji.name, emoji.extension)}')` }}
+    />
+  </Enlargeable>
+)
 
 const emojis: Kind = {
   texts: {

@@ -3,6 +3,7 @@ import { t } from '../../foundation/language/texts'
 import { template } from '../../platform/templates'
 import { call } from '../../shell/call'
 import { confirmDeletion } from '../../shell/overlays/confirmDeletion'
+import { Enlargeable } from '../lists/Enlargeable'
 import { RecordInfo } from '../lists/RecordInfo'
 import type { CustomStatus, StatusPanelData } from './customStatus'
 import './statuses.css'
@@ -29,10 +30,14 @@ export const UserStatusInfo = template('adminUserStatusInfo', {
           form={<UserStatusEdit {...data} userStatus={status()} />}
           onDelete={() => remove(status(), data)}
         >
-          <h3 class="user-status-name" title={status().name}>
-            <StatusPreview status={status()} />
-            <bdi>{status().name}</bdi>
-          </h3>
+          <div class="user-status-heading">
+            <Enlargeable class="user-status-enlarge">
+              <StatusPreview status={status()} />
+            </Enlargeable>
+            <h3 title={status().name}>
+              <bdi>{status().name}</bdi>
+            </h3>
+          </div>
         </RecordInfo>
       )}
     </Show>

@@ -18,6 +18,10 @@ test('a status is added, edited and deleted', async () => {
   await expect.poll(() => row.getByRole('cell').allInnerTexts()).toEqual(['On the road', 'Away'])
 
   await row.click()
+  const preview = async () => (await panel.locator('.user-status-preview').boundingBox())!.width
+  const small = await preview()
+  await press('Enlarge')
+  expect(await preview()).toBeGreaterThan(3 * small)
   await press('Edit')
   await page.locator('tbody tr', { hasText: 'Having lunch' }).click()
   await row.click()
