@@ -98,8 +98,8 @@ const isSettled = (call: CallRecord | undefined, callId: string) =>
 
 /** Without a line the server hears of it late, when the user may be in the call on another device. */
 const decline = async (rid: string, callId: string) => {
-  const room = await realtime.call('getRoomById', rid).catch(() => undefined)
-  if (!isSettled(room?.cvpCall, callId)) leaveCall(rid, callId)
+  const room = await realtime.call('getRoomById', rid).catch(console.warn)
+  if (room && !isSettled(room.cvpCall, callId)) leaveCall(rid, callId)
 }
 
 /** Any member of the room may send it. */
