@@ -309,10 +309,10 @@ test('whoever has no camera is heard all the same, and a second call ends the fi
   })
   await chooseCall(ann, 'Start video call')
   await ann.getByText('Nobody can see you').waitFor()
+  await button(ann.locator('.pn-toast'), 'Close').click()
   await button(ben, 'Yes').click()
   await tile(ben, 'ann').waitFor()
   expect(await loudness(ben, 'ann')).toBeGreaterThan(0.01)
-  await button(ann.locator('.pn-toast'), 'Close').click()
   await button(ann, 'Turn the camera on').click()
   await ann.getByText('Nobody can see you').waitFor()
 
