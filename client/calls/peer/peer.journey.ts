@@ -244,13 +244,12 @@ test('two people who call each other at once are connected unasked, and may look
   await notice.getByText('ben').waitFor()
   expect(await accessibilityFaults(ann, '.pn-running')).toEqual([])
   await button(notice, 'Stop').click()
-  await notice.waitFor({ state: 'detached' })
-  expect(await liveTracks(ann)).toEqual([])
-
   // Calling back at once joins no call that is over.
   await button(ben, 'Stop').click()
   await button(ben, 'Start video call').click()
   await ann.getByRole('dialog', { name: 'Direct video call from ben' }).waitFor()
+  expect(await notice.count()).toBe(0)
+  expect(await liveTracks(ann)).toEqual([])
 })
 
 test('a call outlasts a break of some seconds, and goes on in another page of the same user', {
