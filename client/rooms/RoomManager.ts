@@ -135,6 +135,13 @@ export const RoomManager = {
       if (RoomManager.shownRoom() === rid) RoomManager.leave()
     }),
 
+  /** Loads an open room anew, once the user may read it again. */
+  reopen(rid: string) {
+    const isShown = RoomManager.shownRoom() === rid
+    RoomManager.close(rid)
+    if (isShown) router.repeat()
+  },
+
   /** Closes a room and, if it is shown, goes to the home page. */
   lose(rid: string) {
     if (RoomManager.shownRoom() === rid) {
@@ -162,15 +169,12 @@ export const RoomManager = {
   },
 }
 
-const reopen = (rid: string) => {
-  const isShown = RoomManager.shownRoom() === rid
-  RoomManager.close(rid)
-  if (isShown) router.repeat()
-}
-
-/** Reopens a room after the user joins, if the server did not let them preview it. */
+/** Brings what a new member may have missed of a room that he already had open. */
 const showToMember = (rid: string) => {
-  if (RoomManager.getOpenedRoomByRid(rid) && RoomHistoryManager.getRoom(rid).isBlank()) reopen(rid)
+  if (!RoomManager.getOpenedRoomByRid(rid)) return
+  const history = RoomHistoryManager.getRoom(rid)
+  if (history.isBlank() || !roomMessages.hears(rid)) RoomManager.reopen(rid)
+  else history.catchUp()
 }
 
 export const registerRoomManager = () => {
@@ -186,7 +190,7 @@ export const registerRoomManager = () => {
   for (const source of ['received', 'sync'] as const) {
     // The first sync reports what ended before this page was loaded. The user may still be allowed to read that room.
     const onRemoved = (rid: string, type: string, isDeleted: boolean) => {
-      if (source === 'sync' && !hasReconnected) return afterFlush(() => reopen(rid))
+      if (source === 'sync' && !hasReconnected) return afterFlush(() => RoomManager.reopen(rid))
       const stays = RoomManager.shownRoom() === rid && roomTypes.getConfig(type)?.membershipEnded(rid, isDeleted)
       if (stays) return
       // A visitor's chat tells by itself how it has ended.

@@ -5,11 +5,13 @@ import { recoverAll } from './composer/composers'
 import './composer/FormattingBar'
 import './composer/suggestions/SuggestionPopup'
 import './header/RoomsActionTab'
+import { followWatchedRooms } from './watchedRooms'
 
 export const registerRoomsAfterRoom = () => {
   registerClientCommands()
   recoverAll().catch(console.warn)
   startSlashCommands()
+  followWatchedRooms()
   templatesFrom(() => import('./header/RetentionNotice'), ['retentionNotice'])
   templatesFrom(() => import('./composer/JoinBar'), ['messageBoxJoin', 'messageBoxReadOnly'])
   templatesFrom(() => import('./composer/NotSubscribed'), ['messageBoxNotSubscribed'])

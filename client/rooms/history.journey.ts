@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { postMessage } from '../../server/chat/messages'
 import type { Server } from '../../server/core/server'
 import { startJourney } from '../../testing/journey'
-import { listOf, messagesOf, said, write } from '../../testing/shownRoom'
+import { box, listOf, messagesOf, said, write } from '../../testing/shownRoom'
 
 const benSays = (server: Server, msg: string) =>
   postMessage(server, { rid: 'id-general', msg, u: server.data.users.findOne({ username: 'ben' })! })
@@ -81,8 +81,12 @@ test('joining loads the history where the server had answered without messages',
   await ann.locator('.js-join').click()
   await messagesOf(ann).filter({ hasText: 'Found an umbrella' }).waitFor()
 
-  // Writing joins too.
+  // Who only looks into a room follows its changes, and joins by writing.
   const sam = await open('sam', '/channel/random')
+  await box(sam).waitFor()
+  server.data.rooms.update('id-random', { $set: { archived: true } })
+  await sam.getByText('This room is read only').waitFor()
+  server.data.rooms.update('id-random', { $set: { archived: false } })
   await write(sam, 'Is it red?')
   await messagesOf(ann).filter({ hasText: 'Is it red?' }).waitFor()
 })

@@ -48,11 +48,14 @@ const ReadOnly = template('livechatReadOnly', {
       if (id) nonreactive(() => followRecord(inquiryDataStream, id, changed, answer.reload))
     })
 
-    // Nobody tells of a chat that is deleted while it waits, but the queue loses it.
     let wasWaiting = false
+    let wasGone = false
     autorun(() => {
       const isWaiting = LivechatInquiry.findOne({ rid }) !== undefined
+      // Nobody tells of a chat that is deleted while it waits, but the queue loses it.
       if (wasWaiting && !isWaiting) answer.reload()
+      // Nor of what was said before it came back.
+      if (wasGone && !wasWaiting && isWaiting) afterFlush(() => RoomManager.reopen(rid))
       wasWaiting = isWaiting
     })
 
@@ -85,6 +88,7 @@ const ReadOnly = template('livechatReadOnly', {
       RoomManager.lose(rid)
     }
     autorun(() => {
+      wasGone ||= state() === 'gone'
       if (state() === 'gone' && !unsentText(rid)) nonreactive(leave)
     })
 

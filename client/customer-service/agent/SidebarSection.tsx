@@ -20,7 +20,6 @@ import { isAvailable, maySeeQueue } from './availability'
 import { LivechatInquiry } from './inquiries'
 import { followInquiries } from './inquiryFeed'
 import './sidebarSection.css'
-import { followWatchedRooms } from './watchedRooms'
 
 const openChats = (wanted: Selector) =>
   live(() => {
@@ -36,7 +35,6 @@ const openChats = (wanted: Selector) =>
 const SidebarSection = template('livechat', {
   setup: () => {
     followInquiries()
-    followWatchedRooms()
     // Ahead of the first chat. If it fails, the screens are fetched when they are opened.
     import('./screens').catch(console.warn)
 

@@ -3,6 +3,7 @@ import { ChatMessage, ChatRoom } from '../../foundation/data/collections'
 import { settings } from '../../foundation/settings'
 import { getAvatarURL } from '../../foundation/users/avatars'
 import { hasPermission } from '../../foundation/users/permissions'
+import { afterFlush } from '../../platform/reactivity'
 import { composerFor } from '../../rooms/composer/composers'
 import type { LivechatRoom } from '../records'
 import { LivechatInquiry } from './inquiries'
@@ -30,8 +31,12 @@ export const LivechatRoomType = {
   roomName,
   condition: () => settings.get('Livechat_enabled') === true && hasPermission('view-l-room'),
   membershipEnded(rid, isDeleted) {
-    if (!isDeleted && unsentText(rid) !== '') return true
     const room = ChatRoom.findOne(rid)
+    if (!isDeleted && unsentText(rid) !== '') {
+      // The room's record goes with the membership, and the server may refuse to send it again.
+      afterFlush(() => ChatRoom.upsert(rid, { ...room, servedBy: undefined }))
+      return true
+    }
     // Its messages go with the room.
     const transfer = ChatMessage.findOne({ rid, t: 'livechat_transfer_history' }, { sort: { ts: -1 } })
     if (room) import('./explainEnd').then(({ explainEnd }) => explainEnd(room, transfer, isDeleted)).catch(console.warn)

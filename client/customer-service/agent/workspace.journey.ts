@@ -7,11 +7,12 @@ import {
   openChat,
   returnToQueue,
   transferToAgent,
+  transferToDepartment,
 } from '../../../server/areas/customerService/chats'
 import { tables } from '../../../server/areas/customerService/tables'
 import { customSounds } from '../../../server/areas/sounds'
 import { postMessage, postSystemMessage } from '../../../server/chat/messages'
-import { removeMember } from '../../../server/chat/rooms'
+import { addMember, removeMember } from '../../../server/chat/rooms'
 import { ServerError } from '../../../server/core/errors'
 import type { Server } from '../../../server/core/server'
 import { accessibilityFaults } from '../../../testing/accessibility'
@@ -164,6 +165,28 @@ test('a chat that was closed since the last visit opens at its address', async (
   expect(server.data.subscriptions.findOne({ rid: room._id })?.open).toBe(false)
 })
 
+test('a chat can be forwarded to the agent who had it when the manager last looked into it', async () => {
+  const { open, server } = await startShopJourney()
+  const [sam, uma, mia] = ['id-sam', 'id-uma', 'id-mia'].map((id) => server.data.users.findOne(id)!)
+  const room = arrive(server, 'Ada')
+  assignChat(server, room, sam)
+  addMember(server, mia, server.data.rooms.findOne('id-general')!)
+  await open('sam', '/home')
+  const manager = await open('mia', `/live/${room._id}?debugCachedCollection=true`)
+  await composer(manager).waitFor()
+  const saving = manager.waitForEvent('console', (line) => line.text().endsWith('rooms => saving cache'))
+  server.data.rooms.update('id-general', { $set: { topic: 'Tea' } })
+  await saving
+  await manager.goto('about:blank')
+
+  transferToAgent(server, findChat(server, { _id: room._id })!, uma, sam)
+  await manager.goto(`${server.url}/live/${room._id}`)
+  const panel = await openPanel(manager, 'visitor-info')
+  await press(panel, 'Forward')
+  await panel.getByRole('combobox', { name: 'Forward to user' }).fill('sam')
+  await panel.getByText('Sam Sato (@sam)').waitFor()
+})
+
 test('a chat that is ended or forwarded leaves what its agent was writing, or says why it has gone', async () => {
   const { open, server, url } = await startShopJourney()
   const chats = ['Ada', 'Bo', 'Cy', 'Di', 'Eli', 'Fay'].map((name) => arrive(server, name))
@@ -196,6 +219,27 @@ test('a chat that is ended or forwarded leaves what its agent was writing, or sa
   await sam.getByText('Not allowed').waitFor()
   expect(await unsent.inputValue()).toBe('It is on its way')
   expect(await sam.locator('.shown .message').last().innerText()).toContain('transferred the chat to Uma Voss')
+
+  // What the visitor tells others is there when the chat comes back, also after a cut.
+  const cy = () => findChat(server, { _id: chats[2]._id })!
+  const say = (msg: string) => postMessage(server, { rid: cy()._id, msg, u: cy().v })
+  const sees = (msg: string) => sam.locator('.shown .message', { hasText: msg }).waitFor()
+  const [agent, colleague] = ['id-sam', 'id-uma'].map((id) => server.data.users.findOne(id)!)
+  say('My number is 4711')
+  const [socket] = await Promise.all([sam.waitForEvent('websocket'), server.faults.set({ disconnect: 0 })])
+  await socket.waitForEvent('framereceived', ({ payload }) => String(payload).includes('nosub'))
+  transferToAgent(server, cy(), agent, colleague)
+  await sees('My number is 4711')
+  expect(await composer(sam).inputValue()).toBe('It is on its way')
+  say('Still there?')
+  await sees('Still there?')
+  forward(2)
+  await sam.getByText('This room is read only').waitFor()
+  say('It is a red mug')
+  transferToDepartment(server, cy(), 'id-orders', colleague)
+  await sam.getByRole('button', { name: 'Take it!' }).waitFor()
+  await sees('It is a red mug')
+  forward(2)
 
   await sam.getByRole('link', { name: 'Di' }).click()
   await composer(sam).waitFor()

@@ -113,6 +113,11 @@ export class Streamer<Name extends keyof Streams = keyof Streams> {
     return listening.ready
   }
 
+  /** Whether its subscription lasts: the server may refuse one, also when it is renewed after a cut. */
+  hears(event: string) {
+    return this.#listening.has(event)
+  }
+
   /** Sends an event to the server without waiting for a response. Local listeners are not called. */
   emit<Event extends EventName<Name>>(event: Event, ...args: EventArgs<Streams[Name][Event]>) {
     realtime.call(this.subscriptionName, event, ...args).catch(() => {})
