@@ -2,7 +2,7 @@ import { isSubscribed, roomTypes } from '../foundation/chat/roomTypes'
 import { CachedCollectionManager } from '../foundation/data/cachedCollections'
 import { checkMessage } from '../foundation/data/checks'
 import { ChatMessage, ChatRoom } from '../foundation/data/collections'
-import type { RoomRecord } from '../foundation/data/records'
+import type { RoomRecord, SubscriptionRecord } from '../foundation/data/records'
 import { callbacks } from '../foundation/hooks'
 import { t } from '../foundation/language/texts'
 import { Notifications, Streamer } from '../foundation/network/streams'
@@ -186,28 +186,35 @@ export const registerRoomManager = () => {
     'roommanager-after-logout-cleanup',
   )
   realtime.foremost = RoomManager.shownRoom
-  let hasReconnected = false
-  for (const source of ['received', 'sync'] as const) {
-    // The first sync reports what ended before this page was loaded. The user may still be allowed to read that room.
-    const onRemoved = (rid: string, type: string, isDeleted: boolean) => {
-      if (source === 'sync' && !hasReconnected) return afterFlush(() => RoomManager.reopen(rid))
-      const stays = RoomManager.shownRoom() === rid && roomTypes.getConfig(type)?.membershipEnded(rid, isDeleted)
-      if (stays) return
-      // A visitor's chat tells by itself how it has ended.
-      if (RoomManager.shownRoom() === rid && !ownExits.has(rid) && type !== 'l')
-        toast.info(t('No_longer_in_room', escapeHTML(roomTypes.nameOf(rid) ?? '')))
-      RoomManager.lose(rid)
-    }
-    callbacks.add(`cachedCollection-${source}-subscriptions`, ({ rid, t }, action) => {
-      if (action === 'removed') onRemoved(rid, t, false)
-    })
-    callbacks.add(`cachedCollection-${source}-rooms`, ({ _id, t }, action) => {
-      if (action === 'removed') onRemoved(_id, t, true)
-    })
+  const onEnd = (rid: string, type: string, isDeleted: boolean) => {
+    const stays = RoomManager.shownRoom() === rid && roomTypes.getConfig(type)?.membershipEnded(rid, isDeleted)
+    if (stays) return
+    // A visitor's chat tells by itself how it has ended.
+    if (RoomManager.shownRoom() === rid && !ownExits.has(rid) && type !== 'l')
+      toast.info(t('No_longer_in_room', escapeHTML(roomTypes.nameOf(rid) ?? '')))
+    RoomManager.lose(rid)
   }
-  callbacks.add('cachedCollection-received-subscriptions', ({ rid }, action) => {
-    if (action !== 'removed' && !isSubscribed(rid)) afterFlush(() => showToMember(rid))
+  let hasReconnected = false
+  // The first sync reports what ended before this page was loaded. The user may still be allowed to read that room.
+  const onEndWhileAway: typeof onEnd = (rid, ...about) =>
+    hasReconnected ? onEnd(rid, ...about) : afterFlush(() => RoomManager.reopen(rid))
+
+  callbacks.add('cachedCollection-received-rooms', ({ _id, t }, action) => {
+    if (action === 'removed') onEnd(_id, t, true)
   })
+  callbacks.add('cachedCollection-sync-rooms', ({ _id, t }, action) => {
+    if (action === 'removed') onEndWhileAway(_id, t, true)
+  })
+  callbacks.add('cachedCollection-received-subscriptions', ({ rid, t }, action) => {
+    if (action === 'removed') onEnd(rid, t, false)
+    else if (!isSubscribed(rid)) afterFlush(() => showToMember(rid))
+  })
+  const onSynced = ({ rid, t }: SubscriptionRecord, action: string) => {
+    // The same answer may bring a new membership.
+    if (action === 'removed') afterFlush(() => isSubscribed(rid) || onEndWhileAway(rid, t, false))
+  }
+  // The first to hear, while the room's record is still there.
+  callbacks.add('cachedCollection-sync-subscriptions', onSynced, callbacks.priority.HIGH)
   Notifications.onLogged('Users:Deleted', ({ userId }) => {
     for (const { rid } of RoomManager.openedRooms())
       RoomHistoryManager.getRoom(rid).removeMany({ rid, 'u._id': userId })

@@ -1,10 +1,10 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { postMessage } from '../../server/chat/messages'
-import { directRoom } from '../../server/chat/rooms'
+import { addMember, directRoom, removeMember } from '../../server/chat/rooms'
 import { notAllowed } from '../../server/core/errors'
 import { startJourney } from '../../testing/journey'
-import { box, highlighted, listOf, messagesOf, write } from '../../testing/shownRoom'
+import { box, highlighted, listOf, messagesOf, said, write } from '../../testing/shownRoom'
 
 const scrollTo = (page: Page, top: number) =>
   listOf(page).evaluate((list, top) => {
@@ -171,6 +171,15 @@ test('a missing room shows an error, a phone leaves one that is awaited, and a u
   await ann.getByRole('button', { name: 'Menu' }).click()
   await go(ann, '/channel/help')
   await messagesOf(ann).first().waitFor()
+  // Who is a member again by the time that her line is back stays.
+  server.faults.set({})
+  const reconnection = ann.waitForEvent('websocket')
+  server.faults.set({ disconnect: 0 })
+  removeMember(server, 'id-ann', 'id-help')
+  addMember(server, server.data.users.findOne('id-ann')!, server.data.rooms.findOne('id-help')!)
+  await (await reconnection).waitForEvent('framereceived', ({ payload }) => String(payload).includes('_deletedAt'))
+  postMessage(server, { rid: 'id-help', msg: 'Welcome back', u: server.data.users.findOne('id-ben')! })
+  await said(ann, 'Welcome back').waitFor()
   server.data.subscriptions.remove({ rid: 'id-help', 'u.username': 'ann' })
   await ann.getByRole('heading', { name: 'Home' }).waitFor()
   await ann.getByText('You are no longer in "help"').waitFor()
