@@ -1,5 +1,6 @@
 import { startKeepingFocus } from '../platform/keepFocus'
 import { updateTranslatedTexts } from '../platform/translatedTexts'
+import { reloadMissingMedia } from './document/missingMedia'
 import { startPageClicks } from './document/pageClicks'
 import './overlays/PopoverMenu'
 
@@ -7,4 +8,5 @@ export const registerShellAfterRoom = () => {
   startPageClicks()
   startKeepingFocus()
   updateTranslatedTexts()
+  reloadMissingMedia()
 }

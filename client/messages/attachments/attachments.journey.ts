@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { postMessage } from '../../../server/chat/messages'
+import { attachments } from '../../../server/sample/rooms'
 import { startJourney } from '../../../testing/journey'
 import { box, highlighted, said } from '../../../testing/shownRoom'
 
@@ -63,4 +65,26 @@ test('a card’s buttons send a message as the user, or put it in the box', asyn
   await expect.poll(() => box(ann).inputValue()).toBe('I would rather have')
   await ann.keyboard.press('Control+Z')
   expect(await box(ann).inputValue()).toBe('I was about to say')
+})
+
+test('what could not be loaded while the line was down is there once it is back', async () => {
+  const { open, server } = await startJourney()
+  const ann = await open('ann', '/home')
+  const media = /\/(avatar|file-upload)\//
+  await ann.route(media, (route) => route.abort())
+  const attached = [attachments['cleaning-plan'], attachments.bell]
+  const u = server.data.users.findOne('id-ben')!
+  const { _id } = postMessage(server, { rid: 'id-lunch', msg: 'Look, and listen', u, attachments: attached })
+  await ann.locator('.rooms-list').getByRole('link', { name: 'lunch' }).click()
+  const message = ann.locator(`[id="${_id}"]`)
+  const missing = () =>
+    message
+      .locator('img, audio')
+      .evaluateAll((all: (HTMLImageElement | HTMLAudioElement)[]) =>
+        all.map((one) => ('naturalWidth' in one ? one.complete && !one.naturalWidth : !one.readyState)),
+      )
+  await expect.poll(missing).toEqual([true, true, true])
+  await ann.unroute(media)
+  server.faults.set({ disconnect: 0 })
+  await expect.poll(missing).toEqual([false, false, false])
 })
