@@ -71,7 +71,7 @@ const Room = template('room', {
     const unreadAbove = computed(() => countUnreadAbove(rid, list.messages(), list.top()))
     const hasNews = new ReactiveVar(false)
 
-    keepReadState(rid, unreadAbove, list)
+    keepReadState(rid, unreadAbove, list, () => panel.tabBar.isCovering())
     followRoles(rid)
     autorun(() => {
       if (list.isAtEnd()) hasNews.set(false)

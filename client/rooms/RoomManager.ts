@@ -32,6 +32,8 @@ export interface OpenedRoom {
   readonly unreadFirstId: ReactiveVar<string | undefined>
   /** Whether the first unread message is out of view. Set by the room's view. */
   isUnreadOutOfSight(): boolean
+  /** Whether its panel lies over it, as on phones. Set by the room's view. */
+  isCovered(): boolean
   /** What would end with the room, such as a conference. It stays open until all of them are aborted. */
   readonly uses: AbortSignal[]
   close(): void
@@ -93,6 +95,7 @@ const enter = (room: RoomRecord): OpenedRoom => {
     unreadSince: new ReactiveVar<Date | undefined>(undefined),
     unreadFirstId: new ReactiveVar<string | undefined>(undefined),
     isUnreadOutOfSight: () => false,
+    isCovered: () => false,
     uses: [],
     close() {
       unfollow()

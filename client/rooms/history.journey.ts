@@ -131,6 +131,32 @@ test('only the room on the screen is read, and not by an Escape that closes some
   await expect.poll(() => isUnread(server)).toBe(false)
 })
 
+test('on a phone, what comes while the drawer or a thread covers the room stays unread', async () => {
+  const { open, server } = await startJourney()
+  const ann = await open('ann', '/channel/general', { viewport: { width: 390, height: 780 } })
+  await messagesOf(ann).first().waitFor()
+  await expect.poll(() => isUnread(server)).toBeFalsy()
+  await ann.getByRole('button', { name: 'Menu' }).click()
+  benSays(server, '@ann look')
+  const row = ann.locator('.rooms-list').getByRole('link', { name: 'general' })
+  await row.locator('.badge').waitFor()
+  await ann.waitForTimeout(1000)
+  expect(isUnread(server)).toBe(true)
+  await row.click()
+  await expect.poll(() => isUnread(server)).toBe(false)
+
+  await ann.locator('.shown .js-open-thread').last().click()
+  await ann.locator('.shown .pn-panel.thread').waitFor()
+  for (let count = 0; count < 20; count++) benSays(server, '@ann\nlook\nhere')
+  await ann.locator('.shown .thread .js-input-message').press('Escape')
+  await ann.evaluate(() => dispatchEvent(new Event('focus')))
+  await ann.waitForTimeout(1000)
+  expect(isUnread(server)).toBe(true)
+  await ann.locator('.shown .pn-panel.thread').getByRole('button', { name: 'Close' }).click()
+  await ann.getByRole('button', { name: 'Jump' }).click()
+  await expect.poll(() => isUnread(server)).toBe(false)
+})
+
 test('a first unread message that is taller than the view is read', async () => {
   const { open, server } = await startJourney()
   server.data.subscriptions.update(

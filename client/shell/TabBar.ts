@@ -179,10 +179,14 @@ export class ParlonetTabBar {
   }
 
   /** Where a page has no width for both, the style sheet lays the panel over the room and its message box. */
-  closeIfCovering() {
+  isCovering() {
     // Rooms that are kept while hidden have panels too.
-    const panel = document.querySelector('.shown > .contextual-bar')
-    if (!panel || getComputedStyle(panel).position !== 'absolute') return
+    const panel = this.getTemplate() && document.querySelector('.shown > .contextual-bar')
+    return Boolean(panel) && getComputedStyle(panel as Element).position === 'absolute'
+  }
+
+  closeIfCovering() {
+    if (!this.isCovering()) return
     this.close()
     // The box can't take the focus until the panel has left the page.
     flush()

@@ -3,6 +3,7 @@ import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { draw } from '../../../testing/draw'
 import { ChatMessage, ChatSubscription } from '../../foundation/data/collections'
 import { flush, ReactiveVar } from '../../platform/reactivity'
+import { RoomHistoryManager } from '../history/RoomHistoryManager'
 import { type OpenedRoom, RoomManager } from '../RoomManager'
 import { readMessage } from './readMessage'
 import { keepReadState } from './readState'
@@ -32,10 +33,54 @@ test.each([
   ChatSubscription.replaceAll([{ _id: 's', rid: 'general', t: 'c', name: 'general', u: { _id: 'ann' }, ls }])
   createRoot((end) => {
     onTestFinished(end)
-    keepReadState('general', () => 0, { isAtEnd: () => isAtEnd, top: () => undefined, bottom: () => undefined })
+    const list = { isAtEnd: () => isAtEnd, top: () => undefined, bottom: () => undefined }
+    keepReadState(
+      'general',
+      () => 0,
+      list,
+      () => false,
+    )
   })
   ChatMessage.replaceAll([{ _id: 'new', rid: 'general', msg: 'Hello', ts: ls, u: { _id: 'ben' } }])
   ChatSubscription.update('s', { $set: { alert: true } })
   flush()
   expect(opened.unreadFirstId.get()).toBe(marked)
+})
+
+test('what comes while nobody looks is not read by the time that had begun before', () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const opened = { unreadSince: new ReactiveVar(undefined), unreadFirstId: new ReactiveVar(undefined) }
+  vi.spyOn(RoomManager, 'getOpenedRoomByRid').mockReturnValue(opened as unknown as OpenedRoom)
+  vi.spyOn(RoomManager, 'shownRoom').mockReturnValue('general')
+  const isLooking = new ReactiveVar(true)
+  vi.spyOn(readMessage, 'isEnable').mockImplementation(() => isLooking.get())
+  const readNow = vi.spyOn(readMessage, 'readNow').mockResolvedValue()
+  const news = { _id: 'new', rid: 'general', msg: 'Hello', ts: new Date(), u: { _id: 'ben' } }
+  ChatMessage.replaceAll([news])
+  ChatSubscription.replaceAll([{ _id: 's', rid: 'general', t: 'c', name: 'general', u: { _id: 'ann' }, alert: true }])
+  const above = new ReactiveVar(0)
+  createRoot((end) => {
+    onTestFinished(end)
+    vi.spyOn(RoomHistoryManager.getRoom('general'), 'isEmpty').mockReturnValue(false)
+    const list = { isAtEnd: () => true, top: () => undefined, bottom: () => news }
+    keepReadState(
+      'general',
+      () => above.get(),
+      list,
+      () => false,
+    )
+  })
+  isLooking.set(false)
+  flush()
+  above.set(20)
+  flush()
+  isLooking.set(true)
+  flush()
+  vi.runAllTimers()
+  expect(readNow).not.toHaveBeenCalled()
+  above.set(0)
+  flush()
+  vi.runAllTimers()
+  expect(readNow).toHaveBeenCalled()
 })

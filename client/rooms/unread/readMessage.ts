@@ -4,6 +4,7 @@ import { isComposing } from '../../platform/composing'
 import { Emitter } from '../../platform/emitter'
 import { nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
+import { menu } from '../../shell/drawer/menu'
 import { RoomHistoryManager } from '../history/RoomHistoryManager'
 import { shownMessages } from '../history/shownMessages'
 import { RoomManager } from '../RoomManager'
@@ -16,9 +17,9 @@ const shownRoom = () => nonreactive(RoomManager.shownRoom)
 class ReadMessage extends Emitter {
   readonly #enabled = new ReactiveVar(document.hasFocus())
 
-  /** Whether the user is looking at the page. Reactive. */
+  /** Whether the user is looking at the page, and not at a drawer that lies over it. Reactive. */
   isEnable() {
-    return this.#enabled.get()
+    return this.#enabled.get() && !menu.isOver()
   }
 
   enable() {
@@ -38,8 +39,9 @@ class ReadMessage extends Emitter {
     if (!nonreactive(room.isUnreadOutOfSight)) return this.readNow(rid)
   }
 
+  /** Nothing is read where a drawer or a panel covers the room. */
   async readNow(rid = shownRoom()) {
-    if (!rid) return
+    if (!rid || nonreactive(() => menu.isOver() || RoomManager.getOpenedRoomByRid(rid)?.isCovered())) return
     // Errors are ignored: the subscription reflects the outcome.
     await realtime.call('readMessages', rid).catch(() => {})
     RoomHistoryManager.getRoom(rid).read()
@@ -73,11 +75,14 @@ class ReadMessage extends Emitter {
 export const readMessage = new ReadMessage()
 
 export const startReading = () => {
-  addEventListener('blur', () => readMessage.disable())
-  addEventListener('focus', () => {
+  const look = () => {
     readMessage.enable()
     readMessage.read()
-  })
+  }
+  addEventListener('focus', look)
+  addEventListener('blur', () => readMessage.disable())
+  // A phone may tell no more than this.
+  document.addEventListener('visibilitychange', () => (document.hidden ? readMessage.disable() : look()))
   addEventListener('touchend', () => readMessage.enable())
   // An Escape that closes something is stopped on its way here, or has its default prevented.
   let pressed: KeyboardEvent | undefined

@@ -27,7 +27,7 @@ const isUnreadBelow = (rid: string, bottom: MessageRecord | undefined) => {
 }
 
 /** Defined out here, where it holds on to no view. */
-const neverOutOfSight = () => false
+const never = () => false
 
 /**
  * Marks a room as read while it is shown, and maintains its unread line. `above` counts the unread messages above the
@@ -37,21 +37,24 @@ export const keepReadState = (
   rid: string,
   above: () => number,
   list: { isAtEnd(): boolean; top(): unknown; bottom(): MessageRecord | undefined },
+  isCovered: () => boolean,
 ) => {
   const isShown = () => RoomManager.shownRoom() === rid
-  const isFollowed = () => isShown() && readMessage.isEnable() && list.isAtEnd()
+  const isLookedAt = () => isShown() && readMessage.isEnable() && !isCovered()
   const isOutOfSight = () =>
     RoomHistoryManager.getRoom(rid).isEmpty() || above() > 0 || isUnreadBelow(rid, list.bottom())
   const opened = RoomManager.getOpenedRoomByRid(rid)!
   opened.isUnreadOutOfSight = isOutOfSight
+  opened.isCovered = isCovered
   // Rooms that were opened later still refer to this entry, and would keep the whole view alive through it.
   onCleanup(() => {
-    opened.isUnreadOutOfSight = neverOutOfSight
+    opened.isUnreadOutOfSight = never
+    opened.isCovered = never
   })
   let readTimer: ReturnType<typeof setTimeout> | undefined
   const read = () => {
     readTimer = undefined
-    if (nonreactive(() => readMessage.isEnable())) readMessage.readNow(rid)
+    readMessage.readNow(rid)
   }
   onCleanup(() => clearTimeout(readTimer))
 
@@ -70,7 +73,7 @@ export const keepReadState = (
 
   // No mark is needed while the user watches messages arrive, unless they scroll out of view.
   autorun(() => {
-    if (!isUnread(rid) || (above() === 0 && nonreactive(isFollowed))) return
+    if (!isUnread(rid) || (above() === 0 && nonreactive(() => isLookedAt() && list.isAtEnd()))) return
     readMessage.refreshUnreadMark(rid)
     // The unread count may arrive before the messages do.
     ChatMessage.find({ rid }).count()
@@ -80,7 +83,7 @@ export const keepReadState = (
   autorun(() => {
     RoomHistoryManager.getRoom(rid).caughtUp.depend()
     list.top()
-    const hasNews = isUnread(rid) && isShown()
+    const hasNews = isUnread(rid) && isLookedAt()
     const isInSight = !isOutOfSight()
     // Whoever watches the end has seen what newer messages have pushed out of view since.
     if (!hasNews || !(isInSight || list.isAtEnd())) {

@@ -35,7 +35,7 @@ export const borrowFocus = (element: () => HTMLElement | undefined, take: () => 
     const giveBack = () => {
       const focused = document.activeElement
       const free = focused === document.body || overlay?.contains(focused)
-      if (free && before instanceof HTMLElement) before.focus()
+      if (free && before instanceof HTMLElement) before.focus({ preventScroll: true })
     }
     giveBack()
     // What the overlay has covered can't take the focus until the overlay is gone.
