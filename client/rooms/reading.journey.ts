@@ -308,3 +308,20 @@ test('more unread messages than a page that are read on another device do not ho
   postMessage(server, { rid: 'id-general', msg: 'News', u: users.findOne('id-ben')! })
   await expect.poll(() => subscriptions.findOne(own)).toMatchObject({ alert: false })
 })
+
+test.each([
+  ['joins, which are hidden', 0, 'id-general-62', 'id-general-64'],
+  ['replies, which the compact list leaves out', 2, 'id-general-58', 'id-general-62'],
+])('the first unread message is found behind %s', async (_, messageViewMode, lastRead, first) => {
+  const { open, server } = await startJourney({ messages: 200 })
+  const { messages, subscriptions, users } = server.data
+  server.data.setSetting('Hide_System_Messages', ['uj'])
+  messages.update('id-general-63', { $set: { t: 'uj' } })
+  users.update('id-ann', { $set: { 'settings.preferences.messageViewMode': messageViewMode } })
+  const { ts: ls } = messages.findOne(lastRead)!
+  subscriptions.update({ rid: 'id-general', 'u.username': 'ann' }, { $set: { ls, alert: true } })
+  const ann = await open('ann', '/channel/general')
+  await ann.getByRole('button', { name: 'Jump to first unread' }).click()
+  await expect.poll(() => ann.evaluate(() => document.activeElement!.id)).toBe(first)
+  expect(await ann.locator('.contextual-bar').count()).toBe(0)
+})

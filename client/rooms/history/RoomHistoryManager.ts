@@ -24,6 +24,12 @@ const never = Number.POSITIVE_INFINITY
 
 const isHere = (id: string) => ChatMessage.findOne(id, { reactive: false }) !== undefined
 
+interface Wanted {
+  _id: string
+  /** Whether the next one will do, if the list leaves this one out. */
+  orNext?: boolean
+}
+
 /** The loaded range of a room's history, and whether the server has more on either side. */
 class RoomHistory {
   readonly hasMore = new ReactiveVar(true)
@@ -35,7 +41,7 @@ class RoomHistory {
   readonly unreadNotLoaded = new ReactiveVar(0)
   readonly firstUnread = new ReactiveVar<MessageRecord | undefined>(undefined)
   /** The message to jump to. The room's view scrolls to it and then clears this. */
-  readonly wanted = new ReactiveVar<{ _id: string } | undefined>(undefined)
+  readonly wanted = new ReactiveVar<Wanted | undefined>(undefined)
   /**
    * The bounds of the loaded range in ms, set only by history pages: nothing is missing between them. Other records (a
    * live message, a thread's parent, a private notice) must not move them, or a gap would never be fetched.
@@ -144,7 +150,7 @@ class RoomHistory {
   }
 
   /** Loads the range around a message instead of the current one, if the message exists. */
-  async around(message: { _id: string; rid: string }, limit: number) {
+  async around(message: { _id: string; rid: string }, limit: number, orNext?: boolean) {
     this.#generation++
     await this.#load('loadSurroundingMessages', [message, limit], (messages, page) => {
       if (messages.length === 0) return
@@ -157,7 +163,7 @@ class RoomHistory {
       this.hasMoreNext.set(page.moreAfter ?? false)
       const lastRead = this.#lastRead()
       if (messages.some(({ ts }) => lastRead && ts <= lastRead)) this.unreadNotLoaded.set(0)
-      this.wanted.set({ _id: message._id })
+      this.wanted.set({ _id: message._id, orNext })
     })
     if (this.isEmpty() && !this.error.get()) await this.more(pageSize)
   }
@@ -303,11 +309,11 @@ export const RoomHistoryManager = {
     }),
 
   /** Jumps to a message, loading the page around it if needed. */
-  getSurroundingMessages: (message: { _id: string; rid: string }, limit = pageSize) =>
+  getSurroundingMessages: (message: { _id: string; rid: string }, limit = pageSize, orNext?: boolean) =>
     nonreactive(() => {
       const history = RoomHistoryManager.getRoom(message.rid)
       const isShown = ChatMessage.findOne({ ...history.selector(), _id: message._id })
-      return isShown ? history.wanted.set({ _id: message._id }) : history.around(message, limit)
+      return isShown ? history.wanted.set({ _id: message._id, orNext }) : history.around(message, limit, orNext)
     }),
 
   /** Clears a room's messages, including local-only ones. */

@@ -30,10 +30,11 @@ export const createRoomList = (rid: string, showThread: (mid: string, jump: stri
     if (!wanted) return
     history.wanted.set(undefined)
     afterFlush(() => {
-      const { _id } = wanted
-      const tmid = ChatMessage.findOne(_id, { reactive: false })?.tmid
-      if (tmid && !messages().some((message) => message._id === _id)) showThread(tmid, _id)
-      else list.show(_id)
+      const { _id, orNext } = wanted
+      const { tmid, ts } = ChatMessage.findOne(_id, { reactive: false }) ?? {}
+      const shown = messages().find((message) => message._id === _id || (orNext && ts && message.ts > ts))
+      if (shown) list.show(shown._id)
+      else if (tmid && !orNext) showThread(tmid, _id)
     })
   })
 

@@ -22,7 +22,7 @@ const goToFirst = (rid: string) => {
   const history = RoomHistoryManager.getRoom(rid)
   const ls = ChatSubscription.findOne({ rid })?.ls
   const first = history.firstUnread.get() ?? (ls && ChatMessage.findOne({ rid, ts: { $gt: ls } }, { sort: { ts: 1 } }))
-  if (first) RoomHistoryManager.getSurroundingMessages(first)
+  if (first) RoomHistoryManager.getSurroundingMessages(first, undefined, true)
 }
 
 const dayAndTime = (date: Date) => {
