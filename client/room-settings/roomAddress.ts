@@ -6,12 +6,11 @@ import { autorun, nonreactive } from '../platform/reactivity'
 import { router } from '../platform/router'
 import { RoomManager } from '../rooms/RoomManager'
 
-/** Only members get a room's changed record. Anybody else asks the server for the room again. */
+/** Who only looks into a room may no longer be allowed to once it is private. */
 const reopenPreview = ({ t, rid }: MessageRecord) => {
   if (t !== 'room_changed_privacy' || RoomManager.shownRoom() !== rid || isSubscribed(rid)) return
-  RoomManager.close(rid)
   ChatRoom.remove(rid)
-  router.repeat()
+  RoomManager.reopen(rid)
 }
 
 /** Keeps the page's address right when the room on screen is renamed or changes its type. */
