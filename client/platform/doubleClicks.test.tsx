@@ -1,4 +1,4 @@
-import { createSignal, type JSX, Show } from 'solid-js'
+import { createSignal, For, Index, type JSX, Show } from 'solid-js'
 import { render } from 'solid-js/web'
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
@@ -62,6 +62,40 @@ test('two quick taps are a double one', async () => {
   tap(x + 8, y + 7)
   expect(record.textContent).toBe('Record')
   expect(hit).not.toHaveBeenCalled()
+})
+
+test('of a series of quick clicks, those that come after a double one count again', async () => {
+  const [names, setNames] = createSignal(['Ann', 'Ben', 'Cy', 'Dora', 'Eve', 'Fay', 'Gus'])
+  draw(() => (
+    <For each={names()}>
+      {(name) => (
+        <button type="button" onClick={() => setNames(names().filter((other) => other !== name))}>
+          {name}
+        </button>
+      )}
+    </For>
+  ))
+  const place = page.getByRole('button').first().element().getBoundingClientRect()
+  await page.elementLocator(document.body).click({ clickCount: 6, delay: 120, position: { x: place.x, y: place.y } })
+  expect(names().length).toBeLessThan(6)
+})
+
+test('two quick taps on neighbours count both, though the first has a new number by then', () => {
+  draw(() => {
+    const [counts, setCounts] = createSignal([1, 1])
+    return (
+      <Index each={counts()}>
+        {(count, index) => (
+          <button type="button" onClick={() => setCounts(counts().with(index, count() + 1))}>
+            {count()}
+          </button>
+        )}
+      </Index>
+    )
+  })
+  const buttons = page.getByRole('button').elements()
+  for (const { x, y } of buttons.map((button) => button.getBoundingClientRect())) tap(x + 5, y + 5)
+  expect(buttons.map(({ textContent }) => textContent)).toEqual(['2', '2'])
 })
 
 test('a double click goes on working where it hits the same twice', async () => {

@@ -1,49 +1,29 @@
-interface Click {
-  event: MouseEvent
-  control: Element | null
-  /** What the control does. A button may stay and first hang up, then join; or first open, then close. */
-  meaning?: string
-}
+const buttons = 'a, button, summary, [role=button], [role=option], [role^=menuitem]'
 
-const controls = 'a, button, input, select, textarea, summary, label, [role=button], [role=option], [role^=menuitem]'
-
-const hit = (target: Element | null): Omit<Click, 'event'> => {
-  const control = target?.closest(controls)
+const controlAt = (target: Element | null) => {
+  const control = target?.closest(`${buttons}, input, select, textarea, label`)
   // A click on a label comes again on its field.
-  if (control instanceof HTMLLabelElement && control.control) return { control: control.control }
-  if (!control || control.matches('input, select, textarea')) return { control: control ?? target }
-  return { control, meaning: `${control.ariaLabel ?? control.textContent} ${control.ariaExpanded}` }
+  return (control instanceof HTMLLabelElement && control.control) || control || target
 }
 
-let isTouch = false
-let latest: Click | undefined
-/** The one before the current press. */
-let previous: Click | undefined
+/** What a button does. It may stay and first hang up, then join; or first open, then close. */
+const meaningOf = (control: Element | null) =>
+  control?.matches(buttons) ? `${control.ariaLabel ?? control.textContent} ${control.ariaExpanded}` : undefined
 
-/** Browsers count no presses, and phones maybe no taps. The screen's coordinates hold even in a frame that has grown. */
-const followsAtOnce = ({ timeStamp, screenX, screenY }: MouseEvent) => {
-  if (!previous) return false
-  const first = previous.event
-  return timeStamp - first.timeStamp < 400 && Math.hypot(screenX - first.screenX, screenY - first.screenY) < 30
-}
+/** The latest click, until a press that doesn't follow it at once. */
+let first: { event: MouseEvent; control: Element | null; meaning?: string } | undefined
 
-/** Whether a click is the second of a double one, or a later one of a series. For what must not be done twice. */
-export const isRepeated = (event: MouseEvent) =>
-  event.detail > 1 || (event.detail === 1 && isTouch && followsAtOnce(event))
+const hitsSame = ({ target }: MouseEvent) => controlAt(target as Element) === first?.control
 
-/** Where the first click still hits the same, the second was aimed at what it hits, be it a neighbour. */
-const hitsOther = (event: MouseEvent) => {
-  if (!previous) return false
-  const { control, meaning, event: first } = previous
-  const hits = [event.target as Element, document.elementFromPoint(first.clientX, first.clientY)].map(hit)
-  return !hits.some((now) => now.control === control && now.meaning === meaning)
-}
+/** Whether a click is the second of a double one. For what must not be done twice. */
+export const isRepeated = (event: MouseEvent) => event.detail > 0 && event !== first?.event && hitsSame(event)
 
-const isStray = (event: MouseEvent) => isRepeated(event) && hitsOther(event)
-
-const refuse = (event: MouseEvent) => {
-  event.preventDefault()
-  event.stopImmediatePropagation()
+const isStray = (event: MouseEvent) => {
+  if (!first) return false
+  const { control, meaning } = first
+  if (hitsSame(event)) return meaningOf(control) !== meaning
+  // While the first still hits the same, this one was aimed at a neighbour.
+  return controlAt(document.elementFromPoint(first.event.clientX, first.event.clientY)) !== control
 }
 
 /**
@@ -51,22 +31,30 @@ const refuse = (event: MouseEvent) => {
  * the microphone that of the button to send, that takes neither the click nor the focus.
  */
 export const refuseStrayClicks = () => {
+  let isTouch = false
   const press = (event: PointerEvent) => {
     isTouch = event.pointerType === 'touch'
-    previous = latest
+    if (!first) return
+    const { timeStamp, screenX, screenY } = first.event
+    const isNear = Math.hypot(event.screenX - screenX, event.screenY - screenY) < 30
+    if (!isNear || event.timeStamp - timeStamp > 400) first = undefined
     // The lightbox, for one, goes by presses.
-    if (followsAtOnce(event) && hitsOther(event)) event.stopImmediatePropagation()
+    else if (isStray(event)) event.stopImmediatePropagation()
   }
-  const click = (event: MouseEvent) => {
+  const take = (event: MouseEvent) => {
     // The keyboard's clicks have no detail.
     if (!event.detail) return
+    // Phones may count no taps.
+    if (event.detail === 1 && !isTouch) first = undefined
     if (isStray(event)) {
-      refuse(event)
-      // A third click belongs to the first one too.
-      latest = { ...previous!, event }
-    } else latest = { event, ...hit(event.target as Element) }
+      event.preventDefault()
+      event.stopImmediatePropagation()
+    } else if (event.type === 'click' && !first) {
+      const control = controlAt(event.target as Element)
+      first = { event, control, meaning: meaningOf(control) }
+    }
   }
   addEventListener('pointerdown', press, true)
-  addEventListener('mousedown', (event) => isStray(event) && refuse(event), true)
-  addEventListener('click', click, true)
+  addEventListener('mousedown', take, true)
+  addEventListener('click', take, true)
 }
