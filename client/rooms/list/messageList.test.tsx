@@ -99,18 +99,32 @@ test('a list that has become too short for its place follows its end, and can be
   expect(view.scrollTop).toBe(1750)
 })
 
-test('neither what is redrawn under a finger nor what grows below during a small scroll ends the following', async () => {
+test('a tap finds the list as it is, and what has come under the finger shows behind its click', async () => {
+  const { list, view, row } = await drawList({ messages: () => messages })
+  const touch = (type: string) => row('m39').firstElementChild!.dispatchEvent(new Event(type, { bubbles: true }))
+  view.scrollTop = 3640
+  view.dispatchEvent(new Event('scroll'))
+  touch('touchstart')
+  touch('touchend')
+  await new Promise((done) => setTimeout(done, 400))
+  expect(view.scrollTop).toBe(3640)
+
+  const text = row('m39').firstElementChild!
+  touch('touchstart')
+  row('m39').style.height = '200px'
+  list.settle()
+  // What is redrawn under a finger is told of its end all the same.
+  text.remove()
+  text.dispatchEvent(new Event('touchend', { bubbles: true }))
+  list.settle()
+  expect(view.scrollTop).toBe(3640)
+  await vi.waitUntil(() => view.scrollTop === 3800)
+})
+
+test('what grows below during a small scroll does not end the following', async () => {
   const { list, view, row } = await scrolledUp()
   list.sendToBottom()
   await vi.waitUntil(() => view.scrollTop === 3700)
-  const text = row('m39').firstElementChild!
-  text.dispatchEvent(new Event('touchstart', { bubbles: true }))
-  text.remove()
-  text.dispatchEvent(new Event('touchend', { bubbles: true }))
-  row('m39').style.height = '200px'
-  list.settle()
-  expect(view.scrollTop).toBe(3800)
-
   row('m39').style.height = '500px'
   view.scrollTop -= 5
   view.dispatchEvent(new Event('scroll'))

@@ -42,7 +42,9 @@ export const createMessageList = (source: Source) => {
   /** Whether it was told to go there, wherever the user has scrolled. */
   let isSentToEnd = false
   let isTouched = false
-  let hasMoved = false
+  /** Whether anything has come since a finger last moved the list. */
+  let isBehind = false
+  let lifting: ReturnType<typeof setTimeout> | undefined
   /** The id of a message to scroll to once it is rendered. */
   let wanted: string | undefined
   let fading: ReturnType<typeof setTimeout> | undefined
@@ -162,7 +164,7 @@ export const createMessageList = (source: Source) => {
 
   /** Records a scroll by the user. `distance` is in px, positive downwards. */
   const noteScroll = (distance: number) => {
-    hasMoved = true
+    isBehind = false
     keepPlace(distance)
     // What has just grown below the view doesn't count.
     setFollowed(Math.min(distanceToEnd(), lastDistanceToEnd - distance) <= edgeThreshold && !hasNewer())
@@ -199,6 +201,7 @@ export const createMessageList = (source: Source) => {
           moveTo(list.scrollHeight)
           hold()
         } else if (!scrolled) keepPlace()
+        isBehind = isTouched
       }
       isSentToEnd = false
       tell()
@@ -212,14 +215,18 @@ export const createMessageList = (source: Source) => {
   }
 
   const onTouchEnd = () => {
-    isTouched = false
-    // After a drag, scrolling the list would cancel its momentum.
-    if (!hasMoved) settle()
+    // The click comes only after the release, and was aimed at what shows now.
+    lifting = setTimeout(() => {
+      isTouched = false
+      // After a drag, scrolling the list would cancel its momentum.
+      if (isBehind) settle()
+    }, 300)
   }
 
   const onTouchStart = ({ target }: TouchEvent) => {
+    clearTimeout(lifting)
     isTouched = true
-    hasMoved = false
+    isBehind = false
     // What is touched may be redrawn meanwhile, and then only it is told.
     for (const end of ['touchend', 'touchcancel']) target!.addEventListener(end, onTouchEnd, { once: true })
   }
