@@ -36,17 +36,23 @@ export const Message = template('message', {
   ),
 })
 
+/**
+ * Browsers move a tap to the nearest thing that listens to the mouse. Without this, that is the name above the text. One
+ * that listened to clicks would be read out as clickable.
+ */
+const takeTap = () => {}
+
 const FullMessage = (props: MessageProps) => (
   <>
     {props.data.sequential ? <Time {...props} /> : <Sender {...props} />}
     <div class="message-body-wrapper">
       {props.data.sequential ? hasMarks(props) && <Marks {...props} /> : <Title {...props} />}
       {props.item.bodyTemplate() ? (
-        <div class="body" dir="auto">
+        <div class="body" dir="auto" onMouseMove={takeTap}>
           <Include name={props.item.bodyTemplate()} data={props.data} />
         </div>
       ) : (
-        <div class="body" dir="auto" ref={filledWith(props.item.body)} />
+        <div class="body" dir="auto" onMouseMove={takeTap} ref={filledWith(props.item.body)} />
       )}
     </div>
     {hasFooter(props) && <MessageFooter {...props} />}

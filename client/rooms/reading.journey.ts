@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { postMessage } from '../../server/chat/messages'
 import { addMember, directRoom, removeMember } from '../../server/chat/rooms'
 import { notAllowed } from '../../server/core/errors'
+import { fingerOn } from '../../testing/finger'
 import { startJourney } from '../../testing/journey'
 import { box, highlighted, listOf, messagesOf, said, write } from '../../testing/shownRoom'
 
@@ -53,9 +54,7 @@ test('a flick of the finger moves the list on, also near its end', async () => {
   const ann = await open('ann', '/channel/general', { viewport: { width: 390, height: 780 }, hasTouch: true })
   await expect.poll(() => messagesOf(ann).count()).toBe(50)
   await expect.poll(() => distanceToEnd(ann)).toBe(0)
-  const finger = await ann.context().newCDPSession(ann)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
-    finger.send('Input.dispatchTouchEvent', { type, touchPoints })
+  const touch = await fingerOn(ann)
   await touch('touchStart', { x: 200, y: 400 })
   for (const y of [420, 440, 460, 480]) await touch('touchMove', { x: 200, y })
   await expect.poll(() => distanceToEnd(ann)).toBeGreaterThan(50)

@@ -1,12 +1,15 @@
 import { expect, test } from 'vitest'
 import { postMessage } from '../../../server/chat/messages'
+import { fingerOn } from '../../../testing/finger'
 import { startJourney } from '../../../testing/journey'
 
 test('a tap that brings up the toolbar acts on what was there, and the next one presses a button', async () => {
   const { open, server } = await startJourney()
   const u = server.data.users.findOne('id-ben')!
   const post = (msg: string) => postMessage(server, { rid: 'id-general', msg, u })._id
-  const [, plain, linked] = ['Tomorrow?', 'At noon', `[${'See the plan '.repeat(20)}](https://plan.example)`].map(post)
+  const [first, plain, linked] = ['Tomorrow?', 'At noon', `[${'See the plan '.repeat(20)}](https://plan.example)`].map(
+    post,
+  )
   const phone = { viewport: { width: 390, height: 780 }, isMobile: true, hasTouch: true }
   const ann = await open('ann', '/channel/general', phone)
   const message = (id: string) => ann.locator(`[id="${id}"]`)
@@ -21,6 +24,13 @@ test('a tap that brings up the toolbar acts on what was there, and the next one 
   const opened = ann.waitForEvent('popup')
   await tap(linked)
   await (await opened).close()
+
+  // Below the name, which is near enough for the finger to cover it too.
+  const { x, y } = (await message(first).locator('.body').boundingBox())!
+  const touch = await fingerOn(ann)
+  // At once, or a slow machine would make a long press of it.
+  await Promise.all([touch('touchStart', { x: x + 20, y: y + 5 }), touch('touchEnd')])
+  await message(first).and(ann.locator(':hover')).getByRole('toolbar').waitFor()
 
   await tap(plain)
   const toolbar = message(plain).getByRole('toolbar')
