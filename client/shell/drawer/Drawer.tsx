@@ -1,5 +1,6 @@
 import { createEffect, createSignal, type JSX, onCleanup } from 'solid-js'
 import { t } from '../../foundation/language/texts'
+import { router } from '../../platform/router'
 import './drawer.css'
 import { borrowFocus } from '../overlays/focus'
 import { menu } from './menu'
@@ -79,6 +80,8 @@ export const Drawer = (props: { class?: string; label: string; children: JSX.Ele
   const [dragged, drag] = createSignal<number>()
   const shown = () => dragged() ?? (menu.isOver() ? 1 : 0)
   onCleanup(menu.close)
+  // Else the page would change behind it, unseen.
+  onCleanup(router.onBackOrForward(menu.close))
 
   createEffect(() => {
     if (menu.isDrawer()) followFinger(drawer, drag)

@@ -1,14 +1,13 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
+import { fingerOn } from '../../../testing/finger'
 import { startJourney } from '../../../testing/journey'
 
 type Point = [x: number, y: number]
 
 /** Simulates a swipe with real touch events. */
 const swipe = async (page: Page, [x, y]: Point, [toX, toY]: Point, held = async () => {}) => {
-  const device = await page.context().newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
-    device.send('Input.dispatchTouchEvent', { type, touchPoints })
+  const touch = await fingerOn(page)
   await touch('touchStart', { x, y })
   for (const step of [0.2, 0.4, 0.6, 0.8, 1]) {
     await touch('touchMove', { x: x + (toX - x) * step, y: y + (toY - y) * step })
@@ -52,6 +51,14 @@ test.each([
   await page.locator('.burger').tap()
   await expect.poll(left).toBe(opened)
   await page.touchscreen.tap(from(340), 400)
+  await expect.poll(() => sidebar.isVisible()).toBe(false)
+
+  await page.locator('.burger').tap()
+  await page.locator('[href="/channel/help"]').tap()
+  await page.waitForURL('**/help')
+  await page.locator('.burger').tap()
+  await expect.poll(left).toBe(opened)
+  await page.goBack()
   await expect.poll(() => sidebar.isVisible()).toBe(false)
 })
 
