@@ -174,7 +174,7 @@ test('the keyboard goes through thousands of rooms in one stop, and keeps its pl
   expect(document.activeElement?.textContent).toBe('Search')
 })
 
-test('rows keep their places while somebody aims at one, and no longer', async () => {
+test('rows that have changed places keep them for a while, for fingers, mice and keys', async () => {
   prefer({ sidebarSortby: 'activity', sidebarShowUnread: true })
   ChatSubscription.replaceAll(subscriptions.slice(0, 9).map((room) => ({ ...room, alert: false, unread: 0 })))
   await drawList()
@@ -187,6 +187,7 @@ test('rows keep their places while somebody aims at one, and no longer', async (
     for (const room of written) {
       ChatSubscription.update(`subscription${room}`, { $set: { lm: new Date(room), alert: true, unread: 1 } })
     }
+    flush()
     vi.advanceTimersByTime(pause)
     for (let frames = 3; frames > 0; frames--) {
       flush()
@@ -196,34 +197,49 @@ test('rows keep their places while somebody aims at one, and no longer', async (
       .map((row) => nameOf(row)?.replace('name-', '') + (row.querySelector('.badge') ? '!' : ''))
       .join(' ')
   }
-  const point = (type: string, init: PointerEventInit) =>
-    rows()[3].dispatchEvent(new PointerEvent(type, { bubbles: true, ...init }))
-  const mouse = { pointerType: 'mouse', movementY: 1 }
-  const finger = { pointerType: 'touch' }
+  const move = (movementY: number) => rows()[3].dispatchEvent(new MouseEvent('mousemove', { bubbles: true, movementY }))
+  const click = (element: Element) => element.dispatchEvent(new MouseEvent('click', { bubbles: true }))
 
-  point('pointermove', mouse)
-  expect(await after(1900, 5)).toBe('0 1 2 3 4 5! 6 7 8')
-  // It rests: what the browser tells of the list below it is no movement.
-  point('pointermove', { ...mouse, movementY: 0 })
-  expect(await after(100)).toBe('5! 0 1 2 3 4 6 7 8')
+  // What belongs together may come in two steps.
+  expect(await after(100, 1)).toBe('1! 0 2 3 4 5 6 7 8')
+  expect(await after(200, 2)).toBe('2! 1! 0 3 4 5 6 7 8')
+  expect(await after(4900, 3)).toBe('2! 1! 0 3! 4 5 6 7 8')
+  expect(await after(100)).toBe('3! 2! 1! 0 4 5 6 7 8')
 
-  point('pointerdown', finger)
-  expect(await after(5000, 7)).toBe('5! 0 1 2 3 4 6 7! 8')
-  point('pointerup', finger)
-  expect(await after(0, 8)).toBe('5! 0 1 2 3 4 6 7! 8!')
-  expect(await after(300)).toBe('8! 7! 5! 0 1 2 3 4 6')
+  // A click on a row shows what has waited, and holds the rows anew.
+  await after(300)
+  expect(await after(1000, 4)).toBe('3! 2! 1! 0 4! 5 6 7 8')
+  click(rows()[8])
+  expect(await after(300)).toBe('4! 3! 2! 1! 0 5 6 7 8')
+  expect(await after(4900, 5)).toBe('4! 3! 2! 1! 0 5! 6 7 8')
 
-  point('pointermove', mouse)
-  document.querySelector('main')!.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
-  expect(await after(0, 6)).toBe('8! 7! 6! 5! 0 1 2 3 4')
+  // What is chosen elsewhere shows at once, and so does its refusal.
+  click(document.querySelector('main')!)
+  expect(await after(500)).toBe('5! 4! 3! 2! 1! 0 6 7 8')
+  expect(await after(500, 6)).toBe('6! 5! 4! 3! 2! 1! 0 7 8')
+
+  // A mouse holds them for as long as it may be on its way, and not once it has left.
+  move(0)
+  move(1)
+  for (let time = 0; time < 4800; time += 400) {
+    vi.advanceTimersByTime(400)
+    move(1)
+  }
+  expect(await after(100, 7)).toBe('6! 5! 4! 3! 2! 1! 0 7! 8')
+  expect(await after(100)).toBe('7! 6! 5! 4! 3! 2! 1! 0 8')
+  await after(300)
+  expect(await after(1000, 8)).toBe('7! 6! 5! 4! 3! 2! 1! 0 8!')
+  list().dispatchEvent(new MouseEvent('mouseleave'))
+  expect(await after(5300)).toBe('8! 7! 6! 5! 4! 3! 2! 1! 0')
 
   // A finger may come down at any time once the drawer is open, or has been scrolled.
   await page.viewport(390, 600)
   await vi.waitUntil(menu.isDrawer)
   menu.open()
-  flush()
-  expect(await after(4900, 4)).toBe('8! 7! 6! 5! 0 1 2 3 4!')
+  await after(300)
+  expect(await after(4900, 0)).toBe('8! 7! 6! 5! 4! 3! 2! 1! 0!')
   rows()[3].dispatchEvent(new Event('touchmove', { bubbles: true }))
-  expect(await after(4900, 3)).toBe('8! 7! 6! 5! 0 1 2 3! 4!')
-  expect(await after(100)).toBe('8! 7! 6! 5! 4! 3! 0 1 2')
+  expect(await after(4900)).toBe('8! 7! 6! 5! 4! 3! 2! 1! 0!')
+  ChatSubscription.update('subscription0', { $set: { lm: new Date(9) } })
+  expect(await after(100)).toBe('0! 8! 7! 6! 5! 4! 3! 2! 1!')
 })
