@@ -90,7 +90,10 @@ const LoginForm = template('loginForm', {
       /** Whether there are fields to fill in. */
       asks: () => (state.get() === 'login' ? settings.get('Accounts_ShowFormLogin') : state.get() in requests),
       btnLoginSave: () => t(state.get() === 'login' ? 'Login' : titles[state.get()]),
-      registrationAllowed: () => settings.get('Accounts_RegistrationForm') === 'Public' || validSecretURL.get(),
+      registrationAllowed: () => {
+        const access = settings.get('Accounts_RegistrationForm')
+        return access === 'Public' || (access === 'Secret URL' && validSecretURL.get())
+      },
       register: () => state.set('register'),
       backToLogin: () => state.set('login'),
       forgotPassword: () => state.set('forgot-password'),
