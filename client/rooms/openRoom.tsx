@@ -4,6 +4,7 @@ import { checkRoom } from '../foundation/data/checks'
 import {
   AuthzCachedCollection,
   CachedChatRoom,
+  ChatMessage,
   ChatRoom,
   ChatSubscription,
   ownUser,
@@ -76,7 +77,7 @@ const openRoom = (type: string, name: string) => {
    * only the message tells which conversation is meant.
    */
   const message = router.query('msg')
-  const linked = new ReactiveVar('')
+  const linked = new ReactiveVar(ChatMessage.findOne(message, { reactive: false })?.rid ?? '')
   const isOwnName = () => type === 'd' && name === ownUser()?.username
   const findLinked = async (id: string) => {
     const rid = (await realtime.call('getSingleMessage', id))?.rid
