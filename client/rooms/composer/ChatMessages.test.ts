@@ -327,6 +327,16 @@ test('what is typed in one tab goes on in the other, and what is typed in both a
   expect([draft(), keptApart()]).toEqual(['mine', []])
 })
 
+test('the draft of somebody who types without a pause is stored too', () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  for (const text of ['a', 'a wal', 'a walrus', 'a walrus s', 'a walrus si']) {
+    type(text)
+    vi.advanceTimersByTime(500)
+  }
+  expect(draft()).toMatch('a walrus')
+})
+
 test('nothing is stored for the next user once the login has ended', () => {
   vi.spyOn(accounts, 'duringLogin').mockImplementationOnce((work) => work(AbortSignal.abort()))
   composer = new ChatMessages('general')

@@ -7,7 +7,7 @@ import { accounts } from '../../platform/accounts'
 import { escapeHTML } from '../../platform/markup'
 import { nonreactive, ReactiveVar, until } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
-import { debounce } from '../../platform/timing'
+import { throttle } from '../../platform/timing'
 import { modal } from '../../shell/overlays/modal'
 import { toast } from '../../shell/overlays/toasts'
 import { takeFocus } from '../../shell/overlays/typing'
@@ -122,7 +122,7 @@ export class ChatMessages {
   #heir?: ChatMessages
   #turn: Promise<unknown> = Promise.resolve()
   readonly #loggedOut = accounts.duringLogin((ended) => ended)
-  readonly #saveSoon = debounce(() => this.save(), 1000)
+  readonly #saveSoon = throttle(() => this.save(), 1000)
 
   constructor(rid: string, tmid?: string) {
     this.rid = rid
