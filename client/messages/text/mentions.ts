@@ -44,7 +44,8 @@ export const mentions = (): Step => {
   const roomLink = ({ temp, channels }: Rendering, name: string) => {
     const named = channels?.find((channel) => channel.name === name)
     // The server recognises no private discussion.
-    const own = ChatRoom.findOne(named?._id ?? { name, prid: { $exists: true } }, { fields: titleFields })
+    const known = named?._id ?? (isId(name) && { name, prid: { $exists: true } })
+    const own = known ? ChatRoom.findOne(known, { fields: titleFields }) : undefined
     const _id = named?._id ?? own?._id
     if (!_id && !temp) return undefined
     const room = own ?? (_id && isId(name) ? askFor(_id) : undefined)
