@@ -139,8 +139,12 @@ test('of two pages of a user only the newer one stays in a call, and the older o
   mesh.close()
   engine.localUrl.set(undefined)
   const toRoom = vi.spyOn(Notifications, 'notifyRoom').mockReturnValue()
+  // The clock of the older page may be fast.
+  const older = realtime.serverTime() + 3_600_000
+  hears('status', { from: 'ann', media: {}, since: older })
   await engine.joinCall({ media: { audio: true } })
   const own = toRoom.mock.lastCall![3] as Received<Status>
+  expect(own.since).toBeGreaterThan(older)
   // The server sends it back, and an older client names no time.
   for (const since of [own.since, own.since! - 1, undefined]) hears('status', { ...own, since })
   expect(engine.active.get()).toBe(true)

@@ -26,7 +26,7 @@ export class Mesh {
   readonly #engine
   readonly #ownMedia
   readonly #listeners
-  readonly #since = realtime.serverTime()
+  readonly #since
   /** The user goes on in another page, and only that one speaks for him. */
   #isReplaced = false
   /** When somebody was last connected, or was first expected to be there. */
@@ -35,6 +35,8 @@ export class Mesh {
   constructor(engine: WebRTCClass, ownMedia: () => Media) {
     this.#engine = engine
     this.#ownMedia = ownMedia
+    // Later than the user's other page, even if the clock of one of them was wrong.
+    this.#since = Math.max(realtime.serverTime(), engine.enteredAt + 1)
     const { transport, selfId } = engine
     this.#listeners = [
       // Two people may call each other at once.

@@ -30,6 +30,8 @@ export class WebRTCClass {
   readonly room
   readonly transport
   call?: Call
+  /** When the user's latest page entered the call, as that page has told. */
+  enteredAt = 0
   #closed = false
   #callInProgressTimeout?: ReturnType<typeof setTimeout>
 
@@ -43,10 +45,12 @@ export class WebRTCClass {
       if (!this.#closed) askToAccept(this, call)
     })
     this.transport.on('join', () => this.hasBeenLeft.set(false))
-    this.transport.on('status', ({ from, hasLeft = false }) => {
-      if (from !== selfId) this.hasBeenLeft.set(hasLeft)
-      // The user has answered in another tab or on another device.
-      else if (!this.active.get()) this.ring.get()?.()
+    this.transport.on('status', ({ from, hasLeft = false, since = 0 }) => {
+      if (from === selfId) {
+        this.enteredAt = since
+        // The user has answered in another tab or on another device.
+        if (!this.active.get()) this.ring.get()?.()
+      } else this.hasBeenLeft.set(hasLeft)
       // Whoever is still in it sends the next status within a second.
       this.callInProgress.set(!hasLeft)
       clearTimeout(this.#callInProgressTimeout)

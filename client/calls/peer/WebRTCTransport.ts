@@ -31,7 +31,7 @@ const participant = record(
 const checkSignal = record<Received<Partial<Description & Candidate & Status>>>(
   [
     [title, 'from', 'to', 'type'],
-    [number, 'ts'],
+    [number, 'ts', 'since'],
     [wholeObject, 'media', 'candidate', 'description'],
     [listOf(participant), 'remoteConnections'],
   ],
