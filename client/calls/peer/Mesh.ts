@@ -27,8 +27,6 @@ export class Mesh {
   readonly #ownMedia
   readonly #listeners
   readonly #since
-  /** The user goes on in another page, and only that one speaks for him. */
-  #isReplaced = false
   /** When somebody was last connected, or was first expected to be there. */
   #metAt?: number
 
@@ -54,7 +52,7 @@ export class Mesh {
   }
 
   broadcastStatus(hasLeft?: boolean) {
-    if (this.#isReplaced) return
+    if (this.#isReplaced()) return
     // Listing unanswered offers would have the participants call somebody who has left, in turn and for ever.
     const remoteConnections = [...this.#peers.values()]
       .filter((peer) => peer.hasResponded)
@@ -92,12 +90,16 @@ export class Mesh {
     peer.offer(this.#engine.localUrl.get(), this.#ownMedia()).catch(console.error)
   }
 
-  #onRemoteStatus({ from, media, remoteConnections, hasLeft, since = 0 }: Received<Status>) {
+  /** Whether the user goes on in another page. Then only that one speaks for him. */
+  #isReplaced() {
+    return this.#engine.enteredAt > this.#since
+  }
+
+  #onRemoteStatus({ from, media, remoteConnections, hasLeft }: Received<Status>) {
     if (from === this.#engine.selfId) {
       // The server also sends one's own status back, and it may name somebody who has left meanwhile.
-      if (since <= this.#since) return
-      this.#isReplaced = true
-      return this.#engine.stop()
+      if (this.#isReplaced()) this.#engine.stop()
+      return
     }
     if (hasLeft) {
       // It may have been too short for a check of the connections.
