@@ -330,6 +330,8 @@ test('the next page has what was half written in any tab, gives back what did no
   await visitor.composer.fill('Half')
   await expect.poll(() => held).toHaveLength(3)
   await held.find((route) => route.request().postData()?.includes('Arrived'))!.fetch()
+  // Only the tab that the visitor uses has the focus.
+  await visitor.page.locator('h1').click()
   const otherTab = await enter(await visitor.page.context().newPage())
   await otherTab.composer.fill('Elsewhere')
   // The browser keeps this page for the way back, and then brings it back.

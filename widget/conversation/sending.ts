@@ -62,7 +62,8 @@ onChange((previous, adopted) => {
     opening = undefined
   }
 
-  if (adopted) return
+  // What another tab does concerns the one that the visitor uses: its pop-out may have closed because of a click here.
+  if (adopted && !document.hasFocus()) return
   const isMoving = state.undocked !== previous.undocked
   if (isPopout || !state.undocked) {
     if (state.visible && (isMoving || state.unfinished !== previous.unfinished)) takeUp()

@@ -18,6 +18,13 @@ const separateStorages = (page: Page) =>
     if (location.search === '?mode=popout') Object.defineProperty(window, 'localStorage', { value: sessionStorage })
   })
 
+/** Another tab hides the shop, or no longer does. */
+const cover = (visitor: Visitor, hidden = true) =>
+  visitor.page.frames()[1].evaluate((hidden) => {
+    Object.defineProperty(document, 'hidden', { value: hidden, configurable: true })
+    document.dispatchEvent(new Event('visibilitychange'))
+  }, hidden)
+
 test('the pop-out is handed the chat, though its storage is not the frame’s and its address holds no token', async () => {
   const { startChat, server, visitors, url } = await startShopJourney(straightToChat)
   const { visitor, agent } = await startChat()
@@ -35,21 +42,14 @@ test('the pop-out is handed the chat, though its storage is not the frame’s an
   await popout.getByRole('textbox').fill('From the window')
   await popout.keyboard.press('Enter')
   await popout.getByText('From the window').waitFor()
-  // Another tab covers the shop.
-  await visitor.page.frames()[1].evaluate(() => {
-    Object.defineProperty(document, 'hidden', { value: true, configurable: true })
-    document.dispatchEvent(new Event('visibilitychange'))
-  })
+  await cover(visitor)
   await agent.say('Welcome back')
   await popout.getByText('Welcome back').waitFor()
   await expect
     .poll(() => visitor.page.frames()[1].evaluate(() => localStorage.store))
     .toContain(server.data.messages.findOne({ msg: 'Welcome back' })!._id)
   expect(await visitor.widget.locator('.screen__badge').count()).toBe(0)
-  await visitor.page.frames()[1].evaluate(() => {
-    Reflect.deleteProperty(document, 'hidden')
-    document.dispatchEvent(new Event('visibilitychange'))
-  })
+  await cover(visitor, false)
 
   await Promise.all([popout.waitForEvent('close'), visitor.chatButton.click()])
   await expect.poll(visitor.texts).toEqual(['Hello', 'From the window', 'Welcome back'])
@@ -87,6 +87,12 @@ test('a text moves with its visitor between page and pop-out, half written or ju
   const last = await expand(visitor, true)
   open()
   await last.getByText('First').waitFor()
+
+  const otherTab = await enter(await context.newPage())
+  await cover(visitor)
+  await last.getByRole('textbox').fill('Another half')
+  await Promise.all([last.waitForEvent('close'), otherTab.chatButton.click()])
+  await expect.poll(() => otherTab.composer.inputValue()).toBe('Another half')
 })
 
 test('a token that a site has given its frame goes with the pop-out, which keeps it while it reloads', async () => {
