@@ -66,7 +66,7 @@ onChange((previous, adopted) => {
   if (adopted && !document.hasFocus()) return
   const isMoving = state.undocked !== previous.undocked
   if (isPopout || !state.undocked) {
-    if (state.visible && (isMoving || state.unfinished !== previous.unfinished)) takeUp()
+    if (isMoving || state.unfinished !== previous.unfinished || state.visible !== previous.visible) takeUp()
   } else if (isMoving) {
     leave([])
     setDraft('')
@@ -158,7 +158,8 @@ addEventListener('pagehide', () => {
 /** Goes on with what was left. What had been sent and the history lacks is given back; a file can only be named. */
 const takeUp = async () => {
   const { unfinished } = state
-  if (unfinished.length === 0) return
+  // It is for the tab that the visitor sees.
+  if (!state.visible || unfinished.length === 0) return
   setState({ unfinished: [] })
   const drafts = unfinished.filter(({ status }) => status === 'draft').map(({ text }) => text)
   setDraft([draft(), ...drafts].filter(Boolean).join('\n'))

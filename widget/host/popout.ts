@@ -14,6 +14,7 @@ let peer: Window | undefined
 const hasPeer = () => !!peer && !peer.closed
 /** The visitor uses the pop-out, which then is the one to make sounds and ask questions. */
 export const hasOpenPopout = () => !isPopout && hasPeer()
+export const closePopout = () => hasOpenPopout() && peer!.close()
 
 const tellPeer = (changes: Partial<StoredState>) => {
   if (!hasPeer()) return

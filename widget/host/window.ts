@@ -1,6 +1,6 @@
 import { onChange, setState, state } from '../state/store'
 import { parentCall } from './bridge'
-import { isClosed } from './popout'
+import { closePopout, isClosed } from './popout'
 
 export const minimize = () => {
   parentCall('minimizeWindow')
@@ -13,9 +13,15 @@ export const maximize = () => {
   setState({ minimized: false, undocked: false })
 }
 
+const restoreFrame = () => {
+  parentCall('restoreWindow')
+  // The host page may have changed since it opened the window, and knows nothing of it.
+  closePopout()
+}
+
 /** Opens the frame and closes a pop-out. */
 export const restore = () => {
-  parentCall('restoreWindow')
+  restoreFrame()
   setState({ minimized: false, undocked: false })
 }
 
@@ -26,7 +32,7 @@ export const openWindow = () => {
 
 /** Has the host size the frame for what the widget shows: now, and whenever another tab opens or closes it. */
 export const keepFrameFitting = () => {
-  const fit = () => parentCall(isClosed() ? 'minimizeWindow' : 'restoreWindow')
+  const fit = () => (isClosed() ? parentCall('minimizeWindow') : restoreFrame())
   fit()
   onChange(({ minimized, undocked }, adopted) => {
     if (adopted && (minimized !== state.minimized || undocked !== state.undocked)) fit()

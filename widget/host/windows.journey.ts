@@ -89,6 +89,9 @@ test('a text moves with its visitor between page and pop-out, half written or ju
   await last.getByText('First').waitFor()
 
   const otherTab = await enter(await context.newPage())
+  await enter(visitor.page)
+  await visitor.chatButton.waitFor()
+  await last.evaluate(() => dispatchEvent(new Event('focus')))
   await cover(visitor)
   await last.getByRole('textbox').fill('Another half')
   await Promise.all([last.waitForEvent('close'), otherTab.chatButton.click()])
