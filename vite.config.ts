@@ -23,9 +23,12 @@ export const sourcePlugins = () => [
   buildInfo(),
 ]
 
+/** The first scripts name hundreds of others, and a hash doesn't compress: seven letters are enough. */
+const chunkFileNames = 'assets/[name]-[hash:7].js'
+
 /** Many web servers don't know that ".mjs" is a script. */
 const assetFileNames = ({ names: [name] }: { names: string[] }) =>
-  `assets/[name]-[hash]${name?.endsWith('.mjs') ? '.js' : '[extname]'}`
+  `assets/[name]-[hash:7]${name?.endsWith('.mjs') ? '.js' : '[extname]'}`
 
 // The icons and the emoji table are drawn from these.
 const { ofWorkers, ofAll } = notices('lucide-static', 'emojibase-data')
@@ -44,6 +47,9 @@ export default defineConfig({
     emptyOutDir: true,
     target: oldestBrowsers,
     modulePreload: { polyfill: false },
-    rolldownOptions: { checks, output: { codeSplitting, assetFileNames } },
+    rolldownOptions: {
+      checks,
+      output: { codeSplitting, chunkFileNames, entryFileNames: chunkFileNames, assetFileNames },
+    },
   },
 })

@@ -32,8 +32,8 @@ const measure = async (page: Page, isDrawn: () => Promise<void>) => {
 
 // A room of plain talk: code colours and formulas load with the first message that has them.
 test.each([
-  ['the sign-in page', 81, undefined, '/', 'input[type=password]'],
-  ['a first room', 185, 'ann', '/channel/news', '.message'],
+  ['the sign-in page', 80, undefined, '/', 'input[type=password]'],
+  ['a first room', 184, 'ann', '/channel/news', '.message'],
 ])('%s loads at most %i KB, gzip', async (_, budget, username, path, selector) => {
   const { open } = await startJourney()
   const page = await open(username, path)
@@ -45,15 +45,15 @@ test.each([
   expect(size, report).toBeLessThanOrEqual(budget)
 })
 
-test('a first room waits for at most 120 KB of scripts', () => {
+test('a first room waits for at most 119 KB of scripts', () => {
   const files = Object.entries(sourcesByFile()).filter(([, sources]) =>
     ['client/main.ts', 'client/chat.ts'].some((source) => sources.includes(source)),
   )
   const size = files.reduce((sum, [file]) => sum + gzipSync(readFileSync(`dist/${file}`)).length / 1000, 0)
-  expect(size, 'Register in client/afterRoom.ts what can follow behind the room').toBeLessThanOrEqual(120)
+  expect(size, 'Register in client/afterRoom.ts what can follow behind the room').toBeLessThanOrEqual(119)
 })
 
-test('the organisation layer adds at most 20 KB to a first room, and nothing where it is off', async () => {
+test('the organisation layer adds at most 12 KB to a first room, and nothing where it is off', async () => {
   const firstRoom = async (vylo: boolean) => {
     const page = await (await startJourney({ vylo })).open('ann', '/channel/news')
     return measure(page, () => page.locator('.message').first().waitFor())
@@ -62,7 +62,7 @@ test('the organisation layer adds at most 20 KB to a first room, and nothing whe
   console.info(`${plain.size.toFixed(1)} KB without, ${layered.size.toFixed(1)} KB with the layer`)
   expect(plain.sources.filter(isOfLayer)).toEqual([])
   expect(layered.notes).toEqual([])
-  expect(layered.size - plain.size, layered.report).toBeLessThanOrEqual(20)
+  expect(layered.size - plain.size, layered.report).toBeLessThanOrEqual(12)
 })
 
 test("the organisation layer's files hold nothing that other screens would load it for", () => {

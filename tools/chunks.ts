@@ -7,10 +7,10 @@ const endsWithAny =
 
 /** What the sign-in pages share with the chat. Unless listed here, it would make those pages load the whole chat. */
 const shared = [
+  'client/foundation/icons.ts',
   'client/shell/call.ts',
   'client/shell/forms/Select.tsx',
   'client/shell/widgets/LoadFailed.tsx',
-  'client/shell/drawer/sidebarMenus.ts',
   '@solid-primitives/keyed/dist/index.js',
 ]
 
@@ -18,10 +18,13 @@ const shared = [
 const sharedWithVylo = ['client/foundation/users/organizations.ts']
 const sharedWithVyloInChat = ['client/shell/pages/Page.tsx', 'client/account/openAccountPage.ts']
 
+/** What the forms of the sign-in pages are made of. */
+const forms = ['createForm.ts', 'Form.tsx', 'PasswordField.tsx', 'SubmitButton.tsx']
+
 /**
- * Each step of the start is one file with all that it imports, and so are the organisation layer's two steps.
- * Left to itself, the bundler cuts out every module that a later screen shares with them, and many small files compress
- * badly.
+ * Each step of the start is one file with all that it imports, and so are the organisation layer's two steps. Left to
+ * itself, the bundler cuts out every module that a later screen shares with them, and many small files compress badly.
+ * The same goes for the components that later screens share: the third step names every file that a screen needs.
  */
 export const codeSplitting: Rolldown.CodeSplittingOptions = {
   groups: [
@@ -32,5 +35,8 @@ export const codeSplitting: Rolldown.CodeSplittingOptions = {
     { name: 'after-room', test: endsWithAny('client/afterRoom.ts') },
     { name: 'vylo', test: endsWithAny('client/vylo/register.ts') },
     { name: 'vylo-chat', test: endsWithAny('client/vylo/inChat.ts') },
+    { name: 'form', test: endsWithAny(...forms.map((file) => `client/shell/forms/${file}`)) },
+    { name: 'fields', test: /\/client\/shell\/forms\/[A-Z]/ },
+    { name: 'lists', test: /\/client\/shell\/(lists|widgets|overlays)\// },
   ],
 }

@@ -21,7 +21,6 @@ import { ContextualBar } from '../shell/widgets/ContextualBar'
 import { composerFor } from './composer/composers'
 import { MessageBox } from './composer/MessageBox'
 import { Announcement } from './header/Announcement'
-import { LeaderBar } from './header/LeaderBar'
 import { RoomHeader } from './header/RoomHeader'
 import { RoomHistoryManager } from './history/RoomHistoryManager'
 import { MentionTicks } from './list/MentionTicks'
@@ -38,6 +37,8 @@ const canPreview = (rid: string) =>
   settings.get('Accounts_AllowAnonymousRead') === true ||
   hasAllPermission('preview-c-room') ||
   isSubscribed(rid)
+
+const leaderOf = (rid: string) => RoomRoles.findOne({ rid, roles: 'leader', 'u._id': { $ne: accounts.userId() } })?.u
 
 const loadRoles = async (rid: string) => {
   const holders = await realtime.call('getRoomRoles', rid)
@@ -131,7 +132,9 @@ const Room = template('room', {
           class={`messages-box ${room.viewMode()}`}
           on:click={{ handleEvent: room.panel.closeIfPreferred, capture: true }}
         >
-          <LeaderBar rid={room.rid} hidden={room.list.isReadingOn()} />
+          <Show when={leaderOf(room.rid)}>
+            {(leader) => <Include name="leaderBar" data={{ leader: leader(), hidden: room.list.isReadingOn() }} />}
+          </Show>
           <UnreadBar rid={room.rid} count={room.unreadAbove()} />
           <MentionTicks list={room.list.element} changes={room.list.drawn} />
           <Show

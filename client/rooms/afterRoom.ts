@@ -1,17 +1,23 @@
 import { startSlashCommands } from '../foundation/chat/slashCommands'
 import { templatesFrom } from '../platform/templates'
+import './composer/ActionMenu'
 import { registerClientCommands } from './composer/clientCommands'
 import { recoverAll } from './composer/composers'
 import './composer/FormattingBar'
 import './composer/suggestions/SuggestionPopup'
 import './header/RoomsActionTab'
+import { registerRoomMenu } from './roomMenu'
+import { registerStubs } from './stubs'
 import { followWatchedRooms } from './watchedRooms'
 
 export const registerRoomsAfterRoom = () => {
+  registerStubs()
+  registerRoomMenu()
   registerClientCommands()
   recoverAll().catch(console.warn)
   startSlashCommands()
   followWatchedRooms()
+  templatesFrom(() => import('./header/LeaderBar'), ['leaderBar'])
   templatesFrom(() => import('./header/RetentionNotice'), ['retentionNotice'])
   templatesFrom(() => import('./composer/JoinBar'), ['messageBoxJoin', 'messageBoxReadOnly'])
   templatesFrom(() => import('./composer/NotSubscribed'), ['messageBoxNotSubscribed'])

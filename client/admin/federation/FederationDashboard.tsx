@@ -8,6 +8,7 @@ import { Page, PageContent } from '../../shell/pages/Page'
 import { Figures } from '../../shell/widgets/Figures'
 import { LoadFailed } from '../../shell/widgets/LoadFailed'
 import { Loading } from '../../shell/widgets/Loading'
+import '../../shell/widgets/tags.css'
 import './federation.css'
 
 /** A list that is asked for every ten seconds while it is shown. Only a failure before its first answer is told. */

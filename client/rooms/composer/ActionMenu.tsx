@@ -1,5 +1,6 @@
 import { For, Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
+import { fillSlot } from '../../platform/templates'
 import { Icon } from '../../shell/look/Icon'
 import { popover } from '../../shell/overlays/popover'
 import { messageBox } from './composerActions'
@@ -38,41 +39,45 @@ const openMenu = (place: Place, button: Element) => {
 }
 
 /** The "+" button of the message box. */
-export const ActionMenu = (props: Place & { hidden: boolean }) => (
-  <Show when={entries().length > 0}>
-    <button
-      type="button"
-      class="pn-tool pn-message-box__action-menu"
-      aria-label={t('Actions')}
-      aria-haspopup="menu"
-      hidden={props.hidden}
-      onClick={({ currentTarget }) => openMenu(props, currentTarget)}
-    >
-      <Icon name="plus" />
-    </button>
-  </Show>
-)
+fillSlot('messageBoxActions', {
+  view: (_, data) => (
+    <Show when={entries().length > 0}>
+      <button
+        type="button"
+        class="pn-tool pn-message-box__action-menu"
+        aria-label={t('Actions')}
+        aria-haspopup="menu"
+        hidden={data.hidden}
+        onClick={({ currentTarget }) => openMenu(data, currentTarget)}
+      >
+        <Icon name="plus" />
+      </button>
+    </Show>
+  ),
+})
 
 /** Takes the place of the menu on a small screen. */
-export const ActionRow = (props: Place) => (
-  <div class="pn-message-box__action-label">
-    <For each={entries()}>
-      {({ id, icon, label, text }) => (
-        <button
-          type="button"
-          class="pn-tool"
-          data-id={id}
-          aria-label={text ?? t(label)}
-          onClick={(event) => run(id, props, event.currentTarget, event)}
-        >
-          {/* Without its name, a computer doesn't tell that it attaches files. */}
-          <Icon name={icon === 'computer' ? 'clip' : icon} />
-          {/* Entries with a text of their own, such as the user's file servers, share an icon. */}
-          <Show when={text}>
-            <span class="pn-line">{text}</span>
-          </Show>
-        </button>
-      )}
-    </For>
-  </div>
-)
+fillSlot('messageBoxActionRow', {
+  view: (_, data) => (
+    <div class="pn-message-box__action-label">
+      <For each={entries()}>
+        {({ id, icon, label, text }) => (
+          <button
+            type="button"
+            class="pn-tool"
+            data-id={id}
+            aria-label={text ?? t(label)}
+            onClick={(event) => run(id, data, event.currentTarget, event)}
+          >
+            {/* Without its name, a computer doesn't tell that it attaches files. */}
+            <Icon name={icon === 'computer' ? 'clip' : icon} />
+            {/* Entries with a text of their own, such as the user's file servers, share an icon. */}
+            <Show when={text}>
+              <span class="pn-line">{text}</span>
+            </Show>
+          </button>
+        )}
+      </For>
+    </div>
+  ),
+})

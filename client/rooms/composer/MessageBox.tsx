@@ -10,7 +10,6 @@ import { Layout } from '../../shell/layoutSwitch'
 import { Icon } from '../../shell/look/Icon'
 import { ToolButton } from '../../shell/widgets/ToolButton'
 import { RoomManager } from '../RoomManager'
-import { ActionMenu, ActionRow } from './ActionMenu'
 import { accessTo } from './access'
 import type { MessageList } from './ChatMessages'
 import './composer.css'
@@ -123,7 +122,7 @@ export const MessageBox = template('messageBox', {
             </Show>
             <Show when={access().canSend}>
               <Include name="messageBoxAudioMessage" data={{ rid: data.rid, tmid: data.tmid, hasText: hasText() }} />
-              <ActionMenu rid={data.rid} tmid={data.tmid} hidden={hasText()} />
+              <Include name="messageBoxActions" data={{ rid: data.rid, tmid: data.tmid, hidden: hasText() }} />
             </Show>
             <button
               type="button"
@@ -140,7 +139,11 @@ export const MessageBox = template('messageBox', {
           </TextBox>
           <div class="pn-message-box__tools">
             <Show when={access().canSend}>
-              <ActionRow rid={data.rid} tmid={data.tmid} />
+              <Include
+                name="messageBoxActionRow"
+                data={{ rid: data.rid, tmid: data.tmid }}
+                otherwise={<div class="pn-message-box__action-label" />}
+              />
             </Show>
             <Show when={hasFormatting()}>
               <Include
@@ -158,6 +161,8 @@ export const MessageBox = template('messageBox', {
 
 declare module '../../platform/templates' {
   interface Templates {
+    messageBoxActions: Slot<{ rid: string; tmid?: string; hidden: boolean }>
+    messageBoxActionRow: Slot<{ rid: string; tmid?: string }>
     formattingBar: Slot<{ input(): HTMLTextAreaElement | undefined }>
     messageBoxAudioMessage: Slot<{ rid: string; tmid?: string; hasText: boolean }>
     uploadProgress: Slot<{ inThread: boolean }>

@@ -4,7 +4,7 @@ import { LoginServices } from '../../foundation/users/loginServices'
 import { accounts } from '../../platform/accounts'
 import { session } from '../../platform/reactivity'
 import { fireGlobalEvent, IframeLogin } from './embedding'
-import { startExternalCommands } from './externalCommands'
+import { runCommand } from './externalCommands'
 
 beforeEach(() => {
   vi.spyOn(console, 'log').mockImplementation(() => {})
@@ -109,7 +109,7 @@ const allowCommands = () => {
     Iframe_Integration_receive_enable: true,
     Iframe_Integration_receive_origin: `https://other.example, ${location.origin}`,
   })
-  startExternalCommands()
+  addEventListener('message', runCommand)
 }
 
 test('the embedding page adds, changes and removes buttons', async () => {

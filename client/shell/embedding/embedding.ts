@@ -1,6 +1,7 @@
 import { settings } from '../../foundation/settings'
 import { accounts } from '../../platform/accounts'
 import { autorun, nonreactive, ReactiveVar } from '../../platform/reactivity'
+import { retry } from '../../platform/retry'
 
 interface GlobalEvent {
   eventName: string
@@ -33,6 +34,12 @@ export const fireGlobalEvent = (eventName: string, data?: unknown) => {
   waiting.push({ eventName, data })
   nonreactive(send)
 }
+
+/** Listens for the commands of the embedding page. What runs them loads with the first. */
+export const startExternalCommands = () =>
+  addEventListener('message', async (event) => {
+    if (event.data?.externalCommand) (await retry(() => import('./externalCommands'))).runCommand(event)
+  })
 
 /** What the other site returns for a signed-in user: its own token, or one of this server. */
 interface Tokens {

@@ -78,7 +78,8 @@ const isAllowed = (origin: string) => {
   return allowed === '*' || allowed.split(',').some((entry) => entry.trim() === origin)
 }
 
-const receive = (event: MessageEvent) => {
+/** Runs a command from the embedding page, if the server allows its origin. */
+export const runCommand = (event: MessageEvent) => {
   // Frames in this page, such as the player of a link, may have any origin. So may a page that has opened this one.
   if (event.source !== embedder && event.source !== window) return
   const name = event.data?.externalCommand
@@ -86,6 +87,3 @@ const receive = (event: MessageEvent) => {
   if (!isAllowed(event.origin)) return console.error('Origin not allowed', event.origin)
   if (Object.hasOwn(commands, name)) commands[name](event.data, event)
 }
-
-/** Runs commands from the embedding page, if the server allows its origin. */
-export const startExternalCommands = () => addEventListener('message', receive)

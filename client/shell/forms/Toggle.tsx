@@ -1,4 +1,5 @@
 import { type JSX, splitProps } from 'solid-js'
+import './toggle.css'
 
 interface Props extends Omit<JSX.InputHTMLAttributes<HTMLInputElement>, 'value' | 'onChange'> {
   value?: boolean

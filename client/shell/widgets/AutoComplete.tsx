@@ -12,6 +12,7 @@ import { rewrite } from '../forms/TextField'
 import { Icon } from '../look/Icon'
 import { takeFocus } from '../overlays/typing'
 import { type Entry, PopupList } from './PopupList'
+import './popupItems'
 import { Tag } from './Tag'
 
 export interface Lookup {

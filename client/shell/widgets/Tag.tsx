@@ -2,6 +2,7 @@ import { Show } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { Avatar } from '../look/Avatar'
 import { Icon } from '../look/Icon'
+import './tags.css'
 
 /** A chip for a chosen item. A click removes it, if `onRemove` is given. */
 export const Tag = (props: { text: string; username?: string; title?: string; onRemove?: () => void }) => (
