@@ -11,10 +11,12 @@ export const saveEach = async <Values extends object>(
   markSaved: (saved: Partial<Values>) => void,
 ) => {
   const saveOne = async (name: keyof Values) => {
-    if ((await save(name)) !== false) markSaved({ [name]: values[name] } as Partial<Values>)
+    const isSaved = (await save(name)) !== false
+    if (isSaved) markSaved({ [name]: values[name] } as Partial<Values>)
+    return isSaved
   }
   const changed = Object.keys(values).filter((name) => name in changes) as (keyof Values)[]
-  await Promise.all(changed.map((name) => saveOne(name).catch(handleError)))
+  const answers = await Promise.all(changed.map((name) => saveOne(name).catch(handleError)))
   // Otherwise the form would take all of them as saved.
-  return false
+  return answers.every(Boolean)
 }

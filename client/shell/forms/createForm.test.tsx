@@ -278,14 +278,31 @@ test.each([
   [false, 'lobby'],
 ])('a form that is left while it is being saved (%s) comes back with "%s"', async (isSaved, expected) => {
   const answer = later<boolean>()
-  const save = vi.fn(() => answer.promise)
-  const visit = drawRooms({ save })
+  const visit = drawRooms({ save: () => answer.promise })
   await name.fill('lobby')
   await button('Save').click()
+  await topic.fill('Coffee')
+  await visit('hall')
+  await topic.fill('Cake')
   await visit()
   answer.resolve(isSaved)
   await visit('general')
   await expect.element(name).toHaveValue(expected)
+  await expect.element(topic).toHaveValue('Coffee')
+  await visit('hall')
+  await expect.element(topic).toHaveValue('Cake')
+})
+
+test('what is typed during a save that closes the form is kept', async () => {
+  const answer = later()
+  const visit = drawRooms({ keptAs: () => ['Room'], save: () => answer.promise, onSaved: () => void visit() })
+  await name.fill('lobby')
+  await button('Save').click()
+  await topic.fill('Scones')
+  answer.resolve()
+  await expect.element(name).not.toBeInTheDocument()
+  await visit('general')
+  await expect.element(topic).toHaveValue('Scones')
 })
 
 test('an error appears under its field, which gets the focus, until the user corrects it', async () => {

@@ -4,13 +4,13 @@ import { escapeHTML } from '../../platform/markup'
 import { afterFlush, autorun, nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { latest, oneAtATime } from '../../platform/requests'
-import { equal } from '../../platform/store/values'
+import { equal, type Fields, filterValues, mapValues } from '../../platform/store/values'
 import { holdReload } from '../../platform/upgrades'
 import { handleError } from '../errors'
 import { toast } from '../overlays/toasts'
 import type { Binding, ErrorText } from './Field'
-import { holdEdits, type KeptTexts, keptEdits, nothingKept } from './keptEdits'
-import { rebased } from './rebased'
+import { holdEdits, keptEdits } from './keptEdits'
+import { type Edits, rebased, rebasedEdits } from './rebased'
 
 type Name<Values> = keyof Values & string
 export type Errors<Values> = Partial<Record<keyof Values, ErrorText | false>>
@@ -54,102 +54,63 @@ export class FieldError extends Error {
   }
 }
 
-const filter = <T extends object>(record: T, keep: (name: Name<T>) => unknown) =>
-  Object.fromEntries(Object.entries(record).filter(([name]) => keep(name as Name<T>))) as Partial<T>
-
 const keyOf = (name: (string | undefined)[] = []) => name.slice(0, 2).join(' ')
 
 /** The state of a form: the stored values, with the user's edits laid over them. `<Form>` draws it. */
 export const createForm = <Values extends object>(options: Options<Values>) => {
   const { id = createUniqueId() } = options
   const stored = new ReactiveVar<Values | undefined>(undefined)
-  /** What was stored when the edits were made. */
-  let base: Values | undefined
-  const edits = new ReactiveVar<Partial<Values>>({})
-  /** What was stored where a text was written, when it was begun. */
-  const written = new Map<string, unknown>()
+  const edits = new ReactiveVar<Edits>({})
+  /** Texts from an earlier visit that don't show, since others have saved something else in their place. */
+  const replaced = new ReactiveVar<Edits>({})
   const loadError = new ReactiveVar<unknown>(undefined)
-  /** The errors from the last submit, minus the fields that have been edited since. */
-  const invalid = new ReactiveVar<Errors<Values>>({})
-  const refusal = new ReactiveVar<FieldError | undefined>(undefined)
+  /** By field, from a submit until it is edited: the text of a refusal, or true for an error that `validate` tells. */
+  const errors = new ReactiveVar<Record<string, ErrorText | boolean>>({})
   const loading = latest((answer: Promise<Values>) => answer)
-  const keptForms = keptEdits()
-  /** What was kept at the last visit. */
-  const earlier = new ReactiveVar<KeptTexts<Values>>(nothingKept)
+  const kept = keptEdits()
   let shownAs: ReturnType<NonNullable<typeof options.keptAs>> | undefined
   /** Whether the record has just been added, and is about to get its id. */
   let isAdded = false
-  /** Runs if a save fails whose form has been left meanwhile. */
-  let keepUnsaved: (() => void) | undefined
   /** Counts the records shown, so that a save that ends late leaves the next one alone. */
   let record = 0
-  onCleanup(() => {
-    keep()
-    record++
-  })
 
-  const values = () => ({ ...stored.get(), ...edits.get() }) as Values
-  const changes = () => filter(edits.get(), (name) => !equal(edits.get()[name], stored.get()?.[name]))
+  const storedValues = (): Fields => ({ ...stored.get() })
+  const valuesOf = (edits: Edits) => mapValues(edits, ({ value }) => value)
+  const values = () => ({ ...storedValues(), ...valuesOf(edits.get()) }) as Values
+  const changes = () => filterValues(edits.get(), ({ value }, name) => !equal(value, storedValues()[name]))
   const findErrors = () => {
-    const errors: Errors<Values> = (stored.get() && options.validate?.(values())) || {}
-    return filter(errors, (name) => errors[name]) as Errors<Values>
+    const found: Errors<Values> = (stored.get() && options.validate?.(values())) || {}
+    return filterValues(found as Record<string, ErrorText>, Boolean)
   }
 
   const reset = () => {
     edits.set({})
-    written.clear()
-    earlier.set(nothingKept)
-    invalid.set({})
-    refusal.set(undefined)
+    replaced.set({})
+    errors.set({})
   }
 
   const title = () => {
-    const [key, , name = (stored.get() as { name?: string } | undefined)?.name] = shownAs!
+    const [key, , name = storedValues().name] = shownAs!
     return name ? `${t(key)} (${name})` : t(key)
   }
 
-  /** The texts of an earlier visit that don't show, since others have saved something else in their place. */
-  const hidden = () => {
-    const { before, texts } = earlier.get()
-    const now: Partial<Values> = { ...stored.get() }
-    const [own, theirs] = [rebased(texts, before, now), rebased(now, before, texts)]
-    return filter(own, (name) => name in texts && !(name in changes()) && !equal(own[name], theirs[name]))
-  }
-
-  /** Keeps for the next visit what was written and is not saved. */
-  const keep = () =>
+  const leave = () =>
     nonreactive(() => {
-      const texts = { ...hidden(), ...filter(changes(), (name) => written.has(name)) }
-      if (!shownAs || Object.keys(texts).length === 0) return
-      const [key, kept] = [keyOf(shownAs), { title: title(), before: Object.fromEntries(written), texts }]
-      const put = () => void keptForms.set(key, kept)
-      if (saving.running()) keepUnsaved = put
-      else put()
+      record++
+      const texts = filterValues(edits.get(), ({ isText }) => isText)
+      if (shownAs) kept.keep(keyOf(shownAs), title(), { ...replaced.get(), ...texts })
     })
+  onCleanup(leave)
 
-  const restore = (now: Values) => {
-    const kept = (keptForms.get(keyOf(shownAs)) ?? nothingKept) as KeptTexts<Values>
-    keptForms.delete(keyOf(shownAs))
-    earlier.set(kept)
-    const { before, texts } = kept
-    for (const name in texts) written.set(name, before[name])
-    const disputed = hidden()
-    edits.set(filter(rebased(texts, before, now), (name) => name in texts && !(name in disputed)))
-  }
-
-  /** Lays the edits over what is stored by now, value by value. */
-  const rebase = () => {
-    const now = stored.get()
-    if (!now || !base) return
-    const merged = rebased(values(), base, now)
-    edits.set(filter(merged, (name) => name in edits.get() && !equal(merged[name], now[name])))
-    base = now
-  }
+  const rebase = () => edits.set(rebasedEdits(edits.get(), storedValues()))
 
   const show = (now: Values | undefined) =>
     nonreactive(() => {
       stored.set(now)
-      if (now && !base) restore((base = now))
+      if (!now) return
+      const earlier = rebasedEdits({ ...replaced.get(), ...kept.take(keyOf(shownAs)) }, now)
+      replaced.set(filterValues(earlier, ({ before }, name) => !equal(before, storedValues()[name])))
+      edits.set({ ...filterValues(earlier, (_, name) => !(name in replaced.get())), ...edits.get() })
       if (!saving.running()) rebase()
     })
 
@@ -157,13 +118,10 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
     const answer = options.load()
     const name = nonreactive(() => options.keptAs?.())
     const isRenamed = keyOf(name) !== keyOf(shownAs)
-    const isOther = name ? isRenamed && !isAdded : answer instanceof Promise
-    if (isOther) {
-      keep()
-      record++
+    if (name ? isRenamed && !isAdded : answer instanceof Promise) {
+      leave()
       reset()
       stored.set(undefined)
-      base = undefined
     }
     if (isRenamed) isAdded = false
     shownAs = name
@@ -178,78 +136,75 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
 
   const set = <Field extends Name<Values>>(name: Field, value: Values[Field], isText?: boolean) =>
     nonreactive(() => {
-      if (isText && !(written.has(name) && name in edits.get())) written.set(name, stored.get()?.[name])
-      edits.set({ ...edits.get(), [name]: value })
+      const edit = edits.get()[name] ?? { before: storedValues()[name] }
+      edits.set({ ...edits.get(), [name]: { ...edit, value, isText } })
       // A field that is back at its stored value follows it again, unless a save is about to replace that value.
       if (!saving.running()) edits.set(changes())
-      invalid.set({ ...invalid.get(), [name]: false })
-      if (refusal.get()?.field === name) refusal.set(undefined)
+      errors.set({ ...errors.get(), [name]: false })
     })
 
   const markSaved = (saved: Partial<Values>) => {
     stored.set({ ...stored.get()!, ...saved })
-    base = { ...base!, ...saved }
-    for (const name in saved) if (written.has(name)) written.set(name, saved[name])
-    edits.set(filter(edits.get(), (name) => !(name in saved && equal(edits.get()[name], saved[name]))))
-    earlier.set(nothingKept)
+    // What has been typed since is an edit of that.
+    edits.set(
+      mapValues(edits.get(), (edit, name) => (name in saved ? { ...edit, before: storedValues()[name] } : edit)),
+    )
   }
 
   const focusError = () =>
     afterFlush(() => document.getElementById(id)?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus())
 
+  /** Returns true if it has saved what the form still shows. */
   const send = async () => {
     const before = stored.get()
     if (!before) return
-    refusal.set(undefined)
-    invalid.set(findErrors())
-    const errors = Object.values(invalid.get()) as ErrorText[]
-    if (errors.length > 0) {
+    const found = findErrors()
+    errors.set(mapValues(found, () => true))
+    if (Object.keys(found).length > 0) {
       if (options.withToasts) {
-        for (const error of errors) toast.error(typeof error === 'string' ? escapeHTML(error) : error.html)
+        for (const error of Object.values(found))
+          toast.error(typeof error === 'string' ? escapeHTML(error) : error.html)
       }
       return focusError()
     }
-    const sent = changes()
-    const savedRecord = record
+    const sent = valuesOf(changes()) as Partial<Values>
+    const [sentAs, sentRecord] = [keyOf(shownAs), record]
     let merged: Values | undefined
     try {
       const now = options.load()
       // Nothing may be saved as whoever logs in next.
       if (now instanceof Promise) merged = rebased(values(), before, await latest(() => now).run())
       if ((await options.save(merged ?? values(), sent)) === false) return
-      keepUnsaved = undefined
-      if (savedRecord !== record) {
-        // Whoever has gone back to the list may have been there before the change.
-        if (merged) realtime.unseenChanges.changed()
-        return
-      }
     } catch (error) {
       if (!(error instanceof FieldError)) return void handleError(error)
-      refusal.set(error)
+      errors.set({ [error.field]: error.text })
       return focusError()
-    } finally {
-      keepUnsaved?.()
-      keepUnsaved = undefined
+    }
+    if (sentRecord !== record) {
+      kept.drop(sentAs, sent)
+      // Whoever has gone back to the list may have been there before the change.
+      if (merged) realtime.unseenChanges.changed()
+      return
     }
     // If the server's own version of a value has arrived meanwhile, it wins over what was sent.
-    const arrived = filter(stored.get() ?? before, (name) => name in sent && !equal(stored.get()?.[name], before[name]))
+    const saved = merged ?? rebased(stored.get() ?? before, before, { ...before, ...sent })
     markSaved(sent)
-    markSaved(merged ?? arrived)
+    stored.set(saved)
+    replaced.set({})
     isAdded = !shownAs?.[1]
-    options.onSaved?.()
+    return true
   }
   const saving = oneAtATime(() => send().finally(rebase))
 
   autorun(load)
-  const isEdited = () => Object.keys({ ...edits.get(), ...hidden() }).length > 0
+  const isEdited = () => Object.keys({ ...edits.get(), ...replaced.get() }).length > 0
   if (options.keptAs) holdEdits(() => (isEdited() ? [title()] : []))
   else holdReload(isEdited)
 
-  const errorOf = (name: Name<Values>): ErrorText | undefined => {
-    if (refusal.get()?.field === name) return refusal.get()?.text
+  const errorOf = (name: string) => {
+    const error = errors.get()[name]
     // A correction in one field can settle the error of another.
-    const error: ErrorText | false | undefined = invalid.get()[name] && findErrors()[name]
-    return error || undefined
+    return (error === true ? findErrors()[name] : error) || undefined
   }
 
   return {
@@ -261,21 +216,24 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
     values,
     set,
     /** Empty until the form has loaded. */
-    stored: () => ({ ...stored.get() }) as Values,
+    stored: () => storedValues() as Values,
     /** Whether it shows texts from an earlier visit. */
-    restored: () => Object.keys(changes()).some((name) => name in earlier.get().texts),
+    restored: () => Object.values(edits.get()).some(({ isEarlier }) => isEarlier),
     /** Whether there are others, which don't show since something else has been saved in their place. */
-    hidesTexts: () => Object.keys(hidden()).length > 0,
+    hidesTexts: () => Object.keys(replaced.get()).some((name) => !(name in edits.get())),
     /** Shows those too. */
-    restoreAll: () => {
-      const texts = nonreactive(hidden)
-      for (const name in texts) set(name, texts[name]!, true)
-    },
+    restoreAll: () =>
+      nonreactive(() => {
+        const texts = mapValues(replaced.get(), (text, name) => ({ ...text, before: storedValues()[name] }))
+        edits.set({ ...texts, ...edits.get() })
+      }),
     changed: () => Object.keys(changes()).length > 0,
     valid: () => Object.keys(findErrors()).length === 0,
     /** Drops the edits and the errors. */
     reset,
-    submit: () => nonreactive(saving.run),
+    submit: () =>
+      // Once it is no longer saving, what was typed meanwhile is kept if this closes the form.
+      nonreactive(saving.run).then((isSaved) => void (isSaved && options.onSaved?.())),
     saving: saving.running,
     /** Takes these values as stored: for a `save` that sends field by field, and may fail halfway. */
     markSaved,

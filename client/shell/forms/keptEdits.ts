@@ -1,26 +1,40 @@
 import { t } from '../../foundation/language/texts'
 import { accounts } from '../../platform/accounts'
 import { escapeHTML } from '../../platform/markup'
+import { equal, type Fields, filterValues, mapValues } from '../../platform/store/values'
 import { askBeforeEnd, holdPage } from '../../platform/upgrades'
+import type { Edits } from './rebased'
 
-/** Texts that were written into a form which the user has left. */
-export interface KeptTexts<Values = object> {
-  /** What he calls the form. */
-  title: string
-  /** What was stored in their place. */
-  before: Partial<Values>
-  texts: Partial<Values>
-}
-
-export const nothingKept: KeptTexts = { title: '', before: {}, texts: {} }
-
-let kept = new Map<string, KeptTexts>()
+let kept = new Map<string, { title: string; texts: Edits }>()
 accounts.onLogout(() => {
   kept = new Map()
 })
 
-/** By form and record. A form asks for it once, so that whatever it keeps later still belongs to its own login. */
-export const keptEdits = () => kept
+/**
+ * What was written into forms that the user has left, by form and record. A form asks for it once, so that whatever it
+ * keeps later still belongs to its own login.
+ */
+export const keptEdits = (own = kept) => ({
+  keep(key: string, title: string, texts: Edits) {
+    if (Object.keys(texts).length > 0) own.set(key, { title, texts })
+  },
+  /** For the next visit, which keeps again what is left of them. */
+  take(key: string) {
+    const { texts = {} } = own.get(key) ?? {}
+    own.delete(key)
+    return mapValues(texts, (text) => ({ ...text, isEarlier: true }))
+  },
+  /** For a save that has ended after its form was left. */
+  drop(key: string, saved: Fields) {
+    const { title = '', texts = {} } = own.get(key) ?? {}
+    own.delete(key)
+    this.keep(
+      key,
+      title,
+      filterValues(texts, ({ value }, name) => !equal(value, saved[name])),
+    )
+  },
+})
 
 const describe = (titles: () => string[]) => () => {
   const forms = escapeHTML([...new Set(titles())].join(', '))

@@ -1,4 +1,4 @@
-import { equal, type Fields, isFields } from '../../platform/store/values'
+import { equal, type Fields, filterValues, isFields, mapValues } from '../../platform/store/values'
 
 const areTexts = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every((item) => typeof item === 'string')
@@ -16,3 +16,26 @@ export const rebased = <Values extends Fields>(edited: Values, before: Values, n
   Object.fromEntries(
     Object.keys({ ...now, ...edited }).map((name) => [name, rebasedValue(edited[name], before[name], now[name])]),
   ) as Values
+
+/** What the user has made of one value. */
+interface Edit {
+  value: unknown
+  /** What would stand there without him. */
+  before: unknown
+  /** Written by him, so it is kept if the form is left. */
+  isText?: boolean
+  /** Kept from an earlier visit. */
+  isEarlier?: boolean
+}
+
+export type Edits = Record<string, Edit>
+
+/** The edits of a record as it is `now`, without those that change nothing. */
+export const rebasedEdits = (edits: Edits, now: Fields): Edits => {
+  const laidOver = mapValues(edits, (edit, name) => ({
+    ...edit,
+    value: rebasedValue(edit.value, edit.before, now[name]),
+    before: rebasedValue(edit.before, edit.value, now[name]),
+  }))
+  return filterValues(laidOver, ({ value }, name) => !equal(value, now[name]))
+}
