@@ -32,6 +32,9 @@ export const rewrite = (input: HTMLInputElement, text: string) => {
   input.setSelectionRange(caret, caret)
 }
 
+/** The types of field in which somebody writes what he can read there. */
+const written: TextFieldProps['type'][] = [undefined, 'email', 'tel', 'url']
+
 /** One line of text. Other attributes go to the input: `type="date"`, `placeholder`, `maxlength`. */
 export const TextField = (props: TextFieldProps) => {
   const [, own, attributes] = splitProps(props, fieldProps, [
@@ -57,7 +60,7 @@ export const TextField = (props: TextFieldProps) => {
     // Rewriting what an input method is composing would garble it. On a phone that is every word until its end.
     if (text !== input.value && isComposing(event)) return
     rewrite(input, text)
-    props.onChange?.(text, !props.type)
+    props.onChange?.(text, written.includes(props.type))
   }
   return (
     <Field of={props}>
