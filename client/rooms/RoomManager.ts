@@ -172,12 +172,15 @@ export const RoomManager = {
   },
 }
 
-/** Brings what a new member may have missed of a room that he already had open. */
+/** Brings what someone who is about to become a member may have missed of a room that he already has open. */
 const showToMember = (rid: string) => {
-  if (!RoomManager.getOpenedRoomByRid(rid)) return
-  const history = RoomHistoryManager.getRoom(rid)
-  if (history.isBlank() || !roomMessages.hears(rid)) RoomManager.reopen(rid)
-  else history.catchUp()
+  if (isSubscribed(rid)) return
+  afterFlush(() => {
+    if (!RoomManager.getOpenedRoomByRid(rid)) return
+    const history = RoomHistoryManager.getRoom(rid)
+    if (history.isBlank() || !roomMessages.hears(rid)) RoomManager.reopen(rid)
+    else history.catchUp()
+  })
 }
 
 export const registerRoomManager = () => {
@@ -210,11 +213,12 @@ export const registerRoomManager = () => {
   })
   callbacks.add('cachedCollection-received-subscriptions', ({ rid, t }, action) => {
     if (action === 'removed') onEnd(rid, t, false)
-    else if (!isSubscribed(rid)) afterFlush(() => showToMember(rid))
+    else showToMember(rid)
   })
   const onSynced = ({ rid, t }: SubscriptionRecord, action: string) => {
     // The same answer may bring a new membership.
     if (action === 'removed') afterFlush(() => isSubscribed(rid) || onEndWhileAway(rid, t, false))
+    else showToMember(rid)
   }
   // The first to hear, while the room's record is still there.
   callbacks.add('cachedCollection-sync-subscriptions', onSynced, callbacks.priority.HIGH)
