@@ -138,7 +138,7 @@ test('on a phone, what comes while the drawer or a thread covers the room stays 
   await expect.poll(() => isUnread(server)).toBeFalsy()
   await ann.getByRole('button', { name: 'Menu' }).click()
   benSays(server, '@ann look')
-  const row = ann.locator('.rooms-list').getByRole('link', { name: 'general' })
+  const row = ann.getByRole('list', { name: 'Favorites' }).getByRole('link', { name: 'general' })
   await row.locator('.badge').waitFor()
   await ann.waitForTimeout(1000)
   expect(isUnread(server)).toBe(true)
