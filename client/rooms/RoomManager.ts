@@ -180,6 +180,8 @@ const showToMember = (rid: string) => {
     const history = RoomHistoryManager.getRoom(rid)
     if (history.isBlank() || !roomMessages.hears(rid)) RoomManager.reopen(rid)
     else history.catchUp()
+    // The panels beside it too.
+    realtime.unseenChanges.changed()
   })
 }
 
