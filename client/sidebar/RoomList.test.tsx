@@ -218,11 +218,11 @@ test('rows that have changed places keep them for a while, for fingers, mice and
   expect(await after(500)).toBe('5! 4! 3! 2! 1! 0 6 7 8')
   expect(await after(500, 6)).toBe('6! 5! 4! 3! 2! 1! 0 7 8')
 
-  // A mouse holds them for as long as it may be on its way, and not once it has left.
+  // A mouse holds them for as long as it may be on its way, and neither for a hand that rests on it nor once it has left.
   move(0)
   move(1)
-  for (let time = 0; time < 4800; time += 400) {
-    vi.advanceTimersByTime(400)
+  for (let time = 0; time < 4800; time += 800) {
+    vi.advanceTimersByTime(800)
     move(1)
   }
   expect(await after(100, 7)).toBe('6! 5! 4! 3! 2! 1! 0 7! 8')

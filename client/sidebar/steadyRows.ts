@@ -21,21 +21,21 @@ const renew = () => set(false, hold, 300)
 export const watchAim = (list: HTMLElement) => {
   const watching = new AbortController()
   const { signal } = watching
-  let movedAt = 0
+  let aiming: typeof timer
 
   const onMove = ({ movementX, movementY }: MouseEvent) => {
     // Browsers also report a list that moves under the pointer.
     if (!movementX && !movementY) return
-    // The pause after a click elsewhere, or a change, goes first.
-    if (timer && !areHeld.get()) return
-    // Whoever moves on and on aims at nothing.
-    if (performance.now() - movedAt > 500) hold()
-    movedAt = performance.now()
+    // The pause after a click elsewhere, or a change, goes first. Whoever moves on and on aims at nothing.
+    if (timer && (timer === aiming || !areHeld.get())) return
+    hold()
+    aiming = timer
   }
   const onClick = ({ target }: MouseEvent) => {
     if (list.contains(target as Node)) renew()
-    // What is chosen elsewhere, such as another order, shows at once, and so does its refusal.
-    else set(false, free, 1000)
+    // What is chosen elsewhere, such as another order, shows at once, and so does its refusal. Whoever only reads and
+    // writes chooses nothing, and may be about to go on to the next room.
+    else if (!(target as Element).closest('.messages-box, .pn-message-box')) set(false, free, 1000)
   }
 
   autorun(() => menu.isOver() && renew())
