@@ -94,7 +94,7 @@ fillSlot('popover', {
           if (event.key.length === 1) typed += event.key.toLowerCase()
           forgetTyped()
           // What follows a name that isn't there must not choose another item.
-          if (items.length > 0) (seek(items, typed) ?? menu()).focus()
+          if (typed && items.length > 0) (seek(items, typed) ?? menu()).focus()
         } else if (items.length > 0 && ['Enter', ' '].includes(event.key)) {
           event.preventDefault()
           items.find((item) => item === event.target)?.click()

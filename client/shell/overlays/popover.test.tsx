@@ -60,6 +60,11 @@ test('a word that is typed in a menu chooses the item of that name, and none if 
   expect(await type('star{Enter}')).toEqual(['Star'])
   expect(await type('mark as{Enter}')).toEqual(['Mark as Read'])
   expect(await type('my salary{Enter}')).toEqual([])
+
+  open(...choices.map((name) => item(name, () => chosen.push(name))))
+  page.getByRole('menu').element().focus()
+  await userEvent.keyboard('{Backspace}{Enter}')
+  expect(chosen).toEqual([])
 })
 
 test('features handle the items of their type, and may leave the menu open', async () => {
