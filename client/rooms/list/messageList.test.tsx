@@ -117,6 +117,9 @@ test('a tap finds the list as it is, and what has come under the finger shows be
   text.remove()
   text.dispatchEvent(new Event('touchend', { bubbles: true }))
   list.settle()
+  await new Promise((done) => setTimeout(done, 100))
+  // The second tap of a double one.
+  for (const type of ['touchstart', 'touchend']) view.dispatchEvent(new Event(type))
   expect(view.scrollTop).toBe(3640)
   await vi.waitUntil(() => view.scrollTop === 3800)
 })

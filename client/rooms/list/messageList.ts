@@ -226,7 +226,6 @@ export const createMessageList = (source: Source) => {
   const onTouchStart = ({ target }: TouchEvent) => {
     clearTimeout(lifting)
     isTouched = true
-    isBehind = false
     // What is touched may be redrawn meanwhile, and then only it is told.
     for (const end of ['touchend', 'touchcancel']) target!.addEventListener(end, onTouchEnd, { once: true })
   }
