@@ -13,6 +13,14 @@ test('a message waits only a moment for the answer to the one before, and not at
   await visitor.say('Three')
   await enter(visitor.page)
   await expect.poll(visitor.texts).toEqual(['Hello', 'One', 'Two', 'Three'])
+
+  // As an earlier widget has left it.
+  await visitor.page.frames()[1].evaluate(() => {
+    const { unfinished: _, ...stored } = JSON.parse(localStorage.store)
+    localStorage.store = JSON.stringify({ ...stored, unsent: { draft: 'Four', sent: [] } })
+  })
+  await enter(visitor.page)
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Four')
 })
 
 test('what has arrived does not count as failed when its answer is lost, with or without the connection', async () => {

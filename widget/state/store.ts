@@ -125,7 +125,10 @@ export const keepInWindow = () => {
 const read = () => {
   try {
     if (isPopout && sessionStorage.getItem(storageKey)) keepInWindow()
-    return storedPart(JSON.parse(storage().getItem(storageKey)!))
+    const { unsent, ...stored } = JSON.parse(storage().getItem(storageKey)!) ?? {}
+    // An earlier widget has kept apart what stood in the composer.
+    const unfinished = unsent && [{ text: unsent.draft, status: 'draft' }, ...unsent.sent]
+    return storedPart({ unfinished, ...stored })
   } catch {
     return storedDefaults
   }
