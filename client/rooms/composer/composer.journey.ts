@@ -105,6 +105,18 @@ test('a user edits and deletes their own messages in the box', async () => {
   await ann.keyboard.type('Lunch at nooon?')
   await ann.keyboard.press('Enter')
   await said(ben, 'nooon').waitFor()
+
+  // An edit that was left with its tab does not open under the next words in another.
+  const tab = await ann.context().newPage()
+  await tab.goto(ann.url())
+  await said(tab, 'nooon').waitFor()
+  await box(tab).press('ArrowUp')
+  await box(tab).pressSequentially('!')
+  await tab.close({ runBeforeUnload: true })
+  await ann.evaluate(() => dispatchEvent(new Event('focus')))
+  await ann.waitForTimeout(1500)
+  expect(await box(ann).inputValue()).toBe('')
+
   await ann.keyboard.type('half a thought')
   await ann.keyboard.press('Home')
   await ann.keyboard.press('ArrowUp')

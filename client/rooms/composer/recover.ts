@@ -60,6 +60,8 @@ export const leadTo = ({ rid, tmid, input }: ChatMessages) => {
 export const recover = async (composer: ChatMessages, pending: Pending, options?: LockOptions) => {
   const { entry } = pending
   const { _id, rid, tmid, cipherText, isEdit } = entry
+  // In a tab where the user goes on, such an edit would open by itself and take his next words. It waits for a new page.
+  if (entry.isBegun && options?.ifAvailable) return
   // A thread's own box takes its texts back, unless the thread is gone.
   if (tmid && tmid !== composer.tmid && !(await isDeleted(tmid))) return
   if (!(await pending.claim(options))) return
