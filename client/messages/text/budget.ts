@@ -27,14 +27,18 @@ const spending = <T>(work: (budget: Budget) => T): T => {
   return result
 }
 
-/** What is written from right to left, and the marks that turn a text round. */
+/** What is written from right to left. */
 const leftwards =
-  /[\u0590-\u065f\u066a-\u06ef\u06fa-\u08ff\u200f\u202a-\u202e\u2066-\u2069\ufb1d-\ufdff\ufe70-\ufefe\u{10800}-\u{10fff}\u{1e800}-\u{1efff}]+/u
+  /[\u0590-\u065f\u066a-\u06ef\u06fa-\u08ff\ufb1d-\ufdff\ufe70-\ufefe\u{10800}-\u{10fff}\u{1e800}-\u{1efff}]+/u
 
-/** The words and numbers for which a line changes its direction. Each takes the browser as long as a tag. */
+/** They turn a text round without being seen. */
+const turningMarks = /[\u200e\u200f\u202a-\u202e\u2066-\u2069]/
+
+/** The words and signs for which a line changes its direction. Each takes the browser as long as a tag. */
 const turnsIn = (text: string) => {
   const parts = text.split(leftwards)
-  return parts.length > 1 ? parts.filter((part) => /[\p{L}\p{N}]/u.test(part.replace(/&#?\w+;/g, ''))).length : 0
+  const turns = parts.length > 1 ? parts.filter((part) => /[^\s\p{P}]/u.test(part.replace(/&#?\w+;/g, ''))).length : 0
+  return turns + text.split(turningMarks).length - 1
 }
 
 const costOf = (html: string) => {
