@@ -1,5 +1,6 @@
 import { namePattern } from '../../foundation/chat/namePattern'
 import { type RoomData, roomTypes } from '../../foundation/chat/roomTypes'
+import { checkRoom } from '../../foundation/data/checks'
 import { ChatRoom, Users } from '../../foundation/data/collections'
 import { settings } from '../../foundation/settings'
 import { accounts } from '../../platform/accounts'
@@ -16,13 +17,25 @@ const link = (classes: string, data: string, value: string, label: string, title
 
 /** Discussions that the user isn't in, by id, as far as the server tells of them. */
 const others = new Map<string, () => RoomData | undefined>()
-accounts.onLogout(() => others.clear())
+let lastAnswer: Promise<unknown> = Promise.resolve()
+accounts.onLogout(() => {
+  others.clear()
+  lastAnswer = Promise.resolve()
+})
 
 /** A discussion's name is an id, which says nothing to a reader. */
 const isId = (name: string) => /^[\dA-Za-z]{17}$/.test(name)
 
+/** One after another: a text can name hundreds, and all at once they would use up what the server grants its reader. */
 const askFor = (rid: string) => {
-  const ask = () => realtime.call('getRoomById', rid).catch((): RoomData => ({}))
+  const ask = () => {
+    const answer = lastAnswer
+      .then(() => (others.has(rid) ? realtime.call('getRoomById', rid) : undefined))
+      .then((sent): RoomData => checkRoom(sent) ?? {})
+      .catch((): RoomData => ({}))
+    lastAnswer = answer
+    return answer
+  }
   if (!others.has(rid)) others.set(rid, onDemand<RoomData>(ask))
   return others.get(rid)!()
 }

@@ -1,8 +1,9 @@
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { setSettings } from '../../../testing/given'
 import { shown } from '../../../testing/messageText'
 import { Users } from '../../foundation/data/collections'
 import { autorun, flush } from '../../platform/reactivity'
+import { realtime } from '../../platform/realtime'
 import { fillPlace, renderAttachments, renderMessageBody } from './renderChain'
 
 describe('markdown', () => {
@@ -144,6 +145,22 @@ describe('mentions', () => {
 
   test('are linked unchecked in a message that is still being sent', () => {
     expect(shown({ msg: '@zoe #new', temp: true })).toBe(`${user('zoe')} ${room('new', 'new')}`)
+  })
+
+  test('of discussions show their titles, for which the server is asked one after another', async () => {
+    let asked = 0
+    let underWay = 0
+    vi.spyOn(realtime, 'call').mockImplementation((async (_method: string, _id: string) => {
+      expect(++underWay).toBe(1)
+      await new Promise((resolve) => setTimeout(resolve))
+      underWay--
+      return { _id, t: 'c', prid: 'parent', fname: `Lunch ${++asked}` }
+    }) as never)
+    const channels = ['1', '2', '3'].map((_id) => ({ _id, name: _id.repeat(17) }))
+    const text = () => shown({ msg: channels.map(({ name }) => `#${name}`).join(' '), channels })
+    text()
+    const titled = channels.map(({ _id }) => room(_id, `Lunch ${_id}`)).join(' ')
+    await expect.poll(text).toBe(titled)
   })
 
   test('of the current user are marked', () => {
