@@ -98,11 +98,13 @@ test("a link's player can't take the keys of whoever is writing", async () => {
   await takeAgain()
   await ann.keyboard.type('said')
   expect(await box(ann).inputValue()).toBe('As @ben said')
-  // One that never gives up is closed.
+  // One that never gives up is closed, also if it has begun before anybody wrote.
   const persistent = ann.locator('.shown iframe[src$="#again"]')
+  await box(ann).blur()
   post(`${player}#again`)
-  await persistent.waitFor()
-  await persistent.waitFor({ state: 'detached' })
+  await ann.frameLocator('.shown iframe[src$="#again"]').getByText('taken'.repeat(5)).waitFor()
+  await box(ann).focus()
+  await persistent.waitFor({ state: 'detached', timeout: 5000 })
   await ann.keyboard.type(', no')
   expect(await box(ann).inputValue()).toBe('As @ben said, no')
 })

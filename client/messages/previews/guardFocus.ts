@@ -2,8 +2,8 @@ import { onCleanup } from 'solid-js'
 import { isField } from '../../shell/overlays/writing'
 
 /**
- * A page that takes the focus that often from whoever is writing, and each time sooner than a hand could click, in ms,
- * does it on purpose. It would get every other key.
+ * A page that takes the focus that often from whoever is writing, and each time sooner after a key or the last time than
+ * a hand could click, in ms, does it on purpose. It would get every other key.
  */
 const tooOften = 3
 const tooSoon = 100
@@ -13,6 +13,7 @@ let place: MouseEvent | undefined
 let pointedAt: EventTarget | null = null
 /** The key that may lead the focus on. */
 let tab: KeyboardEvent | undefined
+let typedAt = 0
 
 const isMeant = (frame: Element) => pointedAt === frame || (tab && !tab.defaultPrevented)
 
@@ -31,6 +32,7 @@ addEventListener(
   'keydown',
   (event) => {
     pointedAt = null
+    typedAt = event.timeStamp
     tab = event.key === 'Tab' ? event : undefined
   },
   true,
@@ -53,7 +55,7 @@ export const guardFocus = (frame: HTMLIFrameElement) => {
     ({ target, timeStamp }) => {
       if (target !== window || document.activeElement !== frame || isMeant(frame)) return
       const before = last && timeStamp - last.timeStamp < 1000 ? last.target : undefined
-      thefts = timeStamp - latest < tooSoon ? thefts + 1 : 1
+      thefts = timeStamp - Math.max(latest, typedAt) < tooSoon ? thefts + 1 : 1
       latest = timeStamp
       // During the event the browser would not yet lead the keys back.
       setTimeout(() => {
@@ -61,7 +63,7 @@ export const guardFocus = (frame: HTMLIFrameElement) => {
         frame.blur()
         if (!(before instanceof HTMLElement)) return
         before.focus({ preventScroll: true })
-        if (isField(before) && thefts === tooOften) frame.remove()
+        if (isField(before) && thefts >= tooOften) frame.remove()
       })
     },
     options,
