@@ -11,7 +11,7 @@ test('a search asks the server once for what was typed last, and arrow keys lead
     return { rooms }
   })
   const ann = await open('ann', '/home?layout=wide&msg=elsewhere')
-  await ann.getByRole('link', { name: 'general' }).waitFor()
+  await ann.getByRole('navigation').getByRole('link', { name: 'general' }).waitFor()
   // With the page's clock stopped, a busy machine can't turn the gaps between keys into pauses.
   await ann.clock.pauseAt(Date.now() + 10_000)
   await ann.keyboard.press('Control+k')
