@@ -122,8 +122,11 @@ test('a page leads to what the one before it has not sent in another room or in 
   await ann.getByRole('link', { name: 'lunch', exact: true }).click()
   await write(ann, 'Soup')
   await ann.getByRole('link', { name: 'design', exact: true }).click()
+  const address = ann.url()
+  // The page must not get the line back, or it would send them.
+  await ann.goto('about:blank')
   server.faults.set({})
-  await ann.reload()
+  await ann.goto(address)
   const notices = ann.locator('.pn-toast--warning')
   await notices.getByRole('link', { name: 'general' }).waitFor(patient)
   await notices.getByRole('link', { name: 'lunch' }).click()
