@@ -23,9 +23,13 @@ export class Pauses {
     this.failures = Math.min(this.failures, 1)
   }
 
-  /** Returns the next pause in ms. */
+  /**
+   * Returns the next pause in ms. The longer it has worked, the fewer of the earlier failures count: at most five behind
+   * a second, two behind five. So a train's cuts cost little, and a server that drops everybody at once is left in peace.
+   */
   next() {
-    if (performance.now() - this.#worksSince >= lasting) this.failures = 0
+    const worked = Math.max(0, performance.now() - this.#worksSince)
+    this.failures = Math.max(0, Math.min(this.failures, Math.round(1.5 * Math.log2(lasting / worked))))
     this.#worksSince = Number.POSITIVE_INFINITY
     return Math.min(500 * 2 ** this.failures++, longest) * (0.5 + Math.random() / 2)
   }
@@ -34,6 +38,8 @@ export class Pauses {
   later(work: () => void) {
     if (this.isResting) return
     this.isResting = true
+    // A busy server may take seconds to refuse.
+    if (performance.now() - this.#worksSince < lasting) this.#worksSince = Number.POSITIVE_INFINITY
     setTimeout(() => {
       this.isResting = false
       this.works()

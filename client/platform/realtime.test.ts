@@ -384,6 +384,8 @@ test('what a limiting server refuses is sent again later and later, what the use
   await server().say({ msg: 'ready', subs: [roles!.id] })
   const waits = []
   for (let tries = 1; tries < 6; tries++) {
+    // Its slow answer doesn't mean that it works.
+    await vi.advanceTimersByTimeAsync(5000)
     await server().say({ msg: 'nosub', id: room!.id, error: busy })
     let wait = 0
     for (; server().sent.length < 3 + tries; wait += 100) await vi.advanceTimersByTimeAsync(100)
@@ -501,8 +503,9 @@ test('a login without an answer ends its socket after a minute, whatever else th
   expect(connection.status().connected).toBe(true)
 })
 
-test('a server that takes the login and drops the line is left in peace; a connection that has held comes back soon', async () => {
-  const lastPause = async () => {
+test('a server that takes the login and drops the line is left in peace; the longer a connection has held, the sooner it comes back', async () => {
+  const pauseAfter = async (held: number) => {
+    await vi.advanceTimersByTimeAsync(held)
     await server().break()
     const pause = connection.status().retryTime! - Date.now()
     await vi.advanceTimersByTimeAsync(pause + 1)
@@ -511,10 +514,11 @@ test('a server that takes the login and drops the line is left in peace; a conne
     return pause
   }
   await server().accept()
-  for (let cut = 0; cut < 7; cut++) await lastPause()
-  expect(await lastPause()).toBeGreaterThanOrEqual(15_000)
-  await vi.advanceTimersByTimeAsync(15_000)
-  expect(await lastPause()).toBeLessThanOrEqual(500)
+  for (let cut = 0; cut < 7; cut++) await pauseAfter(100)
+  expect(await pauseAfter(100)).toBeGreaterThanOrEqual(15_000)
+  expect(await pauseAfter(1000)).toBeGreaterThanOrEqual(8000)
+  expect(await pauseAfter(5000)).toBeLessThanOrEqual(2000)
+  expect(await pauseAfter(15_000)).toBeLessThanOrEqual(500)
 })
 
 test('the server’s time goes on evenly when the computer’s clock is set', async () => {
