@@ -223,13 +223,14 @@ test.each(['while the form is open', 'once it is left'])(
       await visit()
     }
     await visit('general')
+    await button('Save').click()
     await button('Show my text').click()
     await expect.element(topic).toHaveValue('Coffee')
     await visit()
     await visit('general')
     await expect.element(topic).toHaveValue('Coffee')
     await button('Save').click()
-    expect(save.mock.lastCall?.[1]).toEqual({ name: 'lobby', topic: 'Coffee' })
+    expect(save.mock.calls.map(([, changes]) => changes)).toEqual([{ name: 'lobby' }, { topic: 'Coffee' }])
     await visit('hall')
     expect(isAskedBeforeTheEnd()).toBe(false)
   },

@@ -145,6 +145,7 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
 
   const markSaved = (saved: Partial<Values>) => {
     stored.set({ ...stored.get()!, ...saved })
+    replaced.set(filterValues(replaced.get(), (_, name) => !(name in saved)))
     // What has been typed since is an edit of that.
     edits.set(
       mapValues(edits.get(), (edit, name) => (name in saved ? { ...edit, before: storedValues()[name] } : edit)),
@@ -190,7 +191,6 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
     const saved = merged ?? rebased(stored.get() ?? before, before, { ...before, ...sent })
     markSaved(sent)
     stored.set(saved)
-    replaced.set({})
     isAdded = !shownAs?.[1]
     return true
   }
@@ -226,6 +226,7 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
       nonreactive(() => {
         const texts = mapValues(replaced.get(), (text, name) => ({ ...text, before: storedValues()[name] }))
         edits.set({ ...texts, ...edits.get() })
+        replaced.set({})
       }),
     changed: () => Object.keys(changes()).length > 0,
     valid: () => Object.keys(findErrors()).length === 0,
