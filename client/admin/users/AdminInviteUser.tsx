@@ -19,16 +19,16 @@ export const AdminInviteUser = template('adminInviteUser', {
     const form = createForm({
       keptAs: () => ['Invite_Users'],
       load: () => ({ text: '' }),
-      async save({ text }): Promise<false> {
+      async save({ text }) {
         const addresses = findAddresses(text)
-        if (addresses.length === 0) toast.error(t('Send_invitation_email_error'))
-        else if (await realtime.call('sendInvitationEmail', addresses)) {
-          invited.set(addresses)
-          if (form.values().text === text) form.reset()
+        if (addresses.length === 0) {
+          toast.error(t('Send_invitation_email_error'))
+          return false
         }
-        // The text is never stored: the form starts empty again.
-        return false
+        if (!(await realtime.call('sendInvitationEmail', addresses))) return false
+        invited.set(addresses)
       },
+      onSaved: (): void => form.reload(),
     })
     return { form, invited: () => invited.get() }
   },

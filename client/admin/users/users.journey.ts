@@ -47,6 +47,16 @@ test('an administrator finds a user, deletes them from their card, and invites p
     .toEqual(["o'hara@example.org", 'root@host', 'B@example.org'])
   expect(mailed).toHaveLength(3)
   expect(await field.inputValue()).toBe('')
+
+  // Nor is it offered again to whoever has closed the panel before the answer.
+  server.faults.set({ method: 'sendInvitationEmail', delay: 300 })
+  await field.fill('late@example.org')
+  await panel.getByRole('button', { name: 'Send' }).click()
+  await panel.getByRole('button', { name: 'Close' }).click()
+  await page.waitForTimeout(500)
+  expect(mailed).toHaveLength(4)
+  await page.getByRole('button', { name: 'Invite Users' }).click()
+  expect(await field.inputValue()).toBe('')
 })
 
 test('whoever may only create users does so without their list', async () => {

@@ -38,7 +38,10 @@ interface Options<Values> {
    * it runs the form may show another record, or be gone: the values tell which one to save.
    */
   save: (values: Values, changes: Partial<Values>) => unknown
-  /** Runs only if the form is still shown, so it can close a dialog or go to another page. */
+  /**
+   * Runs only if the form is still shown, so it can close a dialog or go to another page. A form that sends something new
+   * each time starts again with `reload` here: if `save` returned false for that, what was sent would be offered again.
+   */
   onSaved?: () => void
 }
 

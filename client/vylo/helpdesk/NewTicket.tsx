@@ -3,7 +3,6 @@ import { roomTypes } from '../../foundation/chat/roomTypes'
 import { t } from '../../foundation/language/texts'
 import { ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
-import { latest } from '../../platform/requests'
 import { template } from '../../platform/templates'
 import { createMessageSelection } from '../../rooms/list/selection'
 import { createForm } from '../../shell/forms/createForm'
@@ -14,7 +13,6 @@ import { Icon } from '../../shell/look/Icon'
 import { Notice } from '../../shell/widgets/Notice'
 import { primaryLanguage } from '../language'
 import { codeOf, isExpired } from './errors'
-import type { TicketRequest } from './names'
 
 /** Time to read why the form is about to go. */
 const EXPIRY_SHOWN_FOR = 2000
@@ -24,10 +22,11 @@ const blank = { subject: '', note: '' }
 export const NewTicket = template('vyloZendeskNewTicket', {
   setup: (data: { roomId: string; onCreated: () => void; onConfigInvalid: () => void }) => {
     const selection = createMessageSelection(data.roomId)
-    const creation = latest((request: TicketRequest) => realtime.call('createZendeskTicket', request))
     /** The key of its text. */
     const error = new ReactiveVar('')
     const created = new ReactiveVar(false)
+    /** The messages of the last ticket. */
+    let sent: string[] = []
     let expiry: ReturnType<typeof setTimeout> | undefined
     onCleanup(() => clearTimeout(expiry))
 
@@ -47,14 +46,14 @@ export const NewTicket = template('vyloZendeskNewTicket', {
         created.set(false)
         const messages = selection.getSelectedMessages()
         try {
-          await creation.run({
+          await realtime.call('createZendeskTicket', {
             subject: subject.trim(),
             note: note.trim(),
             roomId: data.roomId,
             messages,
             language: primaryLanguage(),
           })
-          selection.deselect(messages)
+          sent = messages
           return true
         } catch (failure) {
           error.set(codeOf(failure))
@@ -63,8 +62,9 @@ export const NewTicket = template('vyloZendeskNewTicket', {
         }
       },
       onSaved(): void {
-        // What has been written since belongs to the next ticket.
+        // What has been written and selected since belongs to the next ticket.
         form.reload()
+        selection.deselect(sent)
         created.set(true)
         data.onCreated()
       },

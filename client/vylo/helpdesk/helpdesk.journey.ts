@@ -41,6 +41,16 @@ test('an agent makes a ticket of three messages, and an expired connection leads
   await panel.getByRole('button', { name: 'Cancel' }).click()
   await panel.getByText('Click on the messages').waitFor()
 
+  // A ticket isn't offered again to whoever has closed the panel before the answer.
+  server.faults.set({ method: 'createZendeskTicket', delay: 300 })
+  await panel.getByLabel('Subject').fill('In a hurry')
+  await send.click()
+  await pressTabButton(ann, 'zendesk')
+  await ann.waitForTimeout(500)
+  expect(helpdeskTickets(server).findOne({ subject: 'In a hurry' })).toBeDefined()
+  await pressTabButton(ann, 'zendesk')
+  expect(await panel.getByLabel('Subject').inputValue()).toBe('')
+
   helpdeskConnections(server).update({}, { $set: { valid: false } })
   await panel.getByLabel('Subject').fill('Again')
   await sendAndRead('no longer valid')
