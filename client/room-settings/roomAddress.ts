@@ -1,4 +1,4 @@
-import { isSubscribed, roomTypes } from '../foundation/chat/roomTypes'
+import { isSubscribed, lastingQuery, roomTypes } from '../foundation/chat/roomTypes'
 import { ChatRoom, ChatSubscription } from '../foundation/data/collections'
 import type { MessageRecord } from '../foundation/data/records'
 import { callbacks } from '../foundation/hooks'
@@ -24,7 +24,7 @@ export const followRoomAddress = () => {
     const address = room && named?.name ? roomTypes.getRouteLink(room.t, named) : undefined
     const hasMoved = rid === before.rid && address !== before.address
     before = { rid, address }
-    if (hasMoved && address) nonreactive(() => router.go(address, {}, router.queryParams(), { replace: true }))
+    if (hasMoved && address) nonreactive(() => router.go(address, {}, lastingQuery(), { replace: true }))
   })
   callbacks.add('streamMessage', reopenPreview, callbacks.priority.HIGH, 'room-settings-changed')
 }

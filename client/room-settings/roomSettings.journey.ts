@@ -20,7 +20,7 @@ const openEditor = async (page: Page) => {
 
 test('others follow a room to its new name and type, and a cancelled question holds back only its own change', async () => {
   const { open, server } = await startJourney()
-  const [ann, ben] = await Promise.all([open('ann', '/group/design'), open('ben', '/group/design?x=1')])
+  const [ann, ben] = await Promise.all([open('ann', '/group/design'), open('ben', '/group/design?x=1&msg=id-design-1')])
   const room = () => server.data.rooms.findOne(design)!
   const bensPanel = await openPanel(ben, 'channel-settings')
   await bensPanel.getByRole('button', { name: 'Leave' }).waitFor()
