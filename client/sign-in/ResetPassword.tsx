@@ -3,7 +3,7 @@ import { ownUser, Users } from '../foundation/data/collections'
 import { callbacks } from '../foundation/hooks'
 import { t } from '../foundation/language/texts'
 import { accounts } from '../platform/accounts'
-import type { RealtimeError } from '../platform/realtime'
+import { isPassing, type RealtimeError } from '../platform/realtime'
 import { type RouteName, router } from '../platform/router'
 import { template } from '../platform/templates'
 import { call } from '../shell/call'
@@ -27,6 +27,8 @@ const reset = async (token: string, password: string) => {
   try {
     await accounts.resetPassword(token, password)
   } catch (error) {
+    // It may have been changed all the same.
+    if (isPassing(error)) throw error
     const { error: code, reason } = error as RealtimeError
     if (code !== 'totp-required')
       return modal.open({ type: 'error', title: t('Error_changing_password'), text: reason })

@@ -104,6 +104,10 @@ test('a reset email works once, and does not bypass the second factor', async ()
   }
 
   const ann = await open(undefined, letter)
+  server.faults.set({ method: 'resetPassword', error: 'connection-lost' })
+  await choose(ann, 'a new secret')
+  await ann.getByText('This may have been done all the same').waitFor()
+  server.faults.set({})
   await choose(ann, 'a new secret')
   await ann.getByText('Password changed successfully').waitFor()
   await signIn(ann, 'ann', 'a new secret')
