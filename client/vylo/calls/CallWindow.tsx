@@ -21,17 +21,15 @@ const PING_EVERY = 30_000
 /** In the phone shell the query holds the login, which the conference must not get. */
 const avatarAddress = (username = '') => getURL(`/avatar/${encodeURIComponent(username)}`, { full: true }).split('?')[0]
 
-/** The room's record may lag behind the window, so only a change that was seen counts as the end. */
+/** The room's record may lag behind the window: that the user is not in the call counts once he was seen there. */
 const whenOver = ({ rid, callId }: CallRef, close: () => void) => {
-  let hasStarted = false
   let wasMember = false
   autorun(() => {
     const call = callOf(rid)
     if (call?.id !== callId) return
     const isMember = includesMe(call.activeUsers)
-    hasStarted ||= call.status === 'STARTED'
     wasMember ||= isMember
-    if ((hasStarted && call.status === 'ENDED') || (wasMember && !isMember)) nonreactive(close)
+    if (call.status === 'ENDED' || (wasMember && !isMember)) nonreactive(close)
   })
 }
 

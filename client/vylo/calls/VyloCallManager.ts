@@ -2,16 +2,19 @@ import { agreesToReplaceWindow } from '../../calls/runningCall'
 import { ownUser } from '../../foundation/data/collections'
 import { Notifications } from '../../foundation/network/streams'
 import { accounts } from '../../platform/accounts'
-import { realtime } from '../../platform/realtime'
+import { RealtimeError, realtime } from '../../platform/realtime'
 import { popout } from '../../shell/popout/popout'
 import { CallWindow } from './CallWindow'
-import { currentCallRoomId, leaveCall } from './currentCall'
+import { callOf, currentCallRoomId, leaveCall } from './currentCall'
 import type { CallStarted } from './names'
 
 // @texts CALL_MAX_PARTICIPANTS_REACHED A_CALL_IS_ALREADY_IN_PROGRESS THE_CALL_HAS_ALREADY_ENDED UNABLE_TO_JOIN_THE_CALL
 
 /** However the window closes, the user leaves the call. */
 const openPopout = (rid: string, callId: string) => {
+  const call = callOf(rid)
+  // The others may have hung up before the answer.
+  if (call?.id === callId && call.status === 'ENDED') throw new RealtimeError('THE_CALL_HAS_ALREADY_ENDED')
   popout.open({
     content: CallWindow.templateName,
     type: 'vylo-call',

@@ -158,9 +158,18 @@ test('a ring gives way to the call that one is in, and declining it closes no ot
 })
 
 test('an unanswered direct call is hung up after 40 seconds, and shows as missed', async () => {
-  const { open } = await startJourney({ vylo: true })
+  const { open, server } = await startJourney({ vylo: true })
   const [ann, ben] = await Promise.all([open('ann', '/direct/ben'), open('ben', '/direct/ann')])
   await inHeader(ben, 'Start a call').waitFor()
+  // The caller gives up while the answer to "Join" is on its way.
+  await inHeader(ann, 'Start a call').click()
+  server.faults.set({ method: 'joinCall', delay: 1000 })
+  await ben.getByRole('dialog').getByRole('button', { name: 'Join' }).click()
+  await expect.poll(() => server.data.rooms.findOne('id-annid-ben')!.cvpCall!.activeUsers).toHaveLength(2)
+  await inHeader(ann, 'Hang up').click()
+  await ben.getByText('The call has already ended').waitFor()
+  expect(await windowOf(ben).count()).toBe(0)
+
   await ben.clock.install()
   await inHeader(ann, 'Start a call').click()
   await ben.getByRole('dialog', { name: 'is calling you' }).waitFor()
