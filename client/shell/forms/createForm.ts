@@ -71,11 +71,10 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
   const errors = new ReactiveVar<Record<string, ErrorText | boolean>>({})
   const loading = latest((answer: Promise<Values>) => answer)
   const kept = keptEdits()
-  let shownAs: ReturnType<NonNullable<typeof options.keptAs>> | undefined
+  /** Names the record. Each has an object of its own, so that a save that ends late leaves the next one alone. */
+  let shown: { as?: ReturnType<NonNullable<typeof options.keptAs>> } = {}
   /** Whether the record has just been added, and is about to get its id. */
   let isAdded = false
-  /** Counts the records shown, so that a save that ends late leaves the next one alone. */
-  let record = 0
 
   const storedValues = (): Fields => ({ ...stored.get() })
   const valuesOf = (edits: Edits) => mapValues(edits, ({ value }) => value)
@@ -93,15 +92,15 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
   }
 
   const title = () => {
-    const [key, , name = storedValues().name] = shownAs!
+    const [key, , name = storedValues().name] = shown.as!
     return name ? `${t(key)} (${name})` : t(key)
   }
 
   const leave = () =>
     nonreactive(() => {
-      record++
       const texts = filterValues(edits.get(), ({ isText }) => isText)
-      if (shownAs) kept.keep(keyOf(shownAs), title(), { ...replaced.get(), ...texts })
+      if (shown.as) kept.keep(keyOf(shown.as), title(), { ...replaced.get(), ...texts })
+      shown = {}
     })
   onCleanup(leave)
 
@@ -111,7 +110,7 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
     nonreactive(() => {
       stored.set(now)
       if (!now) return
-      const earlier = rebasedEdits({ ...replaced.get(), ...kept.take(keyOf(shownAs)) }, now)
+      const earlier = rebasedEdits({ ...replaced.get(), ...kept.take(keyOf(shown.as)) }, now)
       replaced.set(filterValues(earlier, ({ before }, name) => !equal(before, storedValues()[name])))
       edits.set({ ...filterValues(earlier, (_, name) => !(name in replaced.get())), ...edits.get() })
       if (!saving.running()) rebase()
@@ -120,14 +119,14 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
   const load = () => {
     const answer = options.load()
     const name = nonreactive(() => options.keptAs?.())
-    const isRenamed = keyOf(name) !== keyOf(shownAs)
+    const isRenamed = keyOf(name) !== keyOf(shown.as)
     if (name ? isRenamed && !isAdded : answer instanceof Promise) {
       leave()
       reset()
       stored.set(undefined)
     }
     if (isRenamed) isAdded = false
-    shownAs = name
+    shown.as = name
     loadError.set(undefined)
     if (answer instanceof Promise) {
       nonreactive(() => loading.run(answer)).then(show, (error) => loadError.set(error))
@@ -172,7 +171,7 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
       return focusError()
     }
     const sent = valuesOf(changes()) as Partial<Values>
-    const [sentAs, sentRecord] = [keyOf(shownAs), record]
+    const sentFor = shown
     let merged: Values | undefined
     try {
       const now = options.load()
@@ -184,8 +183,8 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
       errors.set({ [error.field]: error.text })
       return focusError()
     }
-    if (sentRecord !== record) {
-      kept.drop(sentAs, sent)
+    if (sentFor !== shown) {
+      kept.drop(keyOf(sentFor.as), sent)
       // Whoever has gone back to the list may have been there before the change.
       if (merged) realtime.unseenChanges.changed()
       return
@@ -194,7 +193,7 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
     const saved = merged ?? rebased(stored.get() ?? before, before, { ...before, ...sent })
     markSaved(sent)
     stored.set(saved)
-    isAdded = !shownAs?.[1]
+    isAdded = !shown.as?.[1]
     return true
   }
   const saving = oneAtATime(() => send().finally(rebase))
