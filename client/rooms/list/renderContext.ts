@@ -14,12 +14,6 @@ export interface MessageContext {
   settings: ReturnType<typeof renderSettings>
 }
 
-const preferencesInUse = ['autoImageLoad', 'saveMobileBandwidth', 'collapseMediaByDefault', 'hideRoles']
-const ownFields = Object.fromEntries([
-  ...['name', 'username'].map((field) => [field, 1]),
-  ...preferencesInUse.map((name) => [`settings.preferences.${name}`, 1]),
-])
-
 const renderSettings = () => ({
   autoImageLoad: prefers('autoImageLoad'),
   saveMobileBandwidth: isPhone && prefers('saveMobileBandwidth'),
@@ -38,7 +32,7 @@ const renderSettings = () => ({
 
 /** Reactive, except for the room record, which changes with every message. */
 export const messageContext = (rid: string): MessageContext => ({
-  u: Users.findOne(accounts.userId(), { fields: ownFields }),
+  u: Users.findOne(accounts.userId(), { fields: { name: 1, username: 1 } }),
   room: ChatRoom.findOne(rid, { reactive: false, fields: { _updatedAt: 0, lastMessage: 0 } }),
   subscription: ChatSubscription.findOne({ rid }, { fields: { rid: 1, name: 1, ignored: 1 } }),
   settings: renderSettings(),
