@@ -3,7 +3,6 @@ import { isSubscribed } from '../foundation/chat/roomTypes'
 import { checkRoom } from '../foundation/data/checks'
 import { ChatRoom } from '../foundation/data/collections'
 import { followRecord } from '../foundation/data/followRecord'
-import { callbacks } from '../foundation/hooks'
 import { accounts } from '../platform/accounts'
 import { autorun, nonreactive } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
@@ -26,6 +25,7 @@ const follow = ({ rid }: OpenedRoom) => {
       followRecord(RoomManager.roomStream, rid, store, () => refresh(rid))
       refresh(rid)
     })
+    onCleanup(() => isSubscribed(rid) && refresh(rid))
   })
   onCleanup(() => {
     // Whoever reads without an account has no other list of rooms.
@@ -40,7 +40,4 @@ const follow = ({ rid }: OpenedRoom) => {
 export const followWatchedRooms = () => {
   const followed = mapArray(RoomManager.openedRooms, follow)
   autorun(() => followed())
-  callbacks.add('cachedCollection-received-subscriptions', ({ rid }, action) => {
-    if (action !== 'removed' && !isSubscribed(rid) && ChatRoom.findOne(rid)) refresh(rid)
-  })
 }
