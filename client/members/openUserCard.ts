@@ -8,7 +8,7 @@ import { goToConversation } from '../rooms/conversation'
 import { fireGlobalEvent } from '../shell/embedding/embedding'
 import { handleError } from '../shell/errors'
 import { Layout } from '../shell/layoutSwitch'
-import { opening } from '../shell/overlays/typing'
+import { opening } from '../shell/overlays/keptKeys'
 
 const showUserCard = ({ rid, panel }: RoomView['members'], username: string) => {
   if (Layout.isEmbedded()) return fireGlobalEvent('click-user-card-message', { username })

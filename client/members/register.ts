@@ -5,7 +5,7 @@ import { accounts } from '../platform/accounts'
 import { session } from '../platform/reactivity'
 import { templatesFrom } from '../platform/templates'
 import { handleError } from '../shell/errors'
-import { opening } from '../shell/overlays/typing'
+import { opening } from '../shell/overlays/keptKeys'
 import { TabBar, type TabGroup } from '../shell/TabBar'
 
 const openedRoom = () => ChatRoom.findOne(session.get('openedRoom') ?? '', { fields: { t: 1, broadcast: 1 } })

@@ -22,9 +22,9 @@ import { goToConversation } from '../rooms/conversation'
 import { handleError } from '../shell/errors'
 import { confirm } from '../shell/overlays/confirm'
 import { confirmAction } from '../shell/overlays/confirmAction'
+import { opening } from '../shell/overlays/keptKeys'
 import { popover } from '../shell/overlays/popover'
 import { toast } from '../shell/overlays/toasts'
-import { opening } from '../shell/overlays/typing'
 
 export interface UserAction {
   icon: IconName

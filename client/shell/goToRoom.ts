@@ -2,7 +2,7 @@ import { lastingQuery, roomTypes } from '../foundation/chat/roomTypes'
 import { ChatSubscription } from '../foundation/data/collections'
 import { router } from '../platform/router'
 import { call } from './call'
-import { opening } from './overlays/typing'
+import { opening } from './overlays/keptKeys'
 
 /** Opens a room, even one that the user isn't a member of. Shows an error if it can't be opened. */
 export const goToRoomById = async (rid: string | undefined, query?: Record<string, string>) => {

@@ -1,10 +1,10 @@
 import { accounts } from '../platform/accounts'
 import { router } from '../platform/router'
 import { startPageKeys } from './document/pageKeys'
+import { opening } from './overlays/keptKeys'
 import { modal } from './overlays/modal'
 import { popover } from './overlays/popover'
 import { closeToasts } from './overlays/toasts'
-import { opening } from './overlays/typing'
 import './pages/Home'
 
 /** The part of the shell that the sign-in page doesn't need. */

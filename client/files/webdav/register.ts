@@ -2,7 +2,7 @@ import { settings } from '../../foundation/settings'
 import { MessageAction } from '../../messages/actions/MessageAction'
 import { autorun } from '../../platform/reactivity'
 import { messageBox } from '../../rooms/composer/composerActions'
-import { opening } from '../../shell/overlays/typing'
+import { opening } from '../../shell/overlays/keptKeys'
 import { labelOf, syncWebdavAccounts, WebdavAccounts } from './accounts'
 
 const isEnabled = () => settings.get('Webdav_Integration_Enabled')

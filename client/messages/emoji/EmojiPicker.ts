@@ -3,8 +3,8 @@ import { callbacks } from '../../foundation/hooks'
 import { isPhone } from '../../platform/host'
 import { oneAtATime } from '../../platform/requests'
 import { handleError } from '../../shell/errors'
+import { opening } from '../../shell/overlays/keptKeys'
 import { popover } from '../../shell/overlays/popover'
-import { opening } from '../../shell/overlays/typing'
 
 type Pick = (name: string) => void
 

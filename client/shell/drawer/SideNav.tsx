@@ -7,7 +7,7 @@ import { Include, type TemplateName } from '../../platform/templates'
 import './drawer.css'
 import { goHome } from '../layoutSwitch'
 import { borrowFocus } from '../overlays/focus'
-import { takeFocus } from '../overlays/typing'
+import { takeFocus } from '../overlays/keptKeys'
 
 const opened = new ReactiveVar(false)
 

@@ -4,7 +4,7 @@ import { isComposing } from '../../platform/composing'
 import { autorun } from '../../platform/reactivity'
 import { whenDrawn } from '../../platform/templates'
 import { Icon } from '../look/Icon'
-import { takeFocus } from '../overlays/typing'
+import { takeFocus } from '../overlays/keptKeys'
 import { Field, type FieldProps, fieldProps } from './Field'
 
 export type InputAttributes = Omit<JSX.InputHTMLAttributes<HTMLInputElement>, 'value' | 'onChange' | 'onInput' | 'ref'>

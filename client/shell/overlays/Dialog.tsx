@@ -12,8 +12,8 @@ import { TextField } from '../forms/TextField'
 import { blockClass } from '../look/blockClass'
 import { Icon } from '../look/Icon'
 import { borrowFocus } from './focus'
+import { awaitField, takeFocus } from './keptKeys'
 import type { Modal } from './modal'
-import { awaitField, takeFocus } from './typing'
 import { isField } from './writing'
 
 const icons: Record<string, IconName> = {

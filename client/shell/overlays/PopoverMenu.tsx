@@ -6,9 +6,9 @@ import { debounce, throttle } from '../../platform/timing'
 import { blockClass } from '../look/blockClass'
 import { BlockIcon } from '../widgets/BlockIcon'
 import { borrowFocus, stayWithin, step, tabStops } from './focus'
+import { pause, takeFocus } from './keptKeys'
 import { edge, place } from './placement'
 import { type MenuItem, type PopoverOptions, popover } from './popover'
-import { pause, takeFocus } from './typing'
 import { isField, writesText } from './writing'
 
 const arrange = (menu: HTMLElement, target: DOMRect, options: PopoverOptions) => {

@@ -1,6 +1,6 @@
 import { onCleanup } from 'solid-js'
 import { whenDrawn } from '../../platform/templates'
-import { focusedElement } from './typing'
+import { focusedElement } from './keptKeys'
 
 const focusable = 'a[href], button, input, select, textarea, iframe, [tabindex], [contenteditable]'
 

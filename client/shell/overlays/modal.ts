@@ -10,8 +10,8 @@ import { drawAtEnd, type TemplateName } from '../../platform/templates'
 import './Dialog'
 import { handleError } from '../errors'
 import { stayWithin } from './focus'
+import { keepSentence } from './keptKeys'
 import { popover } from './popover'
-import { keepSentence } from './typing'
 import { isField, isWriting, writesText } from './writing'
 
 export interface Question {

@@ -1,4 +1,4 @@
-/** What may take a text. The box that keeps one for a field to come (`typing.ts`) is none. */
+/** What may take a text. The box that keeps one for a field to come (`keptKeys.ts`) is none. */
 export const fields = ':is(input, textarea, select, iframe, [contenteditable]):not(.pn-key-holder)'
 
 /** Whether the keys that an element gets may be a text. What is typed into a frame never shows outside it. */

@@ -4,7 +4,7 @@ import { t } from '../../foundation/language/texts'
 import { autorun, computed } from '../../platform/reactivity'
 import { Include, isTemplateLoaded, template, whenDrawn, within } from '../../platform/templates'
 import { borrowFocus } from '../overlays/focus'
-import { awaitField, takeFocus } from '../overlays/typing'
+import { awaitField, takeFocus } from '../overlays/keptKeys'
 import type { ParlonetTabBar } from '../TabBar'
 import { PanelHeader } from './PanelHeader'
 

@@ -1,7 +1,7 @@
 import { onCleanup } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { template } from '../../platform/templates'
-import { areKeysKept, awaitField } from '../overlays/typing'
+import { areKeysKept, awaitField } from '../overlays/keptKeys'
 
 /** The loading indicator: three dots. */
 export const Loading = template('loading', {

@@ -1,7 +1,7 @@
 import { afterFlush, ReactiveVar, until } from '../../platform/reactivity'
 import { isTemplateLoaded } from '../../platform/templates'
 import { menu } from '../../shell/drawer/menu'
-import { opening } from '../../shell/overlays/typing'
+import { opening } from '../../shell/overlays/keptKeys'
 
 const opened = new ReactiveVar(false)
 

@@ -2,8 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { callbacks } from '../../foundation/hooks'
 import { startPageKeys } from '../document/pageKeys'
+import { awaitField, takeFocus } from './keptKeys'
 import { modal } from './modal'
-import { awaitField, takeFocus } from './typing'
 
 startPageKeys()
 
