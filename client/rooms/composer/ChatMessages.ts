@@ -176,7 +176,7 @@ export class ChatMessages {
   }
 
   set(text: string) {
-    this.#put({ ...this.#content(), text, caret: 0 })
+    this.#setContent({ ...this.#content(), text, caret: 0 })
     this.changed(text)
   }
 
@@ -234,7 +234,7 @@ export class ChatMessages {
     let draft = { ...this.#draft(), ...this.shared.load(), caret: 0 }
     for (const pending of this.#returned.splice(0))
       if (pending.isCurrent()) draft = this.#merged({ ...emptyDraft, ...pending.entry }, pending, draft)
-    this.#show(draft)
+    this.#setDraft(draft)
     this.#isOwn = false
   }
 
@@ -251,7 +251,7 @@ export class ChatMessages {
     const written = { ...this.#content(), editing: this.editing.get() }
     if (written.editing) this.#leaveEditing()
     else {
-      this.#put({ ...left, isSecret: written.isSecret, isOffTheRecord: written.isOffTheRecord })
+      this.#setContent({ ...left, isSecret: written.isSecret, isOffTheRecord: written.isOffTheRecord })
       this.#isOwn = left.text !== ''
       this.#saveLater()
     }
@@ -293,7 +293,7 @@ export class ChatMessages {
     // Whoever is typing in this very text goes on in it.
     if (inHand) draft.caret = draft.text.indexOf(text) + inHand.caret
     else this.#returnedAt = performance.now()
-    this.#show(draft)
+    this.#setDraft(draft)
     // What is stored is the older text.
     if (newer) this.#saveLater()
     return this
@@ -341,7 +341,7 @@ export class ChatMessages {
     if (!isTypingOn || text !== this.#returnedText()) return
     const present = this.#content()
     const returned = this.#returned.splice(0)
-    this.#put(emptyDraft)
+    this.#setContent(emptyDraft)
     setTimeout(() => {
       for (const pending of returned) this.giveBack({ ...present, text: pending.entry.text ?? '' }, pending)
     })
@@ -362,7 +362,7 @@ export class ChatMessages {
     this.#saved = this.#content()
     this.editing.set(id)
     const written = this.#records.get(id) ?? { ...emptyDraft, text: editableText(message) }
-    this.#put({ ...written, caret: 0, isSecret: written.isSecret || message.cipherText !== undefined })
+    this.#setContent({ ...written, caret: 0, isSecret: written.isSecret || message.cipherText !== undefined })
     if (toStart) this.input?.setSelectionRange(0, 0)
     this.list?.reveal?.(id)
   }
@@ -434,7 +434,7 @@ export class ChatMessages {
     if (unsent) this.#records.set(id, { ...unsent, pending: isKept ? pending : undefined })
     else this.#records.delete(id)
     this.editing.set(undefined)
-    this.#put(this.#saved)
+    this.#setContent(this.#saved)
   }
 
   /** The text behind an edit, or else what is in the box. */
@@ -442,9 +442,9 @@ export class ChatMessages {
     return this.editing.get() ? this.#saved : this.#content()
   }
 
-  #show(draft: Draft) {
+  #setDraft(draft: Draft) {
     if (this.editing.get()) this.#saved = draft
-    else this.#put(draft)
+    else this.#setContent(draft)
   }
 
   #content(): Draft {
@@ -454,7 +454,7 @@ export class ChatMessages {
     return { text: this.text.get(), caret, reply, mentionUser: this.mentionUser.get(), isSecret, isOffTheRecord }
   }
 
-  #put({ text, caret, reply, mentionUser, isSecret, isOffTheRecord }: Draft) {
+  #setContent({ text, caret, reply, mentionUser, isSecret, isOffTheRecord }: Draft) {
     this.isSecret = isSecret
     this.isOffTheRecord = isOffTheRecord
     this.reply.set(reply)
