@@ -80,6 +80,8 @@ test('a reply reaches the others with its count and badge, and the drafts of roo
   await expect.poll(() => boxOf(threadOf(ben)).inputValue()).toBe('For the thread')
   await expect.poll(() => textsOf(threadOf(ben))).toHaveLength(3)
   server.faults.set({})
+  await write(threadOf(ben), '/nothing')
+  await threadOf(ben).getByText('No such command').waitFor()
 
   await boxOf(threadOf(ben)).fill('@an')
   await threadOf(ben).getByRole('option', { name: 'ann' }).waitFor()

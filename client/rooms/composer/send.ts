@@ -120,7 +120,7 @@ const deliver = async (composer: ChatMessages, message: Outgoing, quotes = '', e
   if (editing) return post('updateMessage', { ...whole, _id: editing, tmid: composer.find(editing)?.tmid })
   await findCommand(message)
   const decorated = quotes || isConfidential(message.rid) ? withoutDecorator(message) : undefined
-  const command = !decorated && processSlashCommand(message)
+  const command = !decorated && processSlashCommand(composer, message)
   if (command) return command
   composer.list?.sendToBottom()
   return post('sendMessage', decorated ? quoting(decorated) : whole)

@@ -9,6 +9,7 @@ import { randomId } from '../../platform/random'
 import { type RealtimeError, realtime } from '../../platform/realtime'
 import { isConfidential } from '../confidential'
 import { RoomManager } from '../RoomManager'
+import type { ChatMessages } from './ChatMessages'
 import { fetchMessage } from './delivery'
 
 export type Outgoing = Pick<MessageRecord, '_id' | 'rid' | 'msg' | 'tmid' | 'location' | 't' | 'e2e'>
@@ -23,11 +24,12 @@ export interface Sent {
 export const mayRun = ({ permission }: SlashCommand, rid: string) =>
   !permission || hasAtLeastOnePermission(permission, rid)
 
-/** Shows a private notice that the command doesn't exist. */
-const notice = ({ rid }: Outgoing, command: string) =>
+/** Shows a private notice that the command doesn't exist, above the box where it was typed. */
+const notice = ({ rid, tmid }: ChatMessages, command: string) =>
   ChatMessage.insert({
     _id: randomId(),
     rid,
+    tmid,
     ts: new Date(realtime.serverTime()),
     msg: t('No_such_command', { command }),
     u: { _id: '', username: settings.get('InternalHubot_Username') },
@@ -76,13 +78,13 @@ export const findCommand = async (message: Outgoing) => {
 }
 
 /** Runs the command that a message starts with. Returns "unsent" if it doesn't exist, and undefined for plain text. */
-export const processSlashCommand = (message: Outgoing): Sent | 'unsent' | undefined => {
+export const processSlashCommand = (composer: ChatMessages, message: Outgoing): Sent | 'unsent' | undefined => {
   const { line, name, params } = parse(message)
   if (!name) return undefined
   const command = slashCommands.commands[name]
   if (!command || !mayRun(command, message.rid)) {
     if (settings.get('Message_AllowUnrecognizedSlashCommand')) return undefined
-    notice(message, name)
+    notice(composer, name)
     return 'unsent'
   }
   const isSecret = isConfidential(message.rid)
