@@ -80,11 +80,13 @@ const endLost = (userId: string) => {
     instancesByRoomId.set(roomId, room)
     room.endAfterReload()
   }
+  const running = notedIn(localStore, userId)
   for (const roomId of notedIn(sessionStore, userId)) {
     sessionStore.remove(notePrefix + roomId)
-    end(roomId)
+    // Another tab may have begun anew since.
+    if (!running.includes(roomId)) end(roomId)
   }
-  for (const roomId of notedIn(localStore, userId)) {
+  for (const roomId of running) {
     // Its lock has gone with it.
     const endCrashed = (lock: Lock | null) => lock && notedIn(localStore, userId).includes(roomId) && end(roomId)
     navigator.locks.request(notePrefix + roomId, { ifAvailable: true }, endCrashed).catch(console.warn)

@@ -108,6 +108,9 @@ test('a request takes no keys from a sentence, new keys lead nowhere, and a relo
   const tab = await ann.context().newPage()
   const lost = tab.getByText('Your off-the-record conversation with ben has ended')
   await tab.goto(ann.url())
+  // It has left an earlier talk, and comes back only now.
+  await tab.evaluate(() => sessionStorage.setItem('otr_id-annid-ben', 'id-ann'))
+  await tab.reload()
   await tab.locator('.message').first().waitFor()
   await (await openPanel(tab, 'otr')).getByText('Start OTR').waitFor()
   expect([await lost.count(), ...(await marks(ben))]).toEqual([0, 2])
