@@ -106,12 +106,15 @@ test('a user edits and deletes their own messages in the box', async () => {
   await ann.keyboard.press('Enter')
   await said(ben, 'nooon').waitFor()
 
-  // An edit that was left with its tab does not open under the next words in another.
+  // An edit that was left with its tab does not open under the next words in another, whichever was there first.
   const tab = await ann.context().newPage()
   await tab.goto(ann.url())
   await said(tab, 'nooon').waitFor()
   await box(tab).press('ArrowUp')
   await box(tab).pressSequentially('!')
+  // With this script, the new page looks for what others have left.
+  await Promise.all([ann.waitForResponse(/recover/), ann.reload()])
+  await said(ann, 'nooon').waitFor()
   await tab.close({ runBeforeUnload: true })
   await ann.evaluate(() => dispatchEvent(new Event('focus')))
   await ann.waitForTimeout(1500)

@@ -60,11 +60,11 @@ export const leadTo = ({ rid, tmid, input }: ChatMessages) => {
 export const recover = async (composer: ChatMessages, pending: Pending, options?: LockOptions) => {
   const { entry } = pending
   const { _id, rid, tmid, cipherText, isEdit } = entry
-  // In a tab where the user goes on, such an edit would open by itself and take his next words. It waits for a new page.
+  // A begun edit opens by itself, so only a new page takes it, and at once: later it would get the user's next words.
   if (entry.isBegun && options?.ifAvailable) return
   // A thread's own box takes its texts back, unless the thread is gone.
   if (tmid && tmid !== composer.tmid && !(await isDeleted(tmid))) return
-  if (!(await pending.claim(options))) return
+  if (!(await pending.claim(entry.isBegun ? { ifAvailable: true } : options))) return
   const found = pending.isCurrent() ? await fetchMessage(_id) : undefined
   if (found && (!isEdit || editableText(found) === (cipherText ?? entry.text?.trim()))) return pending.release()
   if (!found && (await isPostedAsFile(entry).catch(console.warn))) return pending.release()
