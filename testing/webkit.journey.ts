@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { samplePassword } from '../server/sample/users'
+import { press } from './controls'
 import { startJourney } from './journey'
+import { openPanel } from './tabButtons'
 import { hasWebKit, openWebKit } from './webkit'
 
 declare global {
@@ -9,7 +11,7 @@ declare global {
   }
 }
 
-const [enterKey, escapeKey] = ['\uE007', '\uE00C']
+const [enterKey, escapeKey, upKey] = ['\uE007', '\uE00C', '\uE013']
 const list = '.room-container.shown .messages-box > .wrapper'
 
 test.skipIf(!hasWebKit)('in WebKit one signs in, writes, points at messages, reads back and comes again', async () => {
@@ -75,4 +77,64 @@ test.skipIf(!hasWebKit)('in WebKit one signs in, writes, points at messages, rea
     }
   })
   await expect.poll(() => evaluate(() => document.body.id)).toBe('read')
+})
+
+test.skipIf(!hasWebKit)('in WebKit a page that comes back from memory knows what has ended meanwhile', async () => {
+  const { open, server, url } = await startJourney()
+  server.data.setSetting('OTR_Enable', true)
+  const { evaluate, goto, back, click, type } = await openWebKit()
+  const elsewhere = `${url}/languages/en.json`
+  await goto(elsewhere)
+  const login = JSON.stringify({ userId: 'id-ann', ...server.credentials.issue('id-ann') })
+  await evaluate((login) => localStorage.setItem('pn-login', login), login)
+  await goto(`${url}/channel/general`)
+  const leaveFor = async (address: string) => {
+    await evaluate(() => {
+      sessionStorage.removeItem('kept')
+      addEventListener('pageshow', ({ persisted }) => sessionStorage.setItem('kept', String(persisted)))
+    })
+    await goto(address)
+  }
+  const comeBack = async () => {
+    await back()
+    await expect.poll(() => evaluate(() => sessionStorage.getItem('kept'))).toBe('true')
+  }
+
+  const box = '.room-container.shown .js-input-message'
+  const written = () => evaluate((box) => document.querySelector<HTMLTextAreaElement>(box)?.value, box)
+  const stored = (msg: string) => expect.poll(() => server.data.messages.findOne({ msg })).toBeDefined()
+  /** Finishes on a later page what stands in the box, and comes back. */
+  const finishLater = async (half: string, rest: string) => {
+    await expect.poll(written).toBe(half)
+    await leaveFor(`${url}/channel/general?later`)
+    await expect.poll(written).toBe(half)
+    await click(box)
+    await type(rest + enterKey)
+    await stored(half + rest)
+    await comeBack()
+    await expect.poll(written).toBe('')
+  }
+  await click(box)
+  await type('Half a')
+  await finishLater('Half a', ' sentence')
+  await expect.poll(() => evaluate((list) => document.querySelector(list)!.textContent, list)).toContain('a sentence')
+  await type(`${upKey}, or`)
+  await finishLater('Half a sentence, or', ' two')
+
+  const ben = await open('ben', '/direct/ann')
+  await openPanel(ben, 'otr')
+  await press(ben, 'Start OTR')
+  await click('dialog .pn-button--primary')
+  await ben.locator('.shown .otr-icon').first().waitFor()
+  await leaveFor(elsewhere)
+  await comeBack()
+  const asked = () => evaluate(() => document.querySelector('dialog')?.textContent)
+  await expect.poll(asked).toContain('conversation with ben has ended')
+
+  // Her private rooms must not show again, even while no server can say so.
+  await leaveFor(elsewhere)
+  await evaluate(() => localStorage.removeItem('pn-login'))
+  server.faults.set({ disconnect: 60_000 })
+  await comeBack()
+  await expect.poll(() => evaluate(() => document.querySelectorAll('[name=emailOrUsername]').length)).toBe(1)
 })

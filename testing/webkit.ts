@@ -64,6 +64,7 @@ export const openWebKit = async () => {
     evaluate,
     goto: (url: string) => tell('POST', '/url', { url }),
     reload: () => tell('POST', '/refresh', {}),
+    back: () => tell('POST', '/back', {}),
     hover: (selector: string) => point(selector),
     click: (selector: string) => point(selector, { type: 'pointerDown', ...press }, { type: 'pointerUp', ...press }),
     type(text: string) {

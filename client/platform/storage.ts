@@ -45,6 +45,9 @@ const textStore = (name: 'localStorage' | 'sessionStorage') => {
 export const localStore = textStore('localStorage')
 export const sessionStore = textStore('sessionStorage')
 
+// A page that comes back from the browser's memory has missed what others stored meanwhile. No key: it may be anything.
+addEventListener('pageshow', ({ persisted }) => persisted && dispatchEvent(new StorageEvent('storage')))
+
 const openDatabase = (name: string) =>
   new Promise<IDBDatabase | undefined>((resolve) => {
     const opening = indexedDB.open(name)

@@ -108,6 +108,10 @@ export const OTR = {
     accounts.onLogout(forgetAll)
     // Not before the page goes: a duplicate of this tab would end what goes on here.
     addEventListener('pagehide', endWithPage)
+    addEventListener('pageshow', ({ persisted }) => {
+      const userId = accounts.userId()
+      if (persisted && userId) endLost(userId)
+    })
     holdPage(() => [...instancesByRoomId.values()].some((room) => room.state()) && t('OTR_will_end'))
     autorun(() => OTR.isEnabled() || nonreactive(forgetAll))
     return OTR

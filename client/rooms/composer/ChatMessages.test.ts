@@ -327,6 +327,14 @@ test('what is typed in one tab goes on in the other, and what is typed in both a
   expect([draft(), keptApart()]).toEqual(['mine', []])
 })
 
+test('a text stays with its tab, though WebKit takes the locks from a page that it keeps in memory', async () => {
+  send('first')
+  const [pending] = Pending.of('general', undefined)
+  const request = vi.spyOn(navigator.locks, 'request').mockRejectedValueOnce(new DOMException('', 'AbortError'))
+  onTestFinished(() => request.mockRestore())
+  expect(await pending.claim({ ifAvailable: true })).toBe(false)
+})
+
 test('the draft of somebody who types without a pause is stored too', () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())

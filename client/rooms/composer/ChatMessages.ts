@@ -95,7 +95,7 @@ export class ChatMessages {
   /** Whether an IME composition is in progress. Changing the text now would duplicate the unfinished word. */
   readonly isComposing = new ReactiveVar(false)
   /** What has been sent, but not answered yet. */
-  readonly underWay = new ReactiveVar<SubmittedDraft[]>([])
+  readonly underWay = new ReactiveVar<Pending[]>([])
   input?: HTMLTextAreaElement
   /** The list above the box. */
   list?: MessageList
@@ -211,7 +211,7 @@ export class ChatMessages {
 
   /** All that was written here and may not have reached the server. Reactive. */
   unsent() {
-    const sent = this.underWay.get().map(({ text }) => text)
+    const sent = this.underWay.get().map(({ entry }) => entry.text)
     return joined([...sent, this.#draft().text, this.#isEdited() ? this.text.get() : '']).trim()
   }
 
@@ -224,9 +224,15 @@ export class ChatMessages {
 
   /** Takes over the draft that another tab has stored, unless words that were typed here would go. */
   follow() {
-    const isApart = this.#isUnsaved || (this.shared.isOthers() && this.#draft().text !== '')
-    if (isApart) this.#saveLater()
+    const isApart = this.shared.isOthers() && this.#returned.some((pending) => pending.isCurrent())
+    if (this.#isUnsaved || isApart) this.#saveLater()
     else this.#load()
+  }
+
+  /** Whether a later page has gone on with an edit or a sent text, while the browser kept this one in its memory. */
+  isTakenOver() {
+    const edits = [...this.#records.values()].flatMap(({ pending }) => pending ?? [])
+    return [...this.underWay.get(), ...edits].some((pending) => !pending.isCurrent())
   }
 
   /** Shows the stored draft, behind what has come back into the box. */

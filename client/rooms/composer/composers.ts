@@ -6,6 +6,7 @@ import { t } from '../../foundation/language/texts'
 import { draftPrefix } from '../../foundation/users/drafts'
 import { accounts } from '../../platform/accounts'
 import { escapeHTML } from '../../platform/markup'
+import { realtime } from '../../platform/realtime'
 import { localStore } from '../../platform/storage'
 import { holdPage } from '../../platform/upgrades'
 import { lostByLogout } from '../../shell/login/logOut'
@@ -91,7 +92,14 @@ const saveAll = () => {
 
 /** Keeps a room's draft in sync across tabs. */
 const follow = ({ key }: StorageEvent) => {
-  for (const composer of chatMessages.values()) if (composer.shared.key === key) composer.follow()
+  for (const composer of chatMessages.values()) if ([composer.shared.key, null].includes(key)) composer.follow()
+}
+
+/** What a later page has taken over must not go out from here as well. */
+const beginAnew = ({ persisted }: PageTransitionEvent) => {
+  if (!persisted || ![...chatMessages.values()].some((composer) => composer.isTakenOver())) return
+  realtime.disconnect()
+  location.reload()
 }
 
 /** Takes over what a tab has left that was closed meanwhile. Without locks it might still be sending. */
@@ -121,6 +129,7 @@ export const registerComposer = () => {
   addEventListener('pagehide', saveAll)
   document.addEventListener('visibilitychange', saveAll)
   addEventListener('storage', follow)
+  addEventListener('pageshow', beginAnew)
   // The browser gives this tab the focus before it has released the locks of the one that was closed.
   addEventListener('focus', () => setTimeout(takeOver, 1000))
   holdPage(() => [...chatMessages.values()].some((composer) => composer.endsWithPage()) && describeAllUnsent())

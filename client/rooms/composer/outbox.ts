@@ -100,7 +100,11 @@ export class Pending {
         claimed(lock !== null)
         return this.#released
       }
-      navigator.locks.request(`${this.#key} ${this.entry.at}`, options, hold).catch(() => claimed(true))
+      navigator.locks.request(`${this.#key} ${this.entry.at}`, options, hold).catch(({ name }: DOMException) => {
+        // WebKit takes the locks from a page that it keeps in memory, and says so when the page comes back.
+        if (name === 'AbortError') this.claim(options).then(claimed)
+        else claimed(true)
+      })
     })
   }
 

@@ -151,7 +151,7 @@ export const submit = async (
   const pending = Pending.keep(written, composer)
   composer.save()
   const { underWay } = composer
-  underWay.set([...underWay.get(), written])
+  underWay.set([...underWay.get(), pending])
   try {
     const sent = await composer.inTurn(async () =>
       (await mayFollow(written, composer.rid)) ? start(pending.entry._id) : 'unsent',
@@ -170,7 +170,7 @@ export const submit = async (
     }
     await giveBack(composer, written, pending)
   } finally {
-    underWay.set(underWay.get().filter((other) => other !== written))
+    underWay.set(underWay.get().filter((other) => other !== pending))
   }
 }
 
