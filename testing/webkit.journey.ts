@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { postMessage } from '../server/chat/messages'
 import { samplePassword } from '../server/sample/users'
 import { press } from './controls'
 import { startJourney } from './journey'
@@ -45,6 +46,23 @@ test.skipIf(!hasWebKit)('in WebKit one signs in, writes, points at messages, rea
     await hover(`[id="${id}"]`)
     await expect.poll(pointedAt).toEqual([id])
   }
+
+  // Whoever touches nothing goes on seeing what is new, also when rows go or are drawn anew.
+  const benSays = async (msg: string, tmid?: string) => {
+    const { _id } = postMessage(server, { rid: 'id-general', msg, tmid, u: server.data.users.findOne('id-ben')! })
+    await expect.poll(() => evaluate((id) => Boolean(document.getElementById(id)), _id)).toBe(true)
+    return _id
+  }
+  const story = await benSays('long\n'.repeat(30))
+  const question = await benSays('Who has read it?')
+  server.data.messages.remove(story)
+  for (const reply of ['Not I', 'Nor I']) await benSays(reply, question)
+  const distanceToEnd = () =>
+    evaluate((selector) => {
+      const { scrollHeight, scrollTop, clientHeight } = document.querySelector(selector)!
+      return scrollHeight - scrollTop - clientHeight
+    }, list)
+  await expect.poll(distanceToEnd).toBe(0)
 
   /** How many messages are drawn above one, and where it ends. */
   const place = (id: string) =>

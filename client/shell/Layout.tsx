@@ -1,6 +1,7 @@
 import { Match, Show, Switch } from 'solid-js'
 import { t } from '../foundation/language/texts'
 import { safeAddress } from '../platform/markup'
+import { mediaQuery } from '../platform/mediaQuery'
 import { autorun, computed } from '../platform/reactivity'
 import { router } from '../platform/router'
 import { Include, type TemplateName, template } from '../platform/templates'
@@ -25,6 +26,9 @@ const LogoLayout = template('logoLayout', {
     </main>
   ),
 })
+
+/** Whether the sidebar leaves a page at most 780px. */
+const isNarrowBesideMenu = mediaQuery('(width <= 1060px)')
 
 interface Regions {
   /** The template for the main area, which gets all of this data. Without one, the open room is shown. */
@@ -74,7 +78,11 @@ const Main = template('main', {
           <Show when={!main.removeSidenav()}>
             <Include name="sideNav" />
           </Show>
-          <main class="pn-old main-content content-background-color" inert={!main.removeSidenav() && menu.isOver()}>
+          <main
+            class="pn-old main-content content-background-color"
+            classList={{ 'main-content--narrow': main.removeSidenav() ? menu.isDrawer() : isNarrowBesideMenu() }}
+            inert={!main.removeSidenav() && menu.isOver()}
+          >
             <Include name="openRooms" />
             <Include name={data.center} data={data} otherwise={data.center && <Include name="PageNotFound" />} />
           </main>
