@@ -8,7 +8,7 @@ import { createMessageList } from './messageList'
 const messages = Array.from({ length: 40 }, (_, n) => ({ _id: `m${n}`, ts: new Date(n) }) as MessageRecord)
 
 /** Rows of 100 px, half of them text, in a view of 300 px. */
-const drawList = async (source: Parameters<typeof createMessageList>[0]) => {
+const drawList = async (source: Parameters<typeof createMessageList>[0], player?: () => Element) => {
   let list!: ReturnType<typeof createMessageList>
   draw(() => {
     list = createMessageList(source)
@@ -19,6 +19,7 @@ const drawList = async (source: Parameters<typeof createMessageList>[0]) => {
             {({ _id }) => (
               <li class="message" data-id={_id} style="height: 100px">
                 <div class="body" style="height: 50px" />
+                {player?.()}
               </li>
             )}
           </For>
@@ -144,6 +145,22 @@ test('who reaches the end just as it comes nearer follows new messages', async (
   view.dispatchEvent(new Event('scroll'))
   display(38, 39, '')
   expect(view.scrollTop).toBe(3700)
+})
+
+test('a row that has itself laid out before the next ones are there does not end the following', async () => {
+  customElements.define(
+    'hasty-player',
+    class extends HTMLElement {
+      connectedCallback() {
+        this.getBoundingClientRect()
+      }
+    },
+  )
+  const shown = new ReactiveVar(messages.slice(10))
+  const { view } = await drawList({ messages: () => shown.get() }, () => document.createElement('hasty-player'))
+  shown.set([...messages.slice(0, 10), ...messages.slice(20)])
+  flush()
+  expect(view.scrollTop).toBe(view.scrollHeight - 300)
 })
 
 test('a thread stays at its top when its first text grows, also while it is short', async () => {

@@ -1,4 +1,4 @@
-import { onCleanup } from 'solid-js'
+import { createComputed, onCleanup } from 'solid-js'
 import type { MessageRecord } from '../../foundation/data/records'
 import { afterFlush, autorun, nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { whenDrawn } from '../../platform/templates'
@@ -50,6 +50,11 @@ export const createMessageList = (source: Source) => {
   let fading: ReturnType<typeof setTimeout> | undefined
   /** The last known scroll offset. A scroll event that reports the same offset did not come from the user. */
   let position = 0
+  /**
+   * Where the user had scrolled to before the rows changed. If the browser lays them out while some are still missing, as
+   * WebKit does for a player, it moves the list.
+   */
+  let scrolledTo: number | undefined
   /** A list without layout may also have lost its scroll offset. */
   let wasMeasured = false
   /** How far the end was when the list last looked. */
@@ -175,7 +180,7 @@ export const createMessageList = (source: Source) => {
 
   /** How far the user has scrolled since the list last looked. Their scroll event only fires on the next frame. */
   const unreportedScroll = () => {
-    const distance = list.scrollTop - position
+    const distance = (scrolledTo ?? list.scrollTop) - position
     const hasShrunk = distance < 0 && distanceToEnd() <= 1
     return wasMeasured && !hasShrunk ? distance : 0
   }
@@ -185,6 +190,7 @@ export const createMessageList = (source: Source) => {
     nonreactive(() => {
       if (!rows) return
       const scrolled = unreportedScroll()
+      scrolledTo = undefined
       // A hidden page may have no layout.
       wasMeasured = list.clientHeight > 0
       if (!wasMeasured) return
@@ -240,6 +246,12 @@ export const createMessageList = (source: Source) => {
       else part.narrowTo(message)
       afterFlush(settle)
     })
+
+  // Runs before anything is drawn.
+  createComputed(() => {
+    part.drawn()
+    scrolledTo ??= list?.scrollTop
+  })
 
   // Equal changes at both ends leave the height unchanged, so no resize is reported.
   autorun(() => {
