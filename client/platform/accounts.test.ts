@@ -248,6 +248,16 @@ test('a token that was replaced while it was refused is not lost', async () => {
   expect([accounts.stored()?.token, ...heard]).toEqual(['new', '+ann'])
 })
 
+test('a login that was asked for while the old one was checked outlives its refusal', async () => {
+  await start('old')
+  const next = accounts.loginWithToken('new')
+  await server().answer('login', refused)
+  expect(accounts.userId()).toBeNull()
+  await server().answer('login', admission('ann', 'new'))
+  await next
+  expect([accounts.stored()?.token, ...heard]).toEqual(['new', '+ann', '-ann', '+ann'])
+})
+
 test('logs out other clients and stays logged in', async () => {
   await start()
   await login('ann')

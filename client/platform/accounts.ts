@@ -34,9 +34,10 @@ const begin = (userId: string) => {
 }
 
 /** Ends the login and clears everything that belonged to it. Every kind of logout goes through here. */
-const end = async ({ notifyServer = true } = {}) => {
+const end = async ({ notifyServer = true, isRefused = false } = {}) => {
   const userId = nonreactive(() => user.get())
   if (!userId) return
+  if (isRefused) events.emit('refused', userId)
   const login = stored()
   if (login?.userId === userId) {
     localStore.remove(key)
@@ -49,7 +50,7 @@ const end = async ({ notifyServer = true } = {}) => {
   const serverLogout = isHeard && realtime.call('logout')
   ending.abort()
   ending = new AbortController()
-  events.emit('logout', userId)
+  events.emit('logout', userId, isRefused)
   // The login ends locally, whatever the server responds. Without an answer, `resume` tells it again.
   if (serverLogout) await serverLogout.then(() => unheard.delete(login?.token), console.warn)
 }
@@ -71,8 +72,8 @@ const enter = async <Name extends 'login' | 'resetPassword' | 'verifyEmail'>(
   attempts++
   loggingIn.set(true)
   try {
-    // Whoever logs in too often is told so.
-    const options = { repeatable: method === 'login', patient: false }
+    // Whoever logs in too often is told so. The present login may end while the next one is being made.
+    const options = { repeatable: method === 'login', patient: false, userId: null }
     admit((await realtime.apply(method, args, options)) as LoginResult)
   } finally {
     loggingIn.set(--attempts > 0)
@@ -107,9 +108,8 @@ const resume = async (call: Connection['call']): Promise<void> => {
   } catch (error) {
     if (stored()?.token === token) {
       if (!refusals.includes((error as RealtimeError).error)) throw error
-      events.emit('refused', user.get())
       localStore.remove(key)
-      end()
+      accounts.refuse()
     } else if (isPassing(error)) throw error
   }
   unheard.delete(token)
@@ -172,6 +172,9 @@ export const accounts = {
 
   logout: () => end(),
 
+  /** Ends a login that no longer holds, as it has expired. What the user has yet to send waits until he is back. */
+  refuse: () => end({ isRefused: true }),
+
   /** Ends the user's logins everywhere but in this browser. */
   async logoutOtherClients() {
     const admission = await realtime.call('getNewToken')
@@ -197,11 +200,11 @@ export const accounts = {
    */
   onLeaving: (listener: (userId: string, call: Connection['call']) => void) => events.on('leaving', listener),
 
-  /** Calls `listener` right before a login ends because the server no longer accepts it. */
+  /** Calls `listener` right before a login is refused. */
   onRefused: (listener: (userId: string) => void) => events.on('refused', listener),
 
   /** Calls `listener` once for each login that ends, however it ends. */
-  onLogout: (listener: (userId: string) => void) => events.on('logout', listener),
+  onLogout: (listener: (userId: string, isRefused: boolean) => void) => events.on('logout', listener),
 
   /** Runs work that must not outlive the current login: the `ended` signal aborts at logout. */
   duringLogin: <R>(work: (ended: AbortSignal) => R) => work(ending.signal),

@@ -46,6 +46,8 @@ type Stub = (this: StubContext, ...args: unknown[]) => unknown
 
 /** What becomes of a call when the line or the server fails. */
 export interface Handling {
+  /** Whose call it is, if not the present user's: it ends with his login. */
+  userId?: string | null
   /** Whether it does no harm twice. By default, whether the method's name says that it only reads. */
   repeatable?: boolean
   /** Whether it waits, rather than fails, while the server limits its clients. By default the same. */
@@ -77,7 +79,6 @@ interface Call extends Handling {
 }
 
 interface CallOptions extends Handling {
-  /** The user who made the call. */
   userId: string | null
   /** Whether the server is ready for it. */
   sendNow: boolean

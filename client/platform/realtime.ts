@@ -111,8 +111,8 @@ export class Connection {
    */
   apply<Name extends MethodName>(method: Name, args: MethodArgs<Name>, handling: Handling = {}) {
     return this.#calls.make<MethodResult<Name>>(method, args, {
-      ...handling,
       userId: this.#userId,
+      ...handling,
       ahead: handling.ahead && !this.#introduced && !this.#overtaken,
       sendNow: this.#introduced,
     })
