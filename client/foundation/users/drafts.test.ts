@@ -30,6 +30,26 @@ test('nobody writes into the drafts of another user', () => {
   expect(draft()).toBe('walrus')
 })
 
+test.each([
+  ['the same user', 'ann', false, ['walrus', 'tusk']],
+  ['the same user on a later page', 'ann', true, ['walrus', null]],
+  ['another user', 'ben', false, [null, null]],
+])(
+  'once the server has ended a login, what was written waits outside the storage of all tabs for %s',
+  (_, next, hasLeft, found) => {
+    startWithDraftOf('ann')
+    storeDraft('messagebox_vault', 'tusk', true)
+    accounts.refuse()
+    expect(localStorage).toHaveLength(0)
+    expect(JSON.stringify(sessionStorage)).not.toContain('tusk')
+    if (hasLeft) dispatchEvent(new Event('pagehide'))
+    localStorage.setItem('pn-login', JSON.stringify({ userId: next, token: 'n' }))
+    accounts.start()
+    expect([draft(), localStorage.getItem('messagebox_vault')]).toEqual(found)
+    expect(sessionStorage).toHaveLength(0)
+  },
+)
+
 test('a page that starts without a login removes what is left of the last one', () => {
   localStorage.setItem('messagebox_general', 'walrus')
   registerDrafts()

@@ -70,7 +70,7 @@ export class Pending {
     const _id = editing ?? randomId()
     const pending = new Pending({ _id, rid, tmid, text, isEdit, isBegun, at, ...toStored(written) })
     // A new text waiting for its key is stored like a draft. Decrypted and off-the-record texts are never stored.
-    pending.#store((isEdit && isSecret) || isOffTheRecord ? { text: undefined } : {})
+    pending.#store((isEdit && isSecret) || isOffTheRecord ? { text: undefined } : {}, isSecret)
     pending.claim()
     return pending
   }
@@ -130,8 +130,8 @@ export class Pending {
     this.#unlock()
   }
 
-  #store(changes: Partial<Entry>) {
-    storeDraft(this.#key, JSON.stringify({ ...this.entry, ...changes }))
+  #store(changes: Partial<Entry>, isSecret = false) {
+    storeDraft(this.#key, JSON.stringify({ ...this.entry, ...changes }), isSecret)
     this.#stored = localStore.get(this.#key)
   }
 }

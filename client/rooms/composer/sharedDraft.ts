@@ -27,7 +27,7 @@ export class SharedDraft {
   }
 
   /** Returns whether it could be stored. Nobody would ever see what another tab has written a moment ago. */
-  save(draft: Answered & { text: string }) {
+  save(draft: Answered & { text: string; isSecret: boolean }) {
     const stored = localStore.get(this.key)
     if (stored && stored !== this.#known) {
       this.#known = undefined
@@ -36,7 +36,7 @@ export class SharedDraft {
     // Alone, it would lead the next day's text into the thread.
     const isAnswer = draft.text !== '' && draft.reply.length > 0
     storeDraft(this.#answeredKey, isAnswer ? JSON.stringify(toStored(draft)) : '')
-    storeDraft(this.key, draft.text)
+    storeDraft(this.key, draft.text, draft.isSecret)
     this.#known = draft.text
     return true
   }

@@ -1,3 +1,4 @@
+import { keptForNextLogin } from '../../foundation/data/keptForNextLogin'
 import { t } from '../../foundation/language/texts'
 import { accounts } from '../../platform/accounts'
 import { escapeHTML } from '../../platform/markup'
@@ -6,8 +7,15 @@ import { askBeforeEnd, holdPage } from '../../platform/upgrades'
 import type { Edits } from './rebased'
 
 let kept = new Map<string, { title: string; texts: Edits }>()
-accounts.onLogout(() => {
+/** Only in the page's memory: some fields are for keys to other services. */
+const left = keptForNextLogin<typeof kept>('pn-edits')
+accounts.onLogout((userId, isRefused) => {
+  // An open form adds its texts when it goes.
+  if (isRefused) left.leave(kept, undefined, userId)
   kept = new Map()
+})
+accounts.onLogin((userId) => {
+  kept = left.take(userId) ?? kept
 })
 
 /**

@@ -1,9 +1,10 @@
 import { roomTypes } from '../../foundation/chat/roomTypes'
 import { ownUser } from '../../foundation/data/collections'
+import { keptForNextLogin } from '../../foundation/data/keptForNextLogin'
 import { callbacks } from '../../foundation/hooks'
 import { t } from '../../foundation/language/texts'
 import { accounts } from '../../platform/accounts'
-import { nonreactive } from '../../platform/reactivity'
+import { nonreactive, until } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { here, type Path, router } from '../../platform/router'
 import { endingWithPage } from '../../platform/upgrades'
@@ -48,19 +49,34 @@ export const askToLogOut = async () => {
   if (await mayLogOut()) await logOut()
 }
 
+const leftAddress = keptForNextLogin<Path>('pn-address')
+
+/** Whether the address leads nowhere in particular. */
+const isAtStart = () => [router.path('index'), router.path('home')].includes(location.pathname as Path)
+
+/** Call before the user signs in at another site, which can't lead him back to the link that he has followed. */
+export const returnAfterLogin = () => {
+  // The token of a reset is not for the browser to store.
+  if (!isAtStart() && router.name() !== 'resetPassword') leftAddress.leave(here(), here())
+}
+
 /**
  * When a login ends by itself (revoked, expired, or ended in another tab), the next user must not land in the room
  * that was open. The same user is taken back to it.
  */
 export const leaveRoomWithLogin = () => {
-  let left: { userId: string; address: Path } | undefined
-  accounts.onLogout((userId) => {
-    if (!roomTypes.isRoomRoute(nonreactive(() => router.name()))) return
-    left = { userId, address: here() }
+  accounts.onLogout(async (userId, isRefused) => {
+    const stays = router.stays()
+    const name = () => nonreactive(() => router.name())
+    // A page that has just been opened may not know the rooms' routes yet.
+    if (!name()) await until(() => router.name())
+    const next = nonreactive(() => accounts.userId())
+    if (next === userId || !stays() || !roomTypes.isRoomRoute(name())) return
+    if (!next) leftAddress.leave(here(), isRefused ? here() : undefined, userId)
     goHome(true)
   })
   accounts.onLogin((userId) => {
-    if (left?.userId === userId && router.name() === 'home') router.go(left.address, {}, {}, { replace: true })
-    left = undefined
+    const address = leftAddress.take(userId)
+    if (address && isAtStart()) router.go(address, {}, {}, { replace: true })
   })
 }

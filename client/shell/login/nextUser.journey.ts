@@ -32,7 +32,7 @@ test('after a login has ended by itself, its room, its texts and its language ar
   await page.getByRole('heading', { name: 'Home' }).waitFor()
   expect(await page.getByRole('alert').count()).toBe(0)
   await page.locator('html[lang=en]').waitFor()
-  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('walrus')
+  expect(await page.evaluate(() => JSON.stringify([localStorage, sessionStorage]))).not.toMatch(/walrus|lunch"/)
 })
 
 test('an upload, a recording, a draft and a notice end when another tab changes the user', async () => {

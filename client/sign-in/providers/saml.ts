@@ -2,11 +2,13 @@ import { LoginServices } from '../../foundation/users/loginServices'
 import { absoluteURL, requestURL } from '../../platform/host'
 import { randomId } from '../../platform/random'
 import { realtime } from '../../platform/realtime'
+import { returnAfterLogin } from '../../shell/login/logOut'
 import { leaveFor, notConfigured } from './outside'
 
 /** The server sends the browser back with the token in the address, where `takeAddressLogin` finds it. */
 export const loginWithSaml = async ({ provider }: { provider?: string } = {}) => {
   if (!provider) throw notConfigured()
+  returnAfterLogin()
   await leaveFor(requestURL(`_saml/authorize/${encodeURIComponent(provider)}/id-${randomId()}`))
 }
 
