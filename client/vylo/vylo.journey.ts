@@ -2,6 +2,7 @@ import { devices, type Frame, type Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { assignChat, openChat } from '../../server/areas/customerService/chats'
 import { tables } from '../../server/areas/customerService/tables'
+import { invites } from '../../server/areas/invites'
 import { platformCookie } from '../../server/areas/vylo/platform'
 import { postMessage } from '../../server/chat/messages'
 import type { Server } from '../../server/core/server'
@@ -16,6 +17,8 @@ import { openPanel } from '../../testing/tabButtons'
 declare const desktop: Desktop
 
 const start = () => startJourney({ vylo: true })
+
+const kitchen = '/kitchen/adams-brook-kitchen'
 
 const listed = (page: Page) => page.locator('.rooms-list .sidebar-item__ellipsis').allTextContents()
 const loginLink = (page: Page) => page.getByRole('link', { name: 'Login' })
@@ -89,13 +92,20 @@ test('a newcomer passes the platform, stands in general, and leaves no session b
 test('an expired login gives way to the cookie; a refused cookie or a failing server ends on the sign-in screen', async () => {
   const { open, server, url } = await start()
   server.data.users.update('id-eve', { $set: { 'cvpData.firstName': '<b>e&e' } })
-  const page = await open('eve', '/home')
-  await page.getByText('Welcome <B>E&E.').waitFor()
-  for (const path of ['/', '/kitchen/adams-brook-kitchen']) {
-    server.credentials.revokeOthers('id-eve', undefined)
-    await leaveCookie(page, server, 'eve')
-    await page.goto(url + path)
-    await (path === '/' ? page.getByText('Welcome <B>E&E.') : page.getByText('The VAT returns')).waitFor()
+  const page = await open('eve', kitchen)
+  const box = page.locator('.shown .js-input-message')
+  await box.fill('Half a walrus')
+  // The socket and the request for the user's record are refused in either order.
+  for (const late of [{ method: 'login' }, { rest: 'me' }]) {
+    for (const path of ['/', kitchen]) {
+      server.credentials.revokeOthers('id-eve', undefined)
+      await leaveCookie(page, server, 'eve')
+      server.faults.set({ ...late, delay: 300 })
+      await page.goto(url + path)
+      if (path === '/') await page.getByText('Welcome <B>E&E.').waitFor()
+      else await expect.poll(() => box.inputValue()).toBe('Half a walrus')
+      server.faults.set({})
+    }
   }
 
   server.faults.set({ rest: 'me', error: 503 })
@@ -110,6 +120,47 @@ test('an expired login gives way to the cookie; a refused cookie or a failing se
   await page.goto(url)
   await page.getByRole('alert').waitFor()
   await loginLink(page).waitFor()
+})
+
+test('the way through the platform leads back to the room, the text and the invitation, but no other user to them', async () => {
+  const { open, server, url } = await start()
+  const page = await open('eve', kitchen)
+  const box = page.locator('.shown .js-input-message')
+  const signInAtPlatform = async (username: string) => {
+    await loginLink(page).click()
+    await page.getByLabel('Email or username').fill(username)
+    await page.getByLabel('Password').fill(samplePassword)
+    await page.keyboard.press('Enter')
+  }
+  const expire = async () => {
+    await page.context().clearCookies()
+    server.credentials.revokeOthers('id-eve', undefined)
+    await page.reload()
+  }
+  await box.fill('Half a walrus')
+  await expire()
+  await signInAtPlatform('eve')
+  await expect.poll(() => box.inputValue()).toBe('Half a walrus')
+
+  await expire()
+  await signInAtPlatform('ben')
+  await page.getByText('Welcome BEN.').waitFor()
+  expect(await page.evaluate(() => JSON.stringify([localStorage, sessionStorage]))).not.toMatch(/walrus|kitchen/)
+
+  await choose(page, '.sidebar__header-avatar', 'Logout')
+  const invite = {
+    _id: 'come',
+    rid: 'id-design',
+    userId: 'id-ann',
+    days: 0,
+    maxUses: 0,
+    uses: 0,
+    createdAt: new Date(),
+  }
+  invites(server).insert(invite)
+  await page.goto(`${url}/invite/come`)
+  await signInAtPlatform('eve')
+  await page.waitForURL(`${url}/group/design`)
 })
 
 test('who signs in at the platform writes in their own name, and nobody does after a logout', async () => {

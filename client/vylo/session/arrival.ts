@@ -3,7 +3,7 @@ import type { UserRecord } from '../../foundation/data/records'
 import { APIClient, type RequestError } from '../../foundation/network/rest'
 import { checkOwnUser, isSyncReady } from '../../foundation/users/ownUser'
 import { accounts } from '../../platform/accounts'
-import { session, until } from '../../platform/reactivity'
+import { autorun, session, until } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { latest, oneAtATime } from '../../platform/requests'
 import { router } from '../../platform/router'
@@ -17,6 +17,7 @@ import { report } from '../reporting/report'
 import { getCVPAuth, type PlatformSession } from './cookies'
 import { isSomebodyElse } from './whoseLogin'
 
+/** Whether the platform's cookie has been tried, and no login that came of it has worked since. */
 let hasUsedCookie = false
 
 export const cookieLogin = oneAtATime(async (platformSession: PlatformSession) => {
@@ -31,9 +32,15 @@ export const cookieLogin = oneAtATime(async (platformSession: PlatformSession) =
     console.error(error)
     handleError(error)
     report(`Error in ${step}`)
-    redirect('home')
+    if (router.name() === 'index') redirect('home')
   }
 })
+
+/** Signs in whoever is signed in at the platform. */
+const tryCookie = () => {
+  const platformSession = getCVPAuth()
+  if (platformSession && !hasUsedCookie && !accounts.userId() && !accounts.loggingIn()) cookieLogin.run(platformSession)
+}
 
 /** Without an answer, as in a tunnel or while the server restarts, the record that the browser has kept will do. */
 const fetchMe = async (): Promise<UserRecord> => {
@@ -50,14 +57,15 @@ const fetchMe = async (): Promise<UserRecord> => {
 
 const giveUp = (error: RequestError) => {
   // After a stored login that has expired, this page starts again from the cookie.
-  if (error.xhr?.status !== 401 || hasUsedCookie) redirect('home')
-  accounts.logout()
+  if (error.xhr?.status !== 401) hasUsedCookie = true
+  if (hasUsedCookie) redirect('home')
+  accounts.refuse()
 }
 
 /** Ends the login of whoever has left the chat open, and starts again from the cookie. */
 const startAgain = () => {
   console.log('User changed account, logout ...')
-  accounts.logout()
+  accounts.refuse()
   redirect('index')
 }
 
@@ -66,11 +74,15 @@ const startAgain = () => {
  * in again to follow a link to a room.
  */
 export const checkWhoseLogin = async () => {
-  await until(() => isSyncReady.get() || gate() === 'login')
-  const platformSession = getCVPAuth()
-  if (accounts.userId()) {
-    if (isSomebodyElse(ownUser()!)) startAgain()
-  } else if (platformSession && !hasUsedCookie) cookieLogin.run(platformSession)
+  // The platform's session may outlive a login.
+  accounts.onLogout((_, isRefused) => isRefused && tryCookie())
+  autorun(() => {
+    if (isSyncReady.get()) hasUsedCookie = false
+  })
+  // The page's address may have brought a login of its own.
+  await until(() => (isSyncReady.get() || gate() === 'login') && !accounts.loggingIn())
+  if (!accounts.userId()) tryCookie()
+  else if (isSomebodyElse(ownUser()!)) startAgain()
 }
 
 /**

@@ -3,11 +3,13 @@ import { t } from '../../foundation/language/texts'
 import { accounts } from '../../platform/accounts'
 import { ReactiveVar } from '../../platform/reactivity'
 import { type RealtimeError, realtime } from '../../platform/realtime'
+import { router } from '../../platform/router'
 import { Include, template } from '../../platform/templates'
 import { drawPage } from '../../shell/document/page'
 import { PasswordField } from '../../shell/forms/PasswordField'
 import { TextField } from '../../shell/forms/TextField'
 import { gate } from '../../shell/gate'
+import { returnAfterLogin } from '../../shell/login/logOut'
 import { toast } from '../../shell/overlays/toasts'
 import { config } from '../config'
 import { isWeb } from '../device'
@@ -29,7 +31,9 @@ const signIn = async (email: string, password: string) => {
     console.error(error)
     toast.error(t(refusals[(error as RealtimeError).error] ?? '500'))
   }
-  redirect('index')
+  if (router.name() === 'home') redirect('index')
+  // Whoever has followed a link stays there.
+  else router.repeat()
 }
 
 /** A browser signs in at the platform, which leads back here. */
@@ -39,6 +43,7 @@ const PlatformLink = template('vyloLoginFormWeb', {
       class="pn-button pn-button--primary"
       href={`${config.CVP_HOME_URL}?goto=${encodeURIComponent(config.CVP_VYLO_URL)}`}
       target="_top"
+      onClick={returnAfterLogin}
     >
       {t('Login')}
     </a>

@@ -1,10 +1,11 @@
 import { passing, record } from '../../../foundation/data/checks'
+import { callbacks } from '../../../foundation/hooks'
 import { t } from '../../../foundation/language/texts'
+import { accounts } from '../../../platform/accounts'
 import { computed, ReactiveVar } from '../../../platform/reactivity'
 import type { RealtimeError } from '../../../platform/realtime'
 import { realtime } from '../../../platform/realtime'
 import { latest, pager } from '../../../platform/requests'
-import { logOut } from '../../../shell/login/logOut'
 import { toast } from '../../../shell/overlays/toasts'
 import { currentOrganization } from '../../currentRole'
 import { primaryLanguage } from '../../language'
@@ -69,8 +70,10 @@ export const createFeed = () => {
       return { rows: articles.map((article) => ({ ...article, _id: String(article.id) })) }
     } catch (error) {
       const code = String((error as RealtimeError).error)
-      if (code === '401') logOut()
-      else if (code !== '404') toast.error(t('500'))
+      if (code === '401') {
+        callbacks.run('userLogsOut')
+        accounts.refuse()
+      } else if (code !== '404') toast.error(t('500'))
       return { rows: [] }
     }
   }
