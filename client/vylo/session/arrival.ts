@@ -20,6 +20,10 @@ import { isSomebodyElse } from './whoseLogin'
 /** Whether the platform's cookie has been tried, and no login that came of it has worked since. */
 let hasUsedCookie = false
 
+const arriveAgain = () => {
+  if (router.name() === 'index') router.repeat()
+}
+
 export const cookieLogin = oneAtATime(async (platformSession: PlatformSession) => {
   hasUsedCookie = true
   let step = 'loginCVPUser'
@@ -27,7 +31,7 @@ export const cookieLogin = oneAtATime(async (platformSession: PlatformSession) =
     const { token } = await realtime.apply('loginCVPUser', [platformSession], { repeatable: true })
     step = 'loginWithToken'
     await accounts.loginWithToken(token)
-    if (router.name() === 'index') router.repeat()
+    arriveAgain()
   } catch (error) {
     console.error(error)
     handleError(error)
@@ -79,7 +83,6 @@ export const checkWhoseLogin = async () => {
   autorun(() => {
     if (isSyncReady.get()) hasUsedCookie = false
   })
-  // The page's address may have brought a login of its own.
   await until(() => (isSyncReady.get() || gate() === 'login') && !accounts.loggingIn())
   if (!accounts.userId()) tryCookie()
   else if (isSomebodyElse(ownUser()!)) startAgain()
@@ -111,6 +114,8 @@ const land = (me: UserRecord) => {
 /** Turns the platform's cookie into a login, and leads the user to where they begin. */
 export const arrive = () => {
   drawPage(PageLoader.templateName)
+  // The page's address may have brought a login of its own.
+  if (accounts.loggingIn()) return void until(() => !accounts.loggingIn()).then(arriveAgain)
   if (accounts.userId()) return void latest(fetchMe).run().then(land, giveUp)
   const platformSession = getCVPAuth()
   if (platformSession) cookieLogin.run(platformSession)
