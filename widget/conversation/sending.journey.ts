@@ -14,13 +14,23 @@ test('a message waits only a moment for the answer to the one before, and not at
   await enter(visitor.page)
   await expect.poll(visitor.texts).toEqual(['Hello', 'One', 'Two', 'Three'])
 
+  // Another tab has just left a text, of which this one has yet to hear.
+  await visitor.page.frames()[1].evaluate(() => {
+    localStorage['store unfinished'] = JSON.stringify([{ text: 'Four', status: 'draft' }])
+  })
+  await visitor.press('Disable notifications')
+  await enter(visitor.page)
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Four')
+  await visitor.composer.clear()
+
   // As an earlier widget has left it.
   await visitor.page.frames()[1].evaluate(() => {
     const { unfinished: _, ...stored } = JSON.parse(localStorage.store)
-    localStorage.store = JSON.stringify({ ...stored, unsent: { draft: 'Four', sent: [] } })
+    localStorage.clear()
+    localStorage.store = JSON.stringify({ ...stored, unsent: { draft: 'Five', sent: [] } })
   })
   await enter(visitor.page)
-  await expect.poll(() => visitor.composer.inputValue()).toBe('Four')
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Five')
 })
 
 test('what has arrived does not count as failed when its answer is lost, with or without the connection', async () => {

@@ -71,6 +71,8 @@ interface PageState {
 export type State = StoredState & PageState
 
 const storageKey = isOwnServer ? 'store' : `store ${serverUrl}`
+/** Has a place of its own, or a tab that has yet to hear of another's text would undo it with any change. */
+const unfinishedKey = `${storageKey} unfinished`
 
 export const emptyConfig: Config = { settings: {}, theme: {}, messages: {}, triggers: [], departments: [] }
 
@@ -125,18 +127,19 @@ export const keepInWindow = () => {
 const read = () => {
   try {
     if (isPopout && sessionStorage.getItem(storageKey)) keepInWindow()
-    const { unsent, ...stored } = JSON.parse(storage().getItem(storageKey)!) ?? {}
+    const [stored, unfinished] = [storageKey, unfinishedKey].map((key) => JSON.parse(storage().getItem(key)!))
     // An earlier widget has kept apart what stood in the composer.
-    const unfinished = unsent && [{ text: unsent.draft, status: 'draft' }, ...unsent.sent]
-    return storedPart({ unfinished, ...stored })
+    const unsent = stored?.unsent && [{ text: stored.unsent.draft, status: 'draft' }, ...stored.unsent.sent]
+    return storedPart({ ...stored, unfinished: unfinished ?? stored?.unfinished ?? unsent })
   } catch {
     return storedDefaults
   }
 }
 
-let persist = () => {
+let persist = (changes: Partial<State>) => {
   try {
     storage().setItem(storageKey, JSON.stringify(storedState()))
+    if (changes.unfinished) storage().setItem(unfinishedKey, JSON.stringify(changes.unfinished))
   } catch {}
 }
 
@@ -165,7 +168,7 @@ const apply = (changes: Partial<State>, adopted: boolean) =>
     const changed = (Object.keys(changes) as (keyof State)[]).filter((key) => current[key] !== previous[key])
     for (const key of changed) wakers.get(key)?.()
     // An adopted state is not written back, or it would bounce between the tabs.
-    if (!adopted && changed.some((key) => key in storedDefaults)) persist()
+    if (!adopted && changed.some((key) => key in storedDefaults)) persist(changes)
     for (const listener of listeners) untrack(() => listener(previous, adopted))
   })
 
@@ -186,7 +189,7 @@ addEventListener('pageshow', ({ persisted }) => persisted && read() !== storedDe
 
 addEventListener('storage', ({ key, newValue, storageArea }) => {
   // No key: the whole storage was cleared.
-  if (storageArea !== storage() || (key !== storageKey && key !== null)) return
+  if (storageArea !== storage() || ![storageKey, unfinishedKey, null].includes(key)) return
   if (!newValue) return beginAnew()
   const differing = Object.entries(read()).filter(
     ([name, value]) => JSON.stringify(value) !== JSON.stringify(current[name as keyof State]),
