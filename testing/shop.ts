@@ -92,6 +92,13 @@ const inShop = (page: Page) => {
       await widget.getByRole('menuitem', { name: option }).click()
     },
     command,
+    /** The browser keeps the page when the visitor goes on, and brings it back, which shows before the page is told. */
+    comeBack: () =>
+      page.frames()[1].evaluate(() => {
+        dispatchEvent(new PageTransitionEvent('pagehide', { persisted: true }))
+        document.dispatchEvent(new Event('visibilitychange'))
+        dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true }))
+      }),
     /** Resolves once the widget has it from the server. */
     async setEmail(email: string) {
       const known = page.waitForResponse(

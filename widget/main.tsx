@@ -23,12 +23,20 @@ import { setState, state } from './state/store'
 
 const trackVisibility = () => setState({ visible: !document.hidden })
 
-const start = async () => {
-  followUpgrades()
+const followVisibility = () => {
   trackVisibility()
   document.addEventListener('visibilitychange', trackVisibility)
-  addEventListener('pagehide', () => setState({ visible: false }))
-  addEventListener('pageshow', trackVisibility)
+}
+
+const start = async () => {
+  followUpgrades()
+  followVisibility()
+  // A page that the browser brings back is visible again before it hears of its return.
+  addEventListener('pagehide', () => {
+    document.removeEventListener('visibilitychange', trackVisibility)
+    setState({ visible: false })
+  })
+  addEventListener('pageshow', followVisibility)
 
   await joinPopoutAndFrame()
   followConversation()

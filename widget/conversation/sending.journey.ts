@@ -352,13 +352,7 @@ test('the next page has what was half written in any tab, gives back what did no
   await visitor.page.locator('h1').click()
   const otherTab = await enter(await visitor.page.context().newPage())
   await otherTab.composer.fill('Elsewhere')
-  // The browser keeps this page for the way back, and then brings it back.
-  const restored = otherTab.page.waitForEvent('framenavigated')
-  await otherTab.page.frames()[1].evaluate(() => {
-    dispatchEvent(new PageTransitionEvent('pagehide', { persisted: true }))
-    dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true }))
-  })
-  await restored
+  await Promise.all([otherTab.page.waitForEvent('framenavigated'), otherTab.comeBack()])
   await expect.poll(() => otherTab.composer.inputValue()).toBe('Elsewhere')
   await otherTab.page.close()
   const stored = () => visitor.page.frames()[1].evaluate(() => localStorage.store)
