@@ -92,7 +92,7 @@ test('a site’s ordinary styles leave the widget whole and in the corner of the
       iframe { width: auto; max-width: 100%; height: auto !important; max-height: 60vh; visibility: hidden }`)
     document.adoptedStyleSheets = [styles]
   })
-  const { composer, command } = await enter(page)
+  const { composer, command, say, sees } = await enter(page)
   await page.setViewportSize({ width: 1000, height: 700 })
   await command('maximizeWidget')
   await composer.waitFor()
@@ -103,6 +103,21 @@ test('a site’s ordinary styles leave the widget whole and in the corner of the
   // As at a zoom of 400 %.
   await page.setViewportSize({ width: 320, height: 256 })
   await expect.poll(() => frame.boundingBox()).toEqual({ x: 0, y: 0, width: 320, height: 256 })
+  const end = async () => {
+    const { y, height } = (await composer.boundingBox())!
+    return y + height
+  }
+  await say('A\nlong\nlist\nof\nthings\nto\nbuy')
+  await sees('buy')
+  await page.reload()
+  await sees('buy')
+  expect(await end()).toBeLessThan(256)
+  // As above a phone's keyboard.
+  await page.setViewportSize({ width: 320, height: 180 })
+  await expect.poll(end).toBeGreaterThan(180)
+  await page.mouse.move(160, 120)
+  await page.mouse.wheel(0, 200)
+  await expect.poll(end).toBeLessThan(180)
 
   await page.evaluate(() =>
     addEventListener('beforeprint', () => {
