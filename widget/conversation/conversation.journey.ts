@@ -136,7 +136,7 @@ test('when the connection dies and returns, both notices show, no message is mis
   await visitor.page.context().setOffline(true)
   server.data.messages.insert({ rid: agent.rid, msg: 'Still there?', u: { _id: 'id-sam' }, ts: new Date() })
   await visitor.say('Where are you?')
-  await expect.poll(() => visitor.composer.inputValue()).toBe('Where are you?')
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Where are you?\n')
 
   await visitor.page.context().setOffline(false)
   server.faults.set({})

@@ -52,11 +52,11 @@ test('what has arrived does not count as failed when its answer is lost, with or
   await visitor.widget.getByAltText('cup.svg').waitFor()
   expect(await visitor.widget.getByText('FileUpload Error').count()).toBe(0)
   await visitor.say('Two')
-  await expect.poll(() => visitor.composer.inputValue()).toBe('Two')
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Two\n')
   await visitor.composer.press('Enter')
   await expect.poll(() => visitor.composer.inputValue()).toBe('')
   await visitor.say('Three')
-  await expect.poll(() => visitor.composer.inputValue()).toBe('Three')
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Three\n')
   server.faults.set({})
   await expect.poll(visitor.texts).toEqual(['Hello', 'One', '', 'Two', 'Three'])
   await expect.poll(() => visitor.composer.inputValue()).toBe('')
@@ -94,7 +94,18 @@ test('a lost message is given back even if an earlier one reads the same', async
   })
   await enter(visitor.page)
   await visitor.say('Hello')
-  await expect.poll(() => visitor.composer.inputValue()).toBe('Hello')
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Hello\n')
+
+  // He writes on, and sends that too. While it is looked up whether the first has arrived, he begins the next.
+  await visitor.page.unroute('**/livechat/message')
+  const history = await delayAnswer(visitor.page, '**/messages.history/**')
+  await visitor.composer.pressSequentially('Anybody?')
+  await visitor.composer.press('Enter')
+  await history.given
+  await visitor.composer.pressSequentially('My num')
+  history.arrive()
+  await expect.poll(visitor.texts).toEqual(['Hello', 'Hello', 'Anybody?'])
+  expect(await visitor.composer.inputValue()).toBe('My num')
 })
 
 test('messages that fail come back in the order of their writing, but none that has arrived', async () => {
@@ -110,9 +121,9 @@ test('messages that fail come back in the order of their writing, but none that 
   await expect.poll(visitor.texts).toEqual(['Hello', 'Hi'])
   await arrived.fulfill({ status: 504, json: {}, headers: { 'access-control-allow-origin': '*' } })
   await third.abort()
-  await expect.poll(() => visitor.composer.inputValue()).toBe('Bye')
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Bye\n')
   await second.abort()
-  await expect.poll(() => visitor.composer.inputValue()).toBe('Hi\nBye')
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Hi\nBye\n')
 })
 
 test('two quick first messages share one room and keep their order; refused ones come back', async () => {
@@ -125,7 +136,7 @@ test('two quick first messages share one room and keep their order; refused ones
   await visitor.say('Anybody?')
   await visitor.sees('Error starting a new conversation: No available agents to transfer')
   await visitor.press('Cancel')
-  expect(await visitor.composer.inputValue()).toBe('Anybody?')
+  expect(await visitor.composer.inputValue()).toBe('Anybody?\n')
   expect(await visitor.heard('onServiceOffline')).toHaveLength(1)
 
   const withoutRoom = await delayAnswer(visitor.page, '**/livechat/config*')
@@ -228,7 +239,7 @@ test('a visitor whose department was deleted gets another agent, and one of an e
 
   await visitor.say('Hello')
   await visitor.press('Cancel')
-  expect(await visitor.composer.inputValue()).toBe('Hello')
+  expect(await visitor.composer.inputValue()).toBe('Hello\n')
   departments.remove('id-returns')
   await visitor.composer.press('Enter')
   await expect.poll(visitor.texts).toEqual(['Hello'])
@@ -256,11 +267,14 @@ test('when the last agent leaves, the text goes to the offline form and its next
   setAgents('not-available')
   await visitor.say('Is Sencha in stock?')
   const message = visitor.widget.locator('[name=message]')
-  await expect.poll(() => message.inputValue()).toBe('Is Sencha in stock?')
+  await expect.poll(() => message.inputValue()).toBe('Is Sencha in stock?\n')
   await message.fill('Is Assam in stock?')
   await enter(visitor.page)
   await expect.poll(() => message.inputValue()).toBe('Is Assam in stock?')
 
+  // Who is filling in the form is not led away from it.
+  const name = visitor.widget.locator('[name=name]')
+  await name.pressSequentially('V')
   setAgents('available')
   // The widget looks for agents when it opens.
   const reopen = async () => {
@@ -269,8 +283,6 @@ test('when the last agent leaves, the text goes to the offline form and its next
     await visitor.chatButton.click()
     await (await asked).finished()
   }
-  const name = visitor.widget.locator('[name=name]')
-  await name.pressSequentially('V')
   await reopen()
   await visitor.page.waitForTimeout(300)
   expect(await name.inputValue()).toBe('V')
@@ -333,7 +345,7 @@ test.each([false, true])('a first message is given back if its page goes first (
     await visitor.choose('Finish this chat')
   }
   await enter(visitor.page)
-  await expect.poll(() => visitor.composer.inputValue()).toBe('Hello')
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Hello\n')
   await visitor.composer.press('Enter')
   await expect.poll(visitor.texts).toEqual(['Hello'])
 })

@@ -24,18 +24,51 @@ export const [draft, setDraft] = createSignal('')
 // A reload would take the keys of whoever is writing.
 holdReload(draft)
 
-/** What the visitor has sent off. The next visitor gets another set. */
+/** What the visitor has sent off, until it is answered or seen. The next visitor gets another set. */
 let underWay = new Set<Sent>()
 
-/** What of it is back in the draft. */
-const linesBack = () => [...underWay].map(({ status, text }) => (status === 'back' ? `${text}\n` : '')).join('')
+/** What of it is back in the box: in front, in the order of its writing, and each text on a line of its own. */
+const returned = () => [...underWay].filter(({ status }) => status === 'back')
+
+const without = (text: string, line: string) => `\n${text}\n`.replace(`\n${line}\n`, '\n').slice(1, -1)
+
+/** What else stands in the box. A returned text that the visitor has changed is a new one. */
+const newText = () => {
+  let text = draft()
+  for (const sent of returned()) {
+    const rest = without(text, sent.text)
+    if (rest === text) underWay.delete(sent)
+    text = rest
+  }
+  return text
+}
+
+const fillBox = (text: string) => setDraft([...returned().map((sent) => sent.text), text].join('\n'))
+
+const giveBack = (sent: Sent) => {
+  const text = newText()
+  sent.status = 'back'
+  fillBox(text)
+}
+
+/** Empties the box. What had come back may have arrived all the same, so it goes on as itself. */
+const takeOut = (): Sent[] => {
+  const text = newText()
+  const texts = returned()
+  for (const sent of texts) {
+    underWay.delete(sent)
+    sent.status = 'out'
+  }
+  setDraft('')
+  return text.trim() ? [...texts, { text, status: 'draft' }] : texts
+}
 
 const newestId = () => countedMessages().at(-1)?._id ?? state.lastReadMessageId
 
 const markAsOut = (sent: Sent) => Object.assign(sent, { status: 'out', after: newestId() })
 
 const arrivalOf = ({ text, isFile, status, after }: Sent) => {
-  if (status === 'waiting') return
+  if (status === 'draft') return
   const messages = countedMessages()
   const start = messages.findIndex(({ _id }) => _id === after) + 1
   const isIt = ({ msg, attachments }: Message) =>
@@ -52,7 +85,7 @@ onChange((previous, adopted) => {
     underWay.delete(sent)
     // It is the arrival of one message, and the same text may be under way twice.
     for (const other of underWay) if (other.text === sent.text) other.after = arrived._id
-    if (sent.status === 'back') setDraft(`\n${draft()}\n`.replace(`\n${sent.text}\n`, '\n').slice(1, -1))
+    if (sent.status === 'back') setDraft(without(draft(), sent.text))
   }
 
   if (isNextVisitor(previous)) {
@@ -67,10 +100,7 @@ onChange((previous, adopted) => {
   const isMoving = state.undocked !== previous.undocked
   if (isPopout || !state.undocked) {
     if (isMoving || state.unfinished !== previous.unfinished || state.visible !== previous.visible) takeUp()
-  } else if (isMoving) {
-    leave([])
-    setDraft('')
-  }
+  } else if (isMoving) leave(takeOut())
 })
 
 const isWithoutAgent = (failure: unknown) => refusalOf(failure).error === 'no-agent-online'
@@ -133,26 +163,15 @@ const openRoom = async () => {
 /** The id of the visitor's room, which the first message or file opens. Nothing if that failed; the visitor was told. */
 const getRoom = () => opening ?? state.room?._id ?? (opening = openRoom().finally(() => (opening = undefined)))
 
-/** Puts unsent texts back in the order of their writing, before whatever the visitor has typed since. */
-const giveBack = (sent: Sent) => {
-  const earlier = linesBack()
-  sent.status = 'back'
-  const lines = draft() && `${draft()}\n`
-  const isKept = lines.startsWith(earlier)
-  setDraft((isKept ? linesBack() + lines.slice(earlier.length) : `${sent.text}\n${lines}`).slice(0, -1))
-}
-
-/** Leaves the draft, and whatever else must go with it, to the next page or the other window. */
-const leave = (sent: Iterable<Sent>) => {
-  const unfinished = [...sent]
-  if (draft()) unfinished.unshift({ text: draft(), status: 'draft' })
+/** Leaves texts to the next page or the other window. */
+const leave = (texts: Sent[]) => {
   // Another tab may have gone before.
-  if (unfinished.length > 0) setState({ unfinished: [...unfinished, ...state.unfinished] })
+  if (texts.length > 0) setState({ unfinished: [...texts, ...state.unfinished] })
 }
 
 addEventListener('pagehide', () => {
-  for (const sent of underWay) if (sent.status === 'waiting') markAsOut(sent)
-  leave(underWay)
+  for (const sent of underWay) if (sent.status === 'draft') markAsOut(sent)
+  leave([...takeOut(), ...underWay])
 })
 
 /** Goes on with what was left. What had been sent and the history lacks is given back; a file can only be named. */
@@ -162,7 +181,7 @@ const takeUp = async () => {
   if (!state.visible || unfinished.length === 0) return
   setState({ unfinished: [] })
   const drafts = unfinished.filter(({ status }) => status === 'draft').map(({ text }) => text)
-  setDraft([draft(), ...drafts].filter(Boolean).join('\n'))
+  fillBox([newText(), ...drafts].filter(Boolean).join('\n'))
   for (const sent of unfinished) if (sent.status !== 'draft') underWay.add(sent)
   const lost = unfinished.filter(({ status }) => status === 'out')
   if (lost.length === 0) return
@@ -192,14 +211,16 @@ const post = async (sent: Sent, rid: string, request: () => Promise<unknown>) =>
 /** When the next text may go out: it must not overtake the last one, and waits a moment at most for its answer. */
 let turn: Promise<unknown> = Promise.resolve()
 
-const deliver = async (text: string) => {
-  const sent: Sent = { text, status: 'waiting' }
+const deliver = async (sent: Sent) => {
+  const mayHaveArrived = sent.status === 'out'
   underWay.add(sent)
   const rid = await getRoom()
   if (!underWay.has(sent)) return
   if (!rid) return giveBack(sent)
-  const posted = turn.then<unknown>(() => underWay.has(sent) && post(sent, rid, () => api.sendMessage(rid, text)))
-  turn = turn.then(() => Promise.race([posted, pause(2000)])).catch(() => {})
+  // Then it leaves `underWay` as the history comes.
+  const ready = turn.then<unknown>(() => mayHaveArrived && loadRoomMessages(rid))
+  const posted = ready.then<unknown>(() => underWay.has(sent) && post(sent, rid, () => api.sendMessage(rid, sent.text)))
+  turn = ready.then(() => Promise.race([posted, pause(2000)])).catch(() => {})
   try {
     await posted
   } catch (failure) {
@@ -209,21 +230,10 @@ const deliver = async (text: string) => {
   }
 }
 
-export const sendDraft = async () => {
-  // Whatever of it has arrived leaves the draft as the history comes.
-  if (state.room && linesBack()) {
-    try {
-      await loadRoomMessages(state.room._id)
-    } catch (failure) {
-      return showFailure(failure)
-    }
-  }
-  const text = draft()
-  setDraft('')
-  for (const sent of underWay) if (sent.status === 'back') underWay.delete(sent)
-  if (!text.trim()) return
-  stopTyping()
-  whileLoading(() => deliver(text))
+export const sendDraft = () => {
+  const texts = takeOut()
+  if (texts.length > 0) stopTyping()
+  for (const sent of texts) whileLoading(() => deliver(sent))
 }
 
 const uploadFailureText = (failure: unknown) => () => {
@@ -236,7 +246,7 @@ const uploadFailureText = (failure: unknown) => () => {
 export const uploadFiles = async (files: File[]) => {
   if (files.length === 0) return
   const upload = async (file: File, room: Promise<string | undefined>) => {
-    const sent: Sent = { text: fileName(file.name)!, isFile: true, status: 'waiting' }
+    const sent: Sent = { text: fileName(file.name)!, isFile: true, status: 'draft' }
     underWay.add(sent)
     const rid = await room
     if (rid) {

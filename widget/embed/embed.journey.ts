@@ -334,9 +334,11 @@ test('the widget works where the browser denies it storage', async () => {
   await visitor.chatButton.click()
   await visitor.say('Hello')
   await expect.poll(visitor.texts).toEqual(['Hello'])
-  // The browser brings the page back, which alone knows of the chat.
-  await page.frames()[1].evaluate(() => dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true })))
-  await visitor.say('Still me')
+  // The page alone knows of the chat.
+  await visitor.composer.fill('Still')
+  await visitor.comeBack()
+  await visitor.composer.pressSequentially(' me')
+  await visitor.composer.press('Enter')
   await expect.poll(visitor.texts).toEqual(['Hello', 'Still me'])
 })
 

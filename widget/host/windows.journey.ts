@@ -82,7 +82,7 @@ test('a text moves with its visitor between page and pop-out, half written or ju
   await again.getByRole('textbox').fill('First')
   await again.keyboard.press('Enter')
   await Promise.all([again.waitForEvent('close'), visitor.chatButton.click()])
-  await expect.poll(() => visitor.composer.inputValue()).toBe('First')
+  await expect.poll(() => visitor.composer.inputValue()).toBe('First\n')
   await visitor.composer.press('Enter')
   const last = await expand(visitor, true)
   open()

@@ -10,10 +10,10 @@ export interface Sent {
   text: string
   isFile?: boolean
   /**
-   * What is "back" in the draft may have arrived all the same, even if the answer was an error. The whole "draft" goes
-   * with the rest when the visitor goes on elsewhere.
+   * A "draft" has yet to be sent, and is "out" from then on. If that fails, it is "back" in the box, from where the
+   * visitor sends it "out" again. What is "out" or "back" may have arrived, even if the answer was an error.
    */
-  status: 'draft' | 'waiting' | 'out' | 'back'
+  status: 'draft' | 'out' | 'back'
   /** The id of the newest message when it was sent, as far as the page knew. */
   after?: string
 }
