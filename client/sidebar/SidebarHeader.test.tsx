@@ -15,6 +15,7 @@ import { registerHeaderButtons } from './SidebarHeader'
 registerHeaderButtons()
 const entry = (name: string) => ({ id: name, name, icon: 'plus' as const, action: vi.fn() })
 const forum = entry('Forum')
+const administration = { ...entry('Administration'), id: 'administration', condition: () => hasPermission('view-logs') }
 
 const userId = signInAs('ann')
 
@@ -38,22 +39,27 @@ const names = () =>
     .elements()
     .map((button) => button.ariaLabel)
 
-test('a button shows once its feature is registered, if the user may use it', () => {
+test('a button shows once its feature is registered, if the user may use it, and moves no other', () => {
+  grant('create-p', 'view-logs')
   drawHeader()
   const always = ['Ann Adams, Busy', 'Search', 'View Mode', 'Sort']
   expect(names()).toEqual(always)
-  sidebarMenus.buttons.add({ ...entry('Directory'), order: 20 })
+  const search = page.getByRole('button', { name: 'Search' }).element()
+  const place = search.getBoundingClientRect().x
   sidebarMenus.create.add(forum)
-  sidebarMenus.options.add({ ...entry('Administration'), condition: () => hasPermission('view-logs') })
+  sidebarMenus.options.add(administration)
+  flush()
+  expect(names()).toEqual([...always, 'Create new', 'Options'])
+  expect(search.getBoundingClientRect().x).toBe(place)
+  grant()
+  sidebarMenus.buttons.add({ ...entry('Directory'), order: 20 })
   flush()
   expect(names()).toEqual(always.toSpliced(2, 0, 'Directory'))
-  grant('create-p', 'view-logs')
-  flush()
-  expect(names()).toEqual([...always.toSpliced(2, 0, 'Directory'), 'Create new', 'Options'])
 })
 
 test('where there are no discussions, the one thing to create needs no menu', async () => {
   const discussions = new ReactiveVar(true)
+  sidebarMenus.options.add(administration)
   sidebarMenus.create.add(forum)
   sidebarMenus.create.add({ ...entry('Discussion'), condition: () => discussions.get() })
   grant('create-c')

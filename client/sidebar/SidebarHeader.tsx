@@ -4,31 +4,25 @@ import type { UserRecord } from '../foundation/data/records'
 import { callbacks } from '../foundation/hooks'
 import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
-import { arePermissionsKnown } from '../foundation/users/permissions'
+import { arePermissionsKnown, hasAtLeastOnePermission } from '../foundation/users/permissions'
 import { accounts } from '../platform/accounts'
 import { Include, template } from '../platform/templates'
+import { adminPermissions } from '../shell/drawer/adminBox'
 import { SideNav } from '../shell/drawer/SideNav'
 import { type HeaderButton, sidebarMenus } from '../shell/drawer/sidebarMenus'
 import { Avatar } from '../shell/look/Avatar'
 import { Icon } from '../shell/look/Icon'
 import { PresenceDot } from '../shell/widgets/PresenceDot'
 import './header.css'
-import {
-  canCreate,
-  openCreateMenu,
-  openOptionsMenu,
-  openSortMenu,
-  openViewMenu,
-  optionItems,
-  viewModeIcon,
-} from './headerMenus'
+import { openCreateMenu, openOptionsMenu, openSortMenu, openViewMenu, optionItems, viewModeIcon } from './headerMenus'
 import { toolbarSearch } from './search/toolbarSearch'
 import { openUserMenu } from './userMenu'
 
 /** Preferences are saved on the server, which requires a login. */
 const isLoggedIn = () => accounts.userId() !== null
 
-const isCreateWaiting = () => isLoggedIn() && !arePermissionsKnown()
+/** Whether all has loaded that features add to the menus. Until then their buttons only keep their place. */
+const areMenusComplete = () => sidebarMenus.options.get('administration') !== undefined
 
 const buttons: HeaderButton[] = [
   { id: 'search', order: 10, name: 'Search', icon: 'magnifier', action: () => toolbarSearch.show(false) },
@@ -50,8 +44,8 @@ const buttons: HeaderButton[] = [
     name: 'Create_new',
     icon: 'edit-rounded',
     hasPopup: true,
-    isWaiting: isCreateWaiting,
-    condition: () => isCreateWaiting() || canCreate(),
+    isWaiting: () => !arePermissionsKnown() || !areMenusComplete(),
+    condition: () => isLoggedIn() && (!arePermissionsKnown() || hasAtLeastOnePermission(['create-c', 'create-p'])),
     action: openCreateMenu,
   },
   {
@@ -60,7 +54,8 @@ const buttons: HeaderButton[] = [
     name: 'Options',
     icon: 'menu',
     hasPopup: true,
-    condition: () => optionItems().length > 0,
+    isWaiting: () => !areMenusComplete(),
+    condition: () => optionItems().length > 0 || hasAtLeastOnePermission(adminPermissions),
     action: openOptionsMenu,
   },
 ]

@@ -1,6 +1,5 @@
 import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
-import { hasAtLeastOnePermission } from '../foundation/users/permissions'
 import { prefers } from '../foundation/users/preferences'
 import { router } from '../platform/router'
 import { AccountBox } from '../shell/drawer/accountBox'
@@ -41,9 +40,6 @@ export const openViewMenu = (event: Click) => {
 /** Converts a menu's currently available entries to popover items. */
 export const itemsOf = (entries: typeof sidebarMenus.create) =>
   entries.offered().map(({ id, name, icon, action }) => ({ id, name: t(name), icon, action: () => action() }))
-
-export const canCreate = () =>
-  hasAtLeastOnePermission(['create-c', 'create-p']) && sidebarMenus.create.offered().length > 0
 
 /** With only one choice, opens its form directly. */
 export const openCreateMenu = (event: Click) => {
