@@ -61,14 +61,17 @@ test('title and favicon show the unread count', async () => {
   }
 })
 
-test('a lost connection counts down to the next attempt, and comes back by itself or when asked', async () => {
+test('a lost connection moves nothing, counts down to the next attempt, and comes back by itself or when asked', async () => {
   const { open, server } = await startJourney()
-  const ann = await open('ann')
-  await ann.getByRole('main').waitFor()
+  const ann = await open('ann', '/channel/general', { viewport: { width: 390, height: 780 } })
+  await ann.getByRole('button', { name: 'Bold' }).waitFor()
+  const box = ann.getByRole('textbox', { name: 'Message' })
+  const place = await box.boundingBox()
   await ann.clock.install()
   const line = ann.getByText('Waiting for server connection')
   server.faults.set({ disconnect: 60_000 })
   await line.filter({ hasText: /trying again in (\d+ seconds|one second)/ }).waitFor()
+  expect(await box.boundingBox()).toEqual(place)
   server.faults.set({})
   await line.waitFor({ state: 'hidden' })
 

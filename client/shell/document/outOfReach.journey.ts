@@ -13,11 +13,14 @@ test('a language file that is unreachable leaves the client in English until it 
   await ann.locator('html[lang=de]').waitFor()
 })
 
-test('the password reset page reports that the server is unreachable', async () => {
+test('the password reset page reports in sight that the server is unreachable', async () => {
   const { open, server } = await startJourney()
   server.faults.set({ disconnect: 60_000 })
   const page = await open(undefined, '/reset-password/token')
-  await page.locator('.connection-status').getByRole('button').waitFor()
+  const tryNow = page.locator('.connection-status').getByRole('button')
+  await tryNow.waitFor()
+  const { y, height } = (await tryNow.boundingBox())!
+  expect(y + height).toBeLessThanOrEqual(page.viewportSize()!.height)
 })
 
 test('a start without a connection announces no false status, and then every room with its size', async () => {

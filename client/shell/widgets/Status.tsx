@@ -40,8 +40,10 @@ export const Status = template('status', {
       </span>
       <Show when={status() !== 'connected'}>
         <p translate="no">
-          {t(`connection_status_${status()}`)}{' '}
-          <Show when={status() === 'waiting'}>{t('connection_status_reconnect_in', { count: seconds() })} </Show>
+          <span class="pn-line">
+            {t(`connection_status_${status()}`)}
+            {status() === 'waiting' && ` ${t('connection_status_reconnect_in', { count: seconds() })}`}
+          </span>
           <Show when={['waiting', 'offline'].includes(status())}>
             <button type="button" onClick={() => realtime.connect()}>
               {t(`connection_status_try_now_${status()}`)}
