@@ -102,6 +102,14 @@ test('a link leads to a message far back, and from there every page down to what
   await messagesOf(ann).filter({ hasText: 'Just now' }).waitFor()
 
   await ann.goto(ann.url().replace('200', '100'))
+  const old = ann.locator('#id-general-100')
+  await old.hover()
+  await old.getByRole('button', { name: 'Reply in thread' }).click()
+  // Whoever answers there stays there.
+  await write(ann, 'Still so')
+  await expect.poll(() => server.data.messages.findOne({ msg: 'Still so' })?.tmid).toBe('id-general-100')
+  await old.getByRole('button', { name: '1 reply' }).click()
+  await ann.getByRole('button', { name: 'Close' }).click()
   await jump.click()
   await messagesOf(ann).filter({ hasText: 'Just now' }).waitFor()
   await expect.poll(() => distanceToEnd(ann)).toBe(0)

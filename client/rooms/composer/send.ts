@@ -122,7 +122,8 @@ const deliver = async (composer: ChatMessages, message: Outgoing, quotes = '', e
   const decorated = quotes || isConfidential(message.rid) ? withoutDecorator(message) : undefined
   const command = !decorated && processSlashCommand(composer, message)
   if (command) return command
-  composer.list?.sendToBottom()
+  // An answer in a thread may be written in the room's box.
+  if (message.tmid === composer.tmid) composer.list?.sendToBottom()
   return post('sendMessage', decorated ? quoting(decorated) : whole)
 }
 
