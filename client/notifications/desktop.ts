@@ -1,4 +1,3 @@
-import { lastingQuery, roomTypes } from '../foundation/chat/roomTypes'
 import type { MessageRecord, UserRef } from '../foundation/data/records'
 import { promises } from '../foundation/hooks'
 import { t } from '../foundation/language/texts'
@@ -10,6 +9,7 @@ import { composerFor } from '../rooms/composer/composers'
 import { sendFromOutside } from '../rooms/composer/send'
 import { isConfidential } from '../rooms/confidential'
 import { quoteLink } from '../rooms/permaLink'
+import { goToRoom } from '../shell/goToRoom'
 import { getAvatarAsPng } from '../shell/look/Avatar'
 
 export interface NotificationEvent {
@@ -41,7 +41,7 @@ const decrypted = async ({ _id, rid, sender, message }: Payload) => {
 }
 
 const openRoom = ({ rid, type = '', name, sender }: Payload) =>
-  roomTypes.openRouteLink(type, { rid, name: type === 'd' ? sender?.username : name }, lastingQuery())
+  goToRoom(type, { rid, name: type === 'd' ? sender?.username : name })
 
 /** `ended` is the end of the login: what the user was sent doesn't stay on the screen after it. */
 const show = async ({ title, text, icon, duration = 0, payload }: NotificationEvent, ended: AbortSignal) => {

@@ -1,5 +1,5 @@
 import { For, Show } from 'solid-js'
-import { lastingQuery, roomTypes } from '../../foundation/chat/roomTypes'
+import { roomTypes } from '../../foundation/chat/roomTypes'
 import { callbacks } from '../../foundation/hooks'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
@@ -9,7 +9,6 @@ import { ReactiveVar, session } from '../../platform/reactivity'
 import { type RealtimeError, realtime } from '../../platform/realtime'
 import { latest } from '../../platform/requests'
 import { Include, type Instance, template, whenDrawn } from '../../platform/templates'
-import { menu } from '../../shell/drawer/menu'
 import { handleError } from '../../shell/errors'
 import { AvatarChooser } from '../../shell/forms/AvatarChooser'
 import { createForm } from '../../shell/forms/createForm'
@@ -18,6 +17,7 @@ import { FormButtons } from '../../shell/forms/FormButtons'
 import { Select } from '../../shell/forms/Select'
 import { SwitchField } from '../../shell/forms/SwitchField'
 import { TextField } from '../../shell/forms/TextField'
+import { goToRoom } from '../../shell/goToRoom'
 import { toast } from '../../shell/overlays/toasts'
 import { cleanName, isValidRoomName } from '../../shell/widgets/cleanName'
 import { InviteeField } from '../../shell/widgets/InviteeField'
@@ -86,8 +86,7 @@ const CreateChannel = template('createChannel', {
       },
       onSaved() {
         data.onCreate?.(created)
-        menu.close()
-        roomTypes.openRouteLink(created.t, created, lastingQuery())
+        goToRoom(created.t, created)
       },
     })
     const draft = form.values

@@ -17,6 +17,7 @@ import { Form } from '../../shell/forms/Form'
 import { FormButtons } from '../../shell/forms/FormButtons'
 import { TextArea } from '../../shell/forms/TextArea'
 import { TextField } from '../../shell/forms/TextField'
+import { goToRoom } from '../../shell/goToRoom'
 import { toast } from '../../shell/overlays/toasts'
 import { AutoComplete } from '../../shell/widgets/AutoComplete'
 import { Notice } from '../../shell/widgets/Notice'
@@ -80,7 +81,7 @@ export const CreateDiscussion = template('CreateDiscussion', {
         // What was added to it meanwhile is the draft of the next one.
         composerFor(created._id).set(form.values().reply.replace(firstMessage, '').trim())
         onCreate?.(created)
-        roomTypes.openRouteLink(created.t, created)
+        goToRoom(created.t, created)
       },
     })
 

@@ -1,8 +1,8 @@
-import { lastingQuery, roomTypes } from '../../foundation/chat/roomTypes'
 import { withoutEndSlash } from '../../foundation/network/addresses'
 import { settings } from '../../foundation/settings'
 import { absoluteURL, type PhoneShell } from '../../platform/host'
 import { autorun } from '../../platform/reactivity'
+import { goToRoom } from '../../shell/goToRoom'
 import { config } from '../config'
 import type { PushPayload } from './shell'
 
@@ -22,7 +22,7 @@ const openTapped = ({ servers }: PhoneShell, { rid, host = '', type = '', name, 
   const room = { name: type === 'd' ? sender?.username : name }
   const server = withoutEndSlash(host)
   if (server === withoutEndSlash(absoluteURL())) {
-    if (route) roomTypes.openRouteLink(type, room, lastingQuery())
+    if (route) goToRoom(type, room)
   } else if (servers?.serverExists(server) === true) {
     const path = route ? `${route}/${encodeURIComponent(room.name ?? '')}` : ''
     servers.startServer(server, path, (error) => error && console.error(error))

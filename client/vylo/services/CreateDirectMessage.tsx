@@ -1,11 +1,10 @@
-import { roomTypes } from '../../foundation/chat/roomTypes'
 import { ownUser } from '../../foundation/data/collections'
 import type { UserRef } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
 import { afterFlush, ReactiveVar } from '../../platform/reactivity'
 import { template } from '../../platform/templates'
-import { menu } from '../../shell/drawer/menu'
 import { ButtonBar } from '../../shell/forms/ButtonBar'
+import { goToRoom } from '../../shell/goToRoom'
 import { toast } from '../../shell/overlays/toasts'
 import { UserPicker } from '../../shell/widgets/UserPicker'
 import './createDirectMessage.css'
@@ -27,8 +26,7 @@ const CreateDirectMessage = template('vyloCreateDirectMessages', {
         const [user] = chosen.get()
         if (!user) return void toast.error(t('PLEASE_SELECT_ONE_USER'))
         data.onCreate?.()
-        menu.close()
-        roomTypes.openRouteLink('d', { name: user.username })
+        goToRoom('d', { name: user.username })
       },
     }
   },
