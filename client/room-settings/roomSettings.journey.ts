@@ -27,7 +27,9 @@ test('others follow a room to its new name and type, and a cancelled question ho
   expect(await bensPanel.getByRole('button', { name: /Edit|Delete/ }).count()).toBe(0)
 
   const { panel, save } = await openEditor(ann)
-  await panel.getByLabel('Name').fill('New Look!')
+  // The form has the keys.
+  await ann.keyboard.press('ControlOrMeta+a')
+  await ann.keyboard.type('New Look!')
   await panel.getByRole('switch', { name: 'Private' }).click()
   expect(await accessibilityFaults(ann, '.contextual-bar')).toEqual([])
   await save()

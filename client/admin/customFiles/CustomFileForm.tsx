@@ -68,7 +68,7 @@ export const CustomFileForm = (props: PanelData) => {
   return (
     <Form form={form}>
       <Show when={props.record}>{(record) => <h3 class="pn-line">{record().name}</h3>}</Show>
-      <TextField id="name" label={t('Name')} autocomplete="off" verbatim autofocus {...form.field('name')} />
+      <TextField id="name" label={t('Name')} autocomplete="off" verbatim {...form.field('name')} />
       <Show when={props.kind.hasAliases}>
         <TextField id="aliases" label={t('Aliases')} autocomplete="off" verbatim {...form.field('aliases')} />
       </Show>

@@ -41,7 +41,7 @@ export const UserStatusEdit = template('adminUserStatusEdit', {
   },
   view: ({ form, close }) => (
     <Form form={form}>
-      <TextField label={t('Name')} autocomplete="off" autofocus {...form.field('name')} />
+      <TextField label={t('Name')} autocomplete="off" {...form.field('name')} />
       <Select
         label={t('Presence')}
         options={presences.map(([value, label]) => ({ value, label: t(label) }))}

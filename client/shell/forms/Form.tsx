@@ -1,5 +1,8 @@
-import { type JSX, Match, Show, Switch, splitProps } from 'solid-js'
+import { type JSX, Match, Show, Switch, splitProps, useContext } from 'solid-js'
 import { t } from '../../foundation/language/texts'
+import { autorun, computed } from '../../platform/reactivity'
+import { whenDrawn } from '../../platform/templates'
+import { EnterPanel } from '../overlays/keptKeys'
 import { LoadFailed } from '../widgets/LoadFailed'
 import { Loading } from '../widgets/Loading'
 import { Notice } from '../widgets/Notice'
@@ -38,6 +41,11 @@ const Offer = (props: { text: string; action: string; onChoose: () => void }) =>
 /** Draws its fields once the form has loaded, and offers a retry if that fails. */
 export const Form = (props: Props) => {
   const [own, attributes] = splitProps(props, ['form', 'markChanges', 'onlyByButton', 'class', 'children'])
+  const enterPanel = useContext(EnterPanel)
+  const isLoaded = computed(() => own.form.loaded())
+  autorun(() => {
+    if (enterPanel && isLoaded()) whenDrawn(enterPanel)
+  })
   return (
     <form
       id={own.form.id}
@@ -54,7 +62,7 @@ export const Form = (props: Props) => {
       {...attributes}
     >
       <Switch fallback={<Loading />}>
-        <Match when={own.form.loaded()}>
+        <Match when={isLoaded()}>
           <Show when={own.form.restored()}>
             <Offer text={t('Form_left_unfinished')} action={t('Reset')} onChoose={own.form.reset} />
           </Show>

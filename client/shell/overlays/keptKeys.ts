@@ -1,3 +1,4 @@
+import { createContext } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { isComposing } from '../../platform/composing'
 import { flush } from '../../platform/reactivity'
@@ -99,6 +100,9 @@ export const takeFocus = (element: HTMLElement | null | undefined) => {
   else if (reasons.has(word)) box.addEventListener('compositionend', () => takeFocus(element), { once: true })
   else element.focus({ preventScroll: true })
 }
+
+/** Provided by a panel: gives its first field the focus. Each form calls it, since it may come later than the panel. */
+export const EnterPanel = createContext<() => void>()
 
 /** Types what was kept into the field that it was meant for. */
 const typeInto = (field: Element) => {

@@ -2,9 +2,9 @@ import { mergeProps, onCleanup, Show } from 'solid-js'
 import type { IconName } from '../../foundation/icons'
 import { t } from '../../foundation/language/texts'
 import { autorun, computed } from '../../platform/reactivity'
-import { Include, isTemplateLoaded, template, whenDrawn, within } from '../../platform/templates'
+import { Include, isTemplateLoaded, provide, template, whenDrawn, within } from '../../platform/templates'
 import { borrowFocus } from '../overlays/focus'
-import { awaitField, takeFocus } from '../overlays/keptKeys'
+import { awaitField, EnterPanel, focusedElement, takeFocus } from '../overlays/keptKeys'
 import type { ParlonetTabBar } from '../TabBar'
 import { PanelHeader } from './PanelHeader'
 
@@ -45,6 +45,11 @@ const Frame = (props: ContextualBarData) => {
     const hasFocus = frame.contains(focused) && focused.tabIndex >= 0
     if (!hasFocus) takeFocus(field || frame)
   }
+  provide(EnterPanel, () => {
+    const focused = focusedElement()
+    // Unless the user has gone on to something else.
+    if (focused === document.body || frame.contains(focused)) enter()
+  })
   borrowFocus(
     () => frame,
     () => drawn() || takeFocus(frame),

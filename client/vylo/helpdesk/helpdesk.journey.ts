@@ -11,6 +11,8 @@ test('an agent makes a ticket of three messages, and an expired connection leads
   const ann = await open('ann', helpdesk)
   await pressTabButton(ann, 'zendesk')
   const panel = ann.locator('.contextual-bar')
+  await ann.keyboard.type('Upload')
+  await expect.poll(() => panel.getByLabel('Subject').inputValue()).toBe('Upload')
   const send = panel.getByRole('button', { name: 'Send' })
   const sendAndRead = async (text: string) => {
     await send.click()

@@ -55,7 +55,7 @@ export const VisitorEdit = template('visitorEdit', {
   view: ({ form, loaded, tagOptions, chips }, data) => (
     <Form form={form}>
       <FormSection title={loaded().visitor.username}>
-        <TextField label={t('Name')} autofocus {...form.field('name')} />
+        <TextField label={t('Name')} {...form.field('name')} />
         <TextField label={t('Email')} inputmode="email" verbatim {...form.field('email')} />
         <TextField label={t('Phone')} type="tel" disabled={Boolean(loaded().room.sms)} {...form.field('phone')} />
         <CustomFields
