@@ -12,6 +12,8 @@ export default defineConfig({
     projects: [
       {
         plugins: sourcePlugins(),
+        // A dependency that is found only on the way reloads the page under a running test.
+        optimizeDeps: { entries: ['{client,kit,widget}/**/*.{ts,tsx}', '!**/*.journey.ts'] },
         test: {
           name: 'logic',
           sequence: { groupOrder: 0 },
