@@ -97,6 +97,9 @@ test('dropped files are offered in turn; one is stopped, the others arrive and c
     .evaluate((canvas: HTMLCanvasElement) => [canvas.width, ...canvas.getContext('2d')!.getImageData(5, 5, 1, 1).data])
   expect(corner).toEqual([200, 255, 0, 0, 255])
 
+  const waiting = ann.locator('.shown').getByRole('button', { name: 'Click to load' })
+  await waiting.first().click()
+  await waiting.click()
   await ann.locator('.gallery-item[data-title="four.svg"]').dblclick()
   const caption = () => ann.locator('.pswp__caption').innerText()
   await expect.poll(caption).toBe('four.svg\nThe <b>wide</b> one')
@@ -123,7 +126,9 @@ test('the lightbox loads only the neighbours of its picture, and leaves out othe
     const other = Object.assign(document.createElement('div'), { className: 'room-container' })
     other.append(link(0))
     room.before(other)
-    room.append(...[1, 2, 3, 4, 5].map(link))
+    const drawing = link(6)
+    drawing.className += ' room-files-image--waits'
+    room.append(...[1, 2, 3, 4, 5].map(link), drawing)
     room.querySelector<HTMLElement>('.room-files-image')!.click()
   })
   await expect.poll(async () => (await ann.getByAltText('No. 1').boundingBox())?.width).toBe(320)

@@ -11,7 +11,9 @@ const listAround = (element: Element) => element.closest('.messages-box, .room-c
 const galleryOf = (picture: HTMLElement) => {
   const list = listAround(picture)
   const kind = picture.matches('.gallery-item') ? '.gallery-item' : '.room-files-image'
-  return [...list.querySelectorAll<HTMLElement>(kind)].filter((element) => listAround(element) === list)
+  return [...list.querySelectorAll<HTMLElement>(kind)].filter(
+    (element) => element === picture || (listAround(element) === list && !element.matches('.room-files-image--waits')),
+  )
 }
 
 const sized = ({ src, naturalWidth, naturalHeight }: HTMLImageElement) => ({

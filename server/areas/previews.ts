@@ -1,9 +1,9 @@
 import type { UrlEntry } from '../../client/foundation/data/records'
 import { withMusicLinks } from '../../client/messages/previews/musicLinks'
-import { content } from '../core/replies'
+import { content, inlined } from '../core/replies'
 import type { Server } from '../core/server'
 import { publicSettings } from '../core/settings'
-import picture from '../sample/room-list.svg?raw'
+import picture from '../sample/room-list.png?inline'
 
 export const settings = [
   publicSettings('Message > Previews', {
@@ -14,7 +14,7 @@ export const settings = [
   }),
 ]
 
-const picturePath = '/stand-in/room-list.svg'
+const picturePath = '/stand-in/room-list.png'
 const page = (meta: UrlEntry['meta']) => ({ headers: { contentType: 'text/html; charset=utf-8' }, meta })
 
 /** A real server fetches each address. The stand-in never leaves the machine, and knows just these. */
@@ -31,7 +31,7 @@ const knownAddresses = ({ url }: Server): Record<string, Partial<UrlEntry>> => (
     oembedUrl: 'https://quotes.example/simplicity',
     oembedHtml: '<blockquote><p>The quickest code is the code that <em>never runs</em>.</p></blockquote>',
   }),
-  [url + picturePath]: { headers: { contentType: 'image/svg+xml' } },
+  [url + picturePath]: { headers: { contentType: 'image/png' } },
   [`${url}/sounds/seasons.mp3`]: { headers: { contentType: 'audio/mpeg' } },
 })
 
@@ -49,7 +49,7 @@ const urlsIn = (server: Server, msg: string) => {
 export const register = (server: Server) => {
   const { messages } = server.data
 
-  server.route('GET', picturePath, () => content('svg', picture))
+  server.route('GET', picturePath, () => content('png', inlined(picture)))
 
   server.hooks.on('beforeMessagePosted', (draft) => {
     const urls = draft.t ? [] : urlsIn(server, draft.msg)

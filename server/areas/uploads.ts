@@ -7,11 +7,11 @@ import { type Draft, postMessage, requireWritableRoom } from '../chat/messages'
 import { perServer } from '../core/area'
 import { check, checkArrayOf, checkOptional } from '../core/check'
 import { invalid, notAllowed, ServerError } from '../core/errors'
-import { fileReply, mediaType } from '../core/replies'
+import { fileReply, inlined, mediaType } from '../core/replies'
 import type { Server } from '../core/server'
 import { publicSettings } from '../core/settings'
 import { Table } from '../core/table'
-import cleaningPlan from '../sample/cleaning-plan.svg?raw'
+import cleaningPlan from '../sample/cleaning-plan.png?inline'
 import fonts from '../sample/fonts.pdf?raw'
 import releaseNotes from '../sample/release-notes.txt?raw'
 import { isVisitorsFile } from './customerService/visitorFiles'
@@ -187,8 +187,8 @@ export const register = (server: Server) => {
 
 export const sample = ({ files }: Server) => {
   const contents = {
-    'bell.mp3': Buffer.from(bell.split(',')[1], 'base64'),
-    'cleaning-plan.svg': Buffer.from(cleaningPlan),
+    'bell.mp3': inlined(bell),
+    'cleaning-plan.png': inlined(cleaningPlan),
     'fonts.pdf': Buffer.from(fonts),
     'release-notes.txt': Buffer.from(releaseNotes),
   }

@@ -19,6 +19,9 @@ export const mediaType = (fileName: string) => {
   return /^text\/|json$/.test(type) ? `${type}; charset=utf-8` : type
 }
 
+/** The bytes of a file that was imported as a `data:` address. */
+export const inlined = (address: string) => Buffer.from(address.split(',')[1], 'base64')
+
 /** Takes the media type from a file name or an extension. */
 export const content = (fileName: string, body: string | Buffer, headers?: OutgoingHttpHeaders): Reply => ({
   headers: { 'content-type': mediaType(fileName), ...headers },

@@ -7,10 +7,10 @@ import { sampleId } from './users'
 export const attachments: Record<string, AttachmentRecord> = {
   'cleaning-plan': {
     type: 'file',
-    title: 'cleaning-plan.svg',
-    title_link: '/file-upload/cleaning-plan.svg',
+    title: 'cleaning-plan.png',
+    title_link: '/file-upload/cleaning-plan.png',
     title_link_download: true,
-    image_url: '/file-upload/cleaning-plan.svg',
+    image_url: '/file-upload/cleaning-plan.png',
     image_dimensions: { width: 480, height: 280 },
     description: 'The logo is still for sale.',
   },

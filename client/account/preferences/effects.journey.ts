@@ -24,7 +24,7 @@ test('what is saved on the page changes a room that is open in another browser',
   server.data.setSetting('UI_DisplayRoles', true)
   const { users } = server.data
   const { _id: rid } = createRoom(server, { t: 'c', name: 'plans' }, users.findOne('id-ann'))
-  const attachments = [{ title: 'Plan', image_url: '/file-upload/cleaning-plan.svg' }]
+  const attachments = [{ title: 'Plan', image_url: '/file-upload/cleaning-plan.png' }]
   const ts = new Date(2020, 0, 1, 15, 4)
   postMessage(server, { rid, ts, msg: 'launch :smile: :)', attachments, u: users.findOne('id-admin')! })
   const [page, room] = await Promise.all([open('ann', '/account'), open('ann', '/channel/plans')])
@@ -131,7 +131,7 @@ test('pictures on a phone, the alert, the sound in sight and skipped questions f
   users.update('id-ann', { $set: { settings: { preferences: { dontAskAgainList } } } })
   const say = (msg: string, more = {}) =>
     postMessage(server, { rid: 'id-lunch', msg, u: users.findOne('id-ben')!, ...more })
-  say('', { attachments: [{ image_url: '/file-upload/cleaning-plan.svg' }] })
+  say('', { attachments: [{ image_url: '/file-upload/cleaning-plan.png' }] })
   subscriptions.update({ 'u._id': 'id-ann' }, { $set: { alert: false, unread: 0 } })
   subscriptions.update('id-news-ann', { $set: { alert: true } })
   const [page, phone] = await Promise.all([

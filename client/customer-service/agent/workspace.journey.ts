@@ -82,7 +82,7 @@ test('a chat is previewed by two agents, taken, edited, forwarded and closed', a
   await press(sam, 'Actions')
   const choosing = sam.waitForEvent('filechooser')
   await sam.getByRole('menuitem', { name: 'Computer' }).click()
-  await (await choosing).setFiles('server/sample/cleaning-plan.svg')
+  await (await choosing).setFiles('server/sample/cleaning-plan.png')
   const loading = visitor.page.waitForResponse(/file-upload/)
   await press(sam.getByRole('dialog'), 'Send')
   expect((await loading).status()).toBe(200)

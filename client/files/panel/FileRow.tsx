@@ -4,6 +4,7 @@ import { DateFormat } from '../../foundation/language/dates'
 import { t } from '../../foundation/language/texts'
 import { getURL } from '../../foundation/network/addresses'
 import { canDeleteMessage } from '../../foundation/users/permissions'
+import { isDrawing } from '../../platform/drawings'
 import { download } from '../../platform/files'
 import { safeAddress } from '../../platform/markup'
 import { call } from '../../shell/call'
@@ -55,11 +56,12 @@ const FileIcon = (props: { file: RoomFile }) => {
 
 export const FileRow = (props: { file: RoomFile; onDeleted: (id: string) => void }) => {
   const isImage = () => props.file.type?.startsWith('image/')
+  const waits = () => isDrawing(props.file.name, props.file.type)
   return (
     <div class="pn-row room-file">
       <a
         class="room-file__link"
-        classList={{ 'room-files-image': isImage() }}
+        classList={{ 'room-files-image': isImage(), 'room-files-image--waits': waits() }}
         href={linkTo(props.file)}
         title={props.file.name}
         data-description={props.file.description}
@@ -67,7 +69,7 @@ export const FileRow = (props: { file: RoomFile; onDeleted: (id: string) => void
         target="_blank"
         rel="noopener noreferrer"
       >
-        <Show when={isImage() && storedAt(props.file)} fallback={<FileIcon file={props.file} />}>
+        <Show when={isImage() && !waits() && storedAt(props.file)} fallback={<FileIcon file={props.file} />}>
           {(source) => <img class="room-file__picture" src={source()} alt="" loading="lazy" />}
         </Show>
         <span class="pn-row__body">

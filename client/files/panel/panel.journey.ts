@@ -56,8 +56,8 @@ test('a picture opens in the lightbox, and pruning only the files empties the pa
   const messages = () => server.data.messages.find({ rid: 'id-general' }).length
   const before = messages()
   const files = await openPanel(ann, 'uploaded-files-list')
-  await files.getByRole('link', { name: 'cleaning-plan.svg' }).click()
-  await ann.getByRole('dialog').getByRole('img', { name: 'cleaning-plan.svg' }).waitFor()
+  await files.getByRole('link', { name: 'cleaning-plan.png' }).click()
+  await ann.getByRole('dialog').getByRole('img', { name: 'cleaning-plan.png' }).waitFor()
 
   const pruning = await openPanel(admin, 'clean-history')
   await pruning.getByLabel('Only remove the attached files').check()

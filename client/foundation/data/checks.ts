@@ -86,7 +86,8 @@ const action = record<AttachmentAction>([
 // Image recognition gives texts, others give labels with colours.
 const label: Check = (value) => title(value) ?? record<ImageLabel>([[title, 'label', 'bgColor', 'fontColor']])(value)
 const anyAttachment = record<AttachmentRecord>([
-  [title, 'title', 'author_name', 'type', 'color', 'audio_type', 'video_type', 'button_alignment'],
+  [title, 'title', 'author_name', 'type', 'color', 'button_alignment'],
+  [title, 'image_type', 'audio_type', 'video_type'],
   [paragraph, 'pretext'],
   [wholeText, 'text', 'description', 'author_link', 'author_icon', 'message_link', 'title_link', 'thumb_url'],
   [wholeText, 'image_url', 'image_preview', 'audio_url', 'video_url'],

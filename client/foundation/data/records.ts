@@ -60,6 +60,7 @@ export interface AttachmentRecord {
   thumb_url?: string
   text?: string
   image_url?: string
+  image_type?: string
   /** A tiny copy of the picture: PNG in Base64. */
   image_preview?: string
   image_dimensions?: { width?: number; height?: number }

@@ -11,6 +11,7 @@ import { replaceText } from '../../rooms/composer/textField'
 import { confirm } from '../../shell/overlays/confirm'
 import type { AttachmentData } from './attachmentRecord'
 import { OutsideLink, pictureAddress } from './OutsideLink'
+import { SentPicture } from './SentPicture'
 
 /** Puts a suggested reply into the box. The browser's undo restores the previous text. */
 const propose = (message: AttachmentData['msg'], text: string) => {
@@ -50,9 +51,11 @@ export const Action = template('messageAction', {
     <Show when={data.type === 'button'}>
       <Show when={pictureAddress(data.image_url)}>
         {(picture) => (
-          <Buttons item={item} data={data}>
-            <img src={picture()} alt={data.text || paragraph(data.msg || data.url)} loading="lazy" />
-          </Buttons>
+          <SentPicture address={picture()}>
+            <Buttons item={item} data={data}>
+              <img src={picture()} alt={data.text || paragraph(data.msg || data.url)} loading="lazy" />
+            </Buttons>
+          </SentPicture>
         )}
       </Show>
       <Show when={data.text}>

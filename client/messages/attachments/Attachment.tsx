@@ -13,6 +13,7 @@ import './attachments.css'
 import { Field } from './Field'
 import { Media } from './Media'
 import { fileAddress, OutsideLink, pictureAddress } from './OutsideLink'
+import { SentPicture } from './SentPicture'
 
 interface Props {
   item: ReturnType<typeof attachment>
@@ -134,7 +135,11 @@ const readable = ({ message_link, text }: AttachmentData) =>
 const TextContent = (props: { data: AttachmentData }) => (
   <div class="attachment-flex">
     <Show when={pictureAddress(props.data.thumb_url)}>
-      {(address) => <img class="attachment-thumb" src={address()} alt="" loading="lazy" />}
+      {(address) => (
+        <SentPicture address={address()}>
+          <img class="attachment-thumb" src={address()} alt="" loading="lazy" />
+        </SentPicture>
+      )}
     </Show>
     <Show when={readable(props.data)}>{(text) => <FormattedText text={text()} />}</Show>
   </div>
@@ -142,7 +147,13 @@ const TextContent = (props: { data: AttachmentData }) => (
 
 const Author = (props: { data: AttachmentData }) => (
   <div class="attachment-author">
-    <Show when={pictureAddress(props.data.author_icon)}>{(icon) => <img src={icon()} alt="" loading="lazy" />}</Show>
+    <Show when={pictureAddress(props.data.author_icon)}>
+      {(icon) => (
+        <SentPicture address={icon()}>
+          <img src={icon()} alt="" loading="lazy" />
+        </SentPicture>
+      )}
+    </Show>
     <OutsideLink to={fileAddress(props.data.author_link)}>
       <bdi>{props.data.author_name}</bdi>
     </OutsideLink>

@@ -3,10 +3,10 @@ import { Dynamic } from 'solid-js/web'
 import { t } from '../../foundation/language/texts'
 import { filledWith } from '../../platform/markup'
 import { ReactiveVar } from '../../platform/reactivity'
-import { Icon } from '../../shell/look/Icon'
 import { asTyped } from '../text/renderChain'
 import type { AttachmentData } from './attachmentRecord'
 import { fileAddress, OutsideLink, pictureAddress } from './OutsideLink'
+import { SentPicture } from './SentPicture'
 
 interface Props {
   data: AttachmentData
@@ -46,21 +46,15 @@ const previewOf = ({ image_preview }: AttachmentData) =>
   image_preview && `url("data:image/png;base64,${image_preview.replace(/[^\w+/=]/g, '')}")`
 
 const Picture = (props: Props) => {
-  const isWanted = new ReactiveVar(false)
   const isHere = new ReactiveVar(false)
   const place = () => ({ ...placeOf(props.data), '--preview': previewOf(props.data) })
   return (
     <figure class="attachment-image">
-      <Show
-        when={isWanted.get() || loadsByItself(props.data)}
-        fallback={
-          <button type="button" class="image-to-download" style={place()} onClick={() => isWanted.set(true)}>
-            <span>
-              <Icon name="picture" />
-              {t('Click_to_load')}
-            </span>
-          </button>
-        }
+      <SentPicture
+        address={props.data.image_url}
+        type={`${props.data.image_type} ${props.data.msg.file?.type}`}
+        waits={!loadsByItself(props.data)}
+        style={place()}
       >
         <OutsideLink to={fileAddress(props.data.image_url)}>
           <img
@@ -75,7 +69,7 @@ const Picture = (props: Props) => {
             onLoad={() => isHere.set(true)}
           />
         </OutsideLink>
-      </Show>
+      </SentPicture>
       <Show when={props.data.labels}>
         <div class="pn-chips">
           <For each={props.data.labels!.filter((label) => typeof label === 'object')}>

@@ -9,6 +9,7 @@ import { flush } from '../../platform/reactivity'
 import '../../shell/look/look.css'
 import { draw, find, list } from '../../../testing/messageList'
 import './Attachment'
+import '../previews/Preview'
 
 const hang = (...attachments: AttachmentRecord[]) => {
   draw({ attachments })
@@ -175,6 +176,36 @@ test('an image reserves its space, and waits for a click if the user prefers tha
   flush()
   expect(find('figcaption')!.textContent).toBe('The sea')
   expect(find('.image-to-download')).toBeNull()
+})
+
+test('no drawing that somebody has sent loads before a click, wherever it stands', () => {
+  setSettings({ Markdown_SupportSchemesForLink: 'https' })
+  const address = 'https://a.example/a.svg'
+  const actions = [{ ...button, text: undefined, url: 'https://a.example', image_url: address }]
+  const parsedUrl = { host: 'a.example', protocol: 'https:' }
+  const url = 'https://a.example/b'
+  draw({
+    msg: `![a](${address})`,
+    file: { _id: 'a', name: 'b.png', type: 'image/svg+xml' },
+    attachments: [
+      { image_url: 'b.png' },
+      { thumb_url: address, author_icon: address, author_name: 'ben', actions },
+      { text: 'A quote', attachments: [{ image_url: 'b.png', image_type: 'image/svg+xml' }] },
+    ],
+    urls: [
+      { url, parsedUrl, headers: { contentType: 'image/svg+xml' } },
+      { url, parsedUrl, meta: { title: 'a', ogImage: address } },
+      { url, parsedUrl, meta: { oembedHtml: `<img src="${address}">` } },
+    ],
+  })
+  flush()
+  const pictures = () => list.querySelectorAll('.message img:not(.avatar *), .inline-image[style]').length
+  expect(pictures()).toBe(0)
+  expect(find(`.body a[href="${address}"]`)!.textContent).toBe('a')
+  const boxes = list.querySelectorAll<HTMLElement>('.image-to-download')
+  for (const box of boxes) box.click()
+  flush()
+  expect([pictures(), boxes.length]).toEqual([8, 8])
 })
 
 test('one click shows all that is collapsed, the next one hides it', () => {

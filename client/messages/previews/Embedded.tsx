@@ -4,6 +4,7 @@ import { breakUpWords, withoutSurplusAccents } from '../../platform/heavyTexts'
 import { safeAddress } from '../../platform/markup'
 import { safePicture } from '../../platform/safePicture'
 import { OutsideLink } from '../attachments/OutsideLink'
+import { SentPicture } from '../attachments/SentPicture'
 import { isAffordable } from '../text/budget'
 import { guardFocus } from './guardFocus'
 
@@ -55,7 +56,14 @@ const rebuild = (node: Node): JSX.Element => {
     const size = { width: bounded(read('width'), 480), height: bounded(read('height'), 400) }
     return <Frame src={read('src')} title={read('title')} {...size} />
   }
-  if (tag === 'img') return <img src={safePicture(read('src'))} alt={read('alt') ?? ''} loading="lazy" />
+  if (tag === 'img') {
+    const address = safePicture(read('src'))
+    return (
+      <SentPicture address={address}>
+        <img src={address} alt={read('alt') ?? ''} loading="lazy" />
+      </SentPicture>
+    )
+  }
   const children = Array.from(node.childNodes, rebuild)
   if (tag === 'a') return <OutsideLink to={safeAddress(read('href'))}>{children}</OutsideLink>
   return kept.has(tag) ? <Dynamic component={tag}>{children}</Dynamic> : children

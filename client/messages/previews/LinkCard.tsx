@@ -1,6 +1,7 @@
 import { Show } from 'solid-js'
 import { safeAddress } from '../../platform/markup'
 import { safePicture } from '../../platform/safePicture'
+import { SentPicture } from '../attachments/SentPicture'
 import { targetOf } from '../text/anchor'
 import { descriptionOf, imageOf, type PreviewData, titleOf } from './urlEntry'
 
@@ -17,9 +18,11 @@ export const LinkCard = (data: PreviewData) => {
       <blockquote class="message-oembed oembed-card" classList={{ 'oembed-card--large': isLarge() }}>
         <Show when={safePicture((isLarge() && data.meta?.ogImage) || imageOf(data))}>
           {(image) => (
-            <a {...link()} class="oembed-card__image" tabIndex={-1}>
-              <img src={image()} alt={titleOf(data) || data.url} loading="lazy" referrerPolicy="no-referrer" />
-            </a>
+            <SentPicture address={image()}>
+              <a {...link()} class="oembed-card__image" tabIndex={-1}>
+                <img src={image()} alt={titleOf(data) || data.url} loading="lazy" referrerPolicy="no-referrer" />
+              </a>
+            </SentPicture>
           )}
         </Show>
         <div class="oembed-card__text">

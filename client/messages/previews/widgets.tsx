@@ -3,9 +3,9 @@ import { t } from '../../foundation/language/texts'
 import { safeAddress } from '../../platform/markup'
 import { ReactiveVar } from '../../platform/reactivity'
 import { Icon } from '../../shell/look/Icon'
-import '../attachments/attachments.css'
 import { loadsByItself, Player } from '../attachments/Media'
 import { OutsideLink } from '../attachments/OutsideLink'
+import { SentPicture } from '../attachments/SentPicture'
 import { Embedded, Frame } from './Embedded'
 import { musicService } from './musicLinks'
 import { type PreviewData, titleOf } from './urlEntry'
@@ -57,28 +57,21 @@ const Host = (props: { data: PreviewData; to?: string }) => (
   <Line class="oembed-source" name={props.data.parsedUrl?.host} to={props.to ?? props.data.url} />
 )
 
-export const ImageWidget = (data: PreviewData) => {
-  const isWanted = new ReactiveVar(false)
-  return (
-    <Collapsible data={data} heading={<Host data={data} />}>
-      <Show
-        when={isWanted.get() || loadsByItself(data)}
-        fallback={
-          <button type="button" class="image-to-download inline-image" onClick={() => isWanted.set(true)}>
-            <span>
-              <Icon name="picture" />
-              click to load
-            </span>
-          </button>
-        }
-      >
-        <OutsideLink to={safeAddress(data.url)}>
-          <img class="gallery-item inline-image" src={safeAddress(data.url)} alt={t('Image')} loading="lazy" />
-        </OutsideLink>
-      </Show>
-    </Collapsible>
-  )
-}
+export const ImageWidget = (data: PreviewData) => (
+  <Collapsible data={data} heading={<Host data={data} />}>
+    <SentPicture
+      address={data.url}
+      type={data.headers?.contentType}
+      waits={!loadsByItself(data)}
+      class="inline-image"
+      label="click to load"
+    >
+      <OutsideLink to={safeAddress(data.url)}>
+        <img class="gallery-item inline-image" src={safeAddress(data.url)} alt={t('Image')} loading="lazy" />
+      </OutsideLink>
+    </SentPicture>
+  </Collapsible>
+)
 
 export const AudioWidget = (data: PreviewData) => (
   <Collapsible data={data} heading={<Host data={data} />}>

@@ -1,4 +1,5 @@
 import { settings } from '../../../foundation/settings'
+import { isDrawing } from '../../../platform/drawings'
 import { unescapeHTML } from '../../../platform/markup'
 import { anchor, linkSchemes } from '../anchor'
 import { hide, type Rendering, type Step, typed } from '../rendering'
@@ -33,6 +34,7 @@ const isAddress = (text: string) => {
 }
 
 const image = (address: string, title: string) => {
+  if (isDrawing(address)) return anchor(address, title.trim() || address)
   // These would end the string, or escape what follows.
   const quoted = address.replace(/&quot;|[\\\n\r\f]/g, (character) => encodeURIComponent(unescapeHTML(character)))
   const style = `background-image: url(&quot;${quoted}&quot;);`

@@ -1,7 +1,9 @@
 import { Marked, type Token } from 'marked'
 import { settings } from '../../../foundation/settings'
+import { isDrawing } from '../../../platform/drawings'
 import { isTooComplex } from '../../../platform/heavyTexts'
 import { escapeHTML, safeAddress, unescapeHTML } from '../../../platform/markup'
+import { anchor } from '../anchor'
 import { codeBlock, inlineCode } from '../code'
 import { coloured } from '../codeColours'
 import { hide, type Rendering, type Step, typed } from '../rendering'
@@ -70,9 +72,12 @@ export const markedStep = (): Step => {
       },
       image({ href, text }) {
         const address = addressOf(href)
-        return address === undefined
-          ? source(text)
-          : hide(message, `<img src="${address}" alt="${source(text)}">`, source(text))
+        const label = source(text)
+        if (address === undefined) return label
+        const picture = isDrawing(address)
+          ? anchor(address, label.trim() || address)
+          : `<img src="${address}" alt="${label}">`
+        return hide(message, picture, label)
       },
     },
   })
