@@ -468,6 +468,14 @@ test('voice and video messages are recorded whole, and the devices are off after
   expect(sound.duration).toBeLessThan((Date.now() - before) / 1000)
 
   await box(ann).fill('')
+  // As in Chrome on a machine that encodes H.264 by itself.
+  await ann.evaluate(() => {
+    window.MediaRecorder = class extends MediaRecorder {
+      constructor(stream: MediaStream, { mimeType }: MediaRecorderOptions = {}) {
+        super(stream, { mimeType: mimeType || 'video/webm;codecs=h264' })
+      }
+    }
+  })
   await choose(ann, 'Video message')
   await button(ann, 'Start recording').click()
   expect(await button(ann, 'Ok').isDisabled()).toBe(true)
@@ -488,6 +496,7 @@ test('voice and video messages are recorded whole, and the devices are off after
   await expect.poll(names).toHaveLength(2)
   expect(await live()).toBe(0)
   expect(stored('Video record.webm').bytes.toString('hex', 0, 4)).toBe('1a45dfa3')
+  expect(stored('Video record.webm').bytes.includes('V_VP8')).toBe(true)
   expect(stored('Video record.webm').bytes.length).toBeGreaterThan(2000)
 
   await choose(ann, 'Video message')

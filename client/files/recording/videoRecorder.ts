@@ -1,6 +1,9 @@
 import { openDevices } from '../../platform/devices'
 import { ReactiveVar } from '../../platform/reactivity'
 
+/** By itself, Chrome takes H.264 where the machine encodes that, and Firefox shows it black. */
+const format = 'video/webm;codecs=vp8,opus'
+
 /** The camera and the last take made with it. */
 export class VideoRecorder {
   readonly cameraStarted = new ReactiveVar(false)
@@ -21,7 +24,8 @@ export class VideoRecorder {
 
   /** Starts a take, which replaces the one before. */
   record() {
-    const recorder = new MediaRecorder(this.#stream!)
+    const mimeType = MediaRecorder.isTypeSupported(format) ? format : ''
+    const recorder = new MediaRecorder(this.#stream!, { mimeType })
     const chunks: Blob[] = []
     recorder.ondataavailable = ({ data }) => chunks.push(data)
     // The data arrives only after the recorder has been stopped, or the camera unplugged.
