@@ -242,4 +242,12 @@ test('rows that have changed places keep them for a while, for fingers, mice and
   expect(await after(4900)).toBe('8! 7! 6! 5! 4! 3! 2! 1! 0!')
   ChatSubscription.update('subscription0', { $set: { lm: new Date(9) } })
   expect(await after(100)).toBe('0! 8! 7! 6! 5! 4! 3! 2! 1!')
+
+  // The first row of a section moves all below it.
+  await after(5300)
+  ChatSubscription.insert({ ...subscriptions[9], f: true, alert: false, unread: 0 })
+  await after(300)
+  ChatSubscription.update('subscription1', { $set: { lm: new Date(10) } })
+  expect(await after(4900)).toBe('0! 8! 7! 6! 5! 4! 3! 2! 1! 9')
+  expect(await after(100)).toBe('1! 0! 8! 7! 6! 5! 4! 3! 2! 9')
 })

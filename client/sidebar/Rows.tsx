@@ -1,6 +1,7 @@
 import { keyArray } from '@solid-primitives/keyed'
 import { children, createEffect, createMemo, createRenderEffect, createSignal, type JSX } from 'solid-js'
 import { inView, reportUnread } from './roomsInView'
+import { noteMove } from './steadyRows'
 
 interface Properties<Row> {
   each: Row[]
@@ -76,13 +77,16 @@ export const Rows = <Row extends { _id: string }>(props: Properties<Row>) => {
 
   const put = (row: () => JSX.Element, at: () => number) => {
     const element = children(row)
-    createRenderEffect(() => {
+    createRenderEffect((before: number | undefined) => {
       const item = element() as HTMLElement
+      const place = at()
       // Not a custom property: everything in the row would inherit that, and be styled anew with each move.
-      item.style.insetBlockStart = `calc(${at()} * var(--item-height))`
-      item.ariaPosInSet = String(at() + 1)
+      item.style.insetBlockStart = `calc(${place} * var(--item-height))`
+      item.ariaPosInSet = String(place + 1)
       item.ariaSetSize = String(count())
-    })
+      if (before !== undefined && before !== place) noteMove()
+      return place
+    }, undefined)
     return element as unknown as JSX.Element
   }
 
