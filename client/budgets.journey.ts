@@ -65,8 +65,11 @@ test('the organisation layer adds at most 12 KB to a first room, and nothing whe
   expect(layered.size - plain.size, layered.report).toBeLessThanOrEqual(12)
 })
 
-test("the organisation layer's files hold nothing that other screens would load it for", () => {
-  const mixed = Object.values(sourcesByFile())
+test("the organisation layer's files hold nothing that other screens would load it for, and need nothing later", () => {
+  const sources = sourcesByFile()
+  const later = Object.keys(sources).find((file) => sources[file].includes('client/afterRoom.ts'))
+  expect(readFileSync('dist/index.html', 'utf8'), 'See tools/chunks.ts').not.toContain(later)
+  const mixed = Object.values(sources)
     .filter((sources) => sources.some(isOfLayer))
     .flatMap((sources) => sources.filter((source) => source.startsWith('client/') && !isOfLayer(source)))
   expect(mixed, 'See tools/chunks.ts').toEqual([])

@@ -16,7 +16,11 @@ const shared = [
 
 /** Likewise what the organisation layer's steps share with other screens, which must not load the layer. */
 const sharedWithVylo = ['client/foundation/users/organizations.ts']
-const sharedWithVyloInChat = ['client/shell/pages/Page.tsx', 'client/account/openAccountPage.ts']
+const sharedWithVyloInChat = [
+  'client/shell/pages/Page.tsx',
+  'client/account/openAccountPage.ts',
+  'client/rooms/composer/composerActions.ts',
+]
 
 /** What the forms of the sign-in pages are made of. */
 const forms = ['createForm.ts', 'Form.tsx', 'PasswordField.tsx', 'SubmitButton.tsx']
