@@ -1,32 +1,27 @@
 import { createSignal, Show } from 'solid-js'
-import { SentPicture } from '../../messages/attachments/SentPicture'
 import { BLOCK_CONTEXT, type ElementProps } from './kitContext'
 import type { Picture } from './model'
 
 export const Thumbnail = (props: ElementProps) => (
-  <SentPicture address={props.element.imageUrl}>
-    <img
-      class="app-blocks__thumbnail"
-      classList={{ 'app-blocks__thumbnail--small': props.context === BLOCK_CONTEXT.CONTEXT }}
-      src={props.element.imageUrl}
-      alt={props.element.altText ?? ''}
-    />
-  </SentPicture>
+  <img
+    class="app-blocks__thumbnail"
+    classList={{ 'app-blocks__thumbnail--small': props.context === BLOCK_CONTEXT.CONTEXT }}
+    src={props.element.imageUrl}
+    alt={props.element.altText ?? ''}
+  />
 )
 
 export const Media = (props: { block: Picture }) => {
   const [loaded, setLoaded] = createSignal(false)
   return (
     <div class="app-blocks__media">
-      <SentPicture address={props.block.imageUrl}>
-        <Show when={!loaded()}>loading</Show>
-        <img
-          src={props.block.imageUrl}
-          alt={props.block.altText ?? ''}
-          hidden={!loaded()}
-          onLoad={() => setLoaded(true)}
-        />
-      </SentPicture>
+      <Show when={!loaded()}>loading</Show>
+      <img
+        src={props.block.imageUrl}
+        alt={props.block.altText ?? ''}
+        hidden={!loaded()}
+        onLoad={() => setLoaded(true)}
+      />
     </div>
   )
 }

@@ -1,7 +1,6 @@
 import { createSignal } from 'solid-js'
 import { expect, test, vi } from 'vitest'
 import { draw } from '../../../testing/draw'
-import { flush } from '../../platform/reactivity'
 import { BlockBuilder } from './BlockBuilder'
 import { kitContext } from './kitContext'
 import type { Block } from './model'
@@ -64,9 +63,6 @@ test.each([
 ])('a picture of %i by %i shows at %i by %i', async (width, height, ...shown) => {
   const imageUrl = `data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"/>`
   const place = draw(() => <UiKitMessage blocks={[{ type: 'image', imageUrl }]} />)
-  // A drawing waits for a click.
-  place.querySelector('button')!.click()
-  flush()
   expect(place.textContent).toBe('loading')
   const image = place.querySelector('img')!
   await expect.poll(() => [image.offsetWidth, image.offsetHeight]).toEqual(shown)

@@ -147,13 +147,7 @@ const TextContent = (props: { data: AttachmentData }) => (
 
 const Author = (props: { data: AttachmentData }) => (
   <div class="attachment-author">
-    <Show when={pictureAddress(props.data.author_icon)}>
-      {(icon) => (
-        <SentPicture address={icon()}>
-          <img src={icon()} alt="" loading="lazy" />
-        </SentPicture>
-      )}
-    </Show>
+    <Show when={pictureAddress(props.data.author_icon)}>{(icon) => <img src={icon()} alt="" loading="lazy" />}</Show>
     <OutsideLink to={fileAddress(props.data.author_link)}>
       <bdi>{props.data.author_name}</bdi>
     </OutsideLink>

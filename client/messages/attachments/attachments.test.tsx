@@ -189,7 +189,7 @@ test('no drawing that somebody has sent loads before a click, wherever it stands
     file: { _id: 'a', name: 'b.png', type: 'image/svg+xml' },
     attachments: [
       { image_url: 'b.png' },
-      { thumb_url: address, author_icon: address, author_name: 'ben', actions },
+      { thumb_url: address, actions },
       { text: 'A quote', attachments: [{ image_url: 'b.png', image_type: 'image/svg+xml' }] },
     ],
     urls: [
@@ -205,7 +205,7 @@ test('no drawing that somebody has sent loads before a click, wherever it stands
   const boxes = list.querySelectorAll<HTMLElement>('.image-to-download')
   for (const box of boxes) box.click()
   flush()
-  expect([pictures(), boxes.length]).toEqual([8, 8])
+  expect([pictures(), boxes.length]).toEqual([7, 7])
 })
 
 test('one click shows all that is collapsed, the next one hides it', () => {
