@@ -22,9 +22,13 @@ export const straightToChat = {
 }
 
 export const picture = {
-  name: 'cup.svg',
-  mimeType: 'image/svg+xml',
-  buffer: Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40"/>'),
+  name: 'cup.png',
+  mimeType: 'image/png',
+  // 40 by 40 pixels
+  buffer: Buffer.from(
+    'iVBORw0KGgoAAAANSUhEUgAAACgAAAAoAQAAAACkhYXAAAAADElEQVR42mNgGFkAAADwAAE4aVpRAAAAAElFTkSuQmCC',
+    'base64',
+  ),
 }
 
 /** `given` resolves when the server has given its next such answer, which reaches the page only after `arrive`. */

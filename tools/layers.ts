@@ -29,7 +29,7 @@ export const rows = [
 
 /** All that the widget may import from the client. These modules import nothing but each other. */
 const sharedWithWidget = [
-  ...['checks', 'composing', 'doubleClicks', 'ejson', 'heavyTexts', 'host', 'keepFocus'].map(
+  ...['checks', 'composing', 'doubleClicks', 'drawings', 'ejson', 'heavyTexts', 'host', 'keepFocus'].map(
     (name) => `client/platform/${name}`,
   ),
   ...['ownDrag', 'pauses', 'timing', 'translatedTexts', 'upgrades'].map((name) => `client/platform/${name}`),

@@ -25,7 +25,7 @@ test('a new visitor consents, registers, writes, uploads, gets an answer and fin
   // The picture loads only with the room's cookies, which a foreign frame must be allowed to send.
   await widget.locator('input[type=file]').setInputFiles(picture)
   await expect
-    .poll(() => widget.getByAltText('cup.svg').evaluate((image: HTMLImageElement) => image.naturalWidth))
+    .poll(() => widget.getByAltText('cup.png').evaluate((image: HTMLImageElement) => image.naturalWidth))
     .toBe(40)
 
   const sam = await takeChat()

@@ -48,8 +48,12 @@ test('what has arrived does not count as failed when its answer is lost, with or
 
   server.faults.set({ disconnect: 60_000 })
   await visitor.sees('Livechat is not connected.')
-  await visitor.widget.locator('input[type=file]').setInputFiles(picture)
-  await visitor.widget.getByAltText('cup.svg').waitFor()
+  const chooser = visitor.widget.locator('input[type=file]')
+  await chooser.setInputFiles(picture)
+  await visitor.widget.getByAltText('cup.png').waitFor()
+  // A few lines of SVG can freeze the page, so no drawing is shown unasked.
+  await chooser.setInputFiles({ ...picture, name: 'cup.svg', mimeType: 'image/svg+xml' })
+  await visitor.widget.getByRole('button', { name: 'cup.svg' }).waitFor()
   expect(await visitor.widget.getByText('FileUpload Error').count()).toBe(0)
   await visitor.say('Two')
   await expect.poll(() => visitor.composer.inputValue()).toBe('Two\n')
@@ -58,7 +62,7 @@ test('what has arrived does not count as failed when its answer is lost, with or
   await visitor.say('Three')
   await expect.poll(() => visitor.composer.inputValue()).toBe('Three\n')
   server.faults.set({})
-  await expect.poll(visitor.texts).toEqual(['Hello', 'One', '', 'Two', 'Three'])
+  await expect.poll(visitor.texts).toEqual(['Hello', 'One', '', 'cup.svg', 'Two', 'Three'])
   await expect.poll(() => visitor.composer.inputValue()).toBe('')
 })
 
@@ -370,7 +374,7 @@ test('the next page has what was half written in any tab, gives back what did no
   const stored = () => visitor.page.frames()[1].evaluate(() => localStorage.store)
   await expect.poll(stored).toContain('Elsewhere')
   await enter(visitor.page)
-  await visitor.sees('cup.svg: FileUpload Error')
+  await visitor.sees('cup.png: FileUpload Error')
   await expect.poll(() => visitor.composer.inputValue()).toBe('Lost\nHalf\nElsewhere')
   expect(await visitor.texts()).toEqual(['Hello', 'Arrived'])
 })

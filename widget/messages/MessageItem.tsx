@@ -1,4 +1,5 @@
 import { For, type JSX, Show } from 'solid-js'
+import { isDrawing } from '../../client/platform/drawings'
 import { Avatar } from '../controls/Avatar'
 import { Icon } from '../controls/Icon'
 import { isOwn, systemTexts } from '../conversation/messages'
@@ -21,7 +22,7 @@ const download = async (path: string, name: string) => {
 }
 
 const drawAttachment = (attachment: Attachment): JSX.Element => {
-  const { audio_url, video_url, image_url, title_link, title = '', message_link, tmid } = attachment
+  const { audio_url, video_url, image_url, title = '', message_link, tmid } = attachment
   if (audio_url) {
     return (
       // biome-ignore lint/a11y/useMediaCaption: people send their recordings without captions
@@ -34,7 +35,10 @@ const drawAttachment = (attachment: Attachment): JSX.Element => {
       <video controls preload="metadata" src={attachmentUrlFor(video_url)} />
     )
   }
-  if (image_url) return <img src={attachmentUrlFor(image_url)} alt={title} />
+  if (image_url && !isDrawing(image_url, attachment.image_type)) {
+    return <img src={attachmentUrlFor(image_url)} alt={title} />
+  }
+  const title_link = attachment.title_link ?? image_url
   if (title_link) {
     return (
       <button type="button" class="file-attachment" onClick={() => download(title_link, title).catch(showFailure)}>

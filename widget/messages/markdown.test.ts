@@ -20,6 +20,7 @@ test.each([
   ['[a](JavaScript:alert(1))', '<p>[a](JavaScript:alert(1))</p>'],
   ['[a](java&Tab;script:x)', '<p>[a](java&amp;Tab;script:x)</p>'],
   ['![a](data:text/html,x)', '<p>![a](data:text/html,x)</p>'],
+  ['![a](https://a.example/b.svg)', '<p><a href="https://a.example/b.svg" NEW>a</a></p>'],
   ['3. a\n4. [x] b', '<ol start="3"><li>a</li><li>[x] b</li></ol>'],
   ['|a|\n|-:|\n|b|', '<table><tr><th align="right">a</th></tr><tr><td align="right">b</td></tr></table>'],
 ])('a message %j', (text, html) => expect(markup(renderMarkdown(text))).toBe(html))

@@ -1,4 +1,5 @@
 import { Lexer, type MarkedToken, type Token, Tokenizer, type Tokens } from 'marked'
+import { isDrawing } from '../../client/platform/drawings'
 import { breakUpWords, isTooComplex, withoutSurplusAccents } from '../../client/platform/heavyTexts'
 import { withEmoji } from './emoji'
 import { typeset } from './typography'
@@ -107,8 +108,10 @@ const draw = (all: Token[], isChat: boolean) => {
         // A link to a quoted message, which an attachment shows.
         if (token.type === 'link' && !token.text.trim()) return []
         const title = token.title ? { title: decodeEntities(token.title) } : {}
-        if (token.type === 'image') return element('img', [], { src: address, alt: token.text, ...title })
-        const label = token.raw.startsWith('[') ? inside(token) : [token.text]
+        if (token.type === 'image' && !isDrawing(address)) {
+          return element('img', [], { src: address, alt: token.text, ...title })
+        }
+        const label = token.raw.startsWith('[') ? inside(token) : [token.text || address]
         return element('a', label, { href: address, target: '_blank', rel: 'noopener noreferrer', ...title })
       }
       case 'space':

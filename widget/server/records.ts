@@ -99,6 +99,7 @@ export interface Attachment {
   audio_url?: string
   video_url?: string
   image_url?: string
+  image_type?: string
   title_link?: string
   title?: string
   /** What was written to a file. */
