@@ -335,6 +335,19 @@ test('a text stays with its tab, though WebKit takes the locks from a page that 
   expect(await pending.claim({ ifAvailable: true })).toBe(false)
 })
 
+test('a page that comes back from memory has the quote and the caret where they were', () => {
+  type('a word')
+  toStart()
+  composer.save()
+  composer.follow()
+  expect(input.selectionEnd).toBe(0)
+  type('')
+  composer.answer([messages[0]])
+  composer.save()
+  composer.follow()
+  expect(composer.reply.get()).toEqual([messages[0]])
+})
+
 test('the draft of somebody who types without a pause is stored too', () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())

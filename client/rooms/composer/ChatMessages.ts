@@ -226,7 +226,8 @@ export class ChatMessages {
   follow() {
     const isApart = this.shared.isOthers() && this.#returned.some((pending) => pending.isCurrent())
     if (this.#isUnsaved || isApart) this.#saveLater()
-    else this.#load()
+    // What stands there may answer a message without a word yet, which isn't stored.
+    else if (this.shared.hasChanged() || this.#returned.some((pending) => !pending.isCurrent())) this.#load()
   }
 
   /** Whether a later page has gone on with an edit or a sent text, while the browser kept this one in its memory. */

@@ -20,6 +20,10 @@ export class SharedDraft {
     return this.#known === undefined
   }
 
+  hasChanged() {
+    return (localStore.get(this.key) ?? '') !== this.#known
+  }
+
   load() {
     this.#known = localStore.get(this.key) ?? ''
     // An earlier client has also stored what was answered without a text.
