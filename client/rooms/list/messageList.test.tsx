@@ -163,6 +163,15 @@ test('a row that has itself laid out before the next ones are there does not end
   expect(view.scrollTop).toBe(view.scrollHeight - 300)
 })
 
+test('a list that is laid out between shrinking and growing again goes on following its end', async () => {
+  const { list, view, row } = await drawList({ messages: () => messages })
+  for (let n = 30; n < 38; n++) row(`m${n}`).style.display = 'none'
+  expect(view.scrollTop).toBe(2900)
+  row('m39').style.height = '150px'
+  list.settle()
+  expect(view.scrollTop).toBe(2950)
+})
+
 test('a thread stays at its top when its first text grows, also while it is short', async () => {
   const shown = new ReactiveVar(messages.slice(0, 2))
   const { list, view, row } = await drawList({ messages: () => shown.get(), startsAtTop: true })

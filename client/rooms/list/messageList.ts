@@ -170,7 +170,8 @@ export const createMessageList = (source: Source) => {
   /** Records a scroll by the user. `distance` is in px, positive downwards. */
   const noteScroll = (distance: number) => {
     isBehind = false
-    keepPlace(distance)
+    // A list that has shrunk and grown again may only seem scrolled. Near the end, nobody needs an anchor.
+    if (!isFollowed || distanceToEnd() > edgeThreshold) keepPlace(distance)
     // What has just grown below the view doesn't count.
     setFollowed(Math.min(distanceToEnd(), lastDistanceToEnd - distance) <= edgeThreshold && !hasNewer())
     if (distance < 0 || position < edgeThreshold) isReadingOn.set(false)
