@@ -112,6 +112,8 @@ test('a site’s ordinary styles leave the widget whole and in the corner of the
   await page.reload()
   await sees('buy')
   expect(await end()).toBeLessThan(256)
+  await page.setViewportSize({ width: 320, height: 240 })
+  await expect.poll(end).toBeLessThan(240)
   // As above a phone's keyboard.
   await page.setViewportSize({ width: 320, height: 180 })
   await expect.poll(end).toBeGreaterThan(180)
