@@ -27,6 +27,7 @@ export const showAlert = ({
   if (timeout > 0) setTimeout(() => setAlerts((shown) => shown.filter((other) => other !== alert)), timeout)
 }
 
-export const showError = (text: LiveText, timeout = 5000) => showAlert({ text, tone: 'error', timeout })
+/** Once, though several messages may fail for the same reason: on a phone they would push the composer out of sight. */
+export const showError = (text: LiveText, timeout = 5000) => showAlert({ id: text(), text, tone: 'error', timeout })
 
 export const showFailure = (failure: unknown) => showError(failureText(failure))
