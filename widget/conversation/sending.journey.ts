@@ -128,6 +128,17 @@ test('messages that fail come back in the order of their writing, but none that 
   await expect.poll(() => visitor.composer.inputValue()).toBe('Bye\n')
   await second.abort()
   await expect.poll(() => visitor.composer.inputValue()).toBe('Hi\nBye\n')
+
+  // He changes the first and adds one. When it fails again, none behind it overtakes it.
+  await visitor.composer.fill('Hi you\nBye\nAnybody?')
+  await visitor.composer.press('Enter')
+  await expect.poll(() => requests).toHaveLength(4)
+  await requests[3].abort()
+  await expect.poll(() => visitor.composer.inputValue()).toBe('Hi you\nBye\nAnybody?\n')
+  expect(await visitor.widget.getByText('Livechat is not connected.').count()).toBe(1)
+  await visitor.page.unroute('**/livechat/message')
+  await visitor.composer.press('Enter')
+  await expect.poll(visitor.texts).toEqual(['Hello', 'Hi', 'Hi you', 'Bye', 'Anybody?'])
 })
 
 test('two quick first messages share one room and keep their order; refused ones come back', async () => {

@@ -27,40 +27,46 @@ holdReload(draft)
 /** What the visitor has sent off, until it is answered or seen. The next visitor gets another set. */
 let underWay = new Set<Sent>()
 
-/** What of it is back in the box: in front, in the order of its writing, and each text on a line of its own. */
-const returned = () => [...underWay].filter(({ status }) => status === 'back')
-
-const without = (text: string, line: string) => `\n${text}\n`.replace(`\n${line}\n`, '\n').slice(1, -1)
-
-/** What else stands in the box. A returned text that the visitor has changed is a new one. */
-const newText = () => {
-  let text = draft()
-  for (const sent of returned()) {
-    const rest = without(text, sent.text)
-    if (rest === text) underWay.delete(sent)
-    text = rest
+/** The texts in the box, in their order: each that has come back, on lines of its own, and what is new around them. */
+const inBox = () => {
+  const texts: Sent[] = []
+  let rest = `\n${draft()}\n`
+  for (const sent of underWay) {
+    if (sent.status !== 'back') continue
+    const start = rest.indexOf(`\n${sent.text}\n`)
+    if (start < 0) {
+      // The visitor has changed it, which makes it a new one.
+      underWay.delete(sent)
+      continue
+    }
+    texts.push({ text: rest.slice(1, start), status: 'draft' }, sent)
+    rest = rest.slice(start + sent.text.length + 1)
   }
-  return text
+  texts.push({ text: rest.slice(1, -1), status: 'draft' })
+  return texts.filter(({ text }) => text.trim())
 }
 
-const fillBox = (text: string) => setDraft([...returned().map((sent) => sent.text), text].join('\n'))
+/** What is typed behind a text that has come back begins a new line. */
+const fillBox = (texts: Sent[]) =>
+  setDraft(texts.map(({ text }) => text).join('\n') + (texts.at(-1)?.status === 'back' ? '\n' : ''))
 
+/** Puts it behind what is back of the earlier ones, and before whatever the visitor has typed since. */
 const giveBack = (sent: Sent) => {
-  const text = newText()
-  sent.status = 'back'
-  fillBox(text)
+  if (sent.status === 'back') return
+  const texts = inBox()
+  const sentOff = [...underWay]
+  const earlier = sentOff.slice(0, sentOff.indexOf(sent))
+  texts.splice(texts.findLastIndex((text) => earlier.includes(text)) + 1, 0, sent)
+  Object.assign(sent, { status: 'back', after: sent.after ?? newestId() })
+  fillBox(texts)
 }
 
 /** Empties the box. What had come back may have arrived all the same, so it goes on as itself. */
-const takeOut = (): Sent[] => {
-  const text = newText()
-  const texts = returned()
-  for (const sent of texts) {
-    underWay.delete(sent)
-    sent.status = 'out'
-  }
+const takeOut = () => {
+  const texts = inBox()
+  for (const sent of texts) if (underWay.delete(sent)) sent.status = 'out'
   setDraft('')
-  return text.trim() ? [...texts, { text, status: 'draft' }] : texts
+  return texts
 }
 
 const newestId = () => countedMessages().at(-1)?._id ?? state.lastReadMessageId
@@ -82,10 +88,10 @@ onChange((previous, adopted) => {
   for (const sent of underWay) {
     const arrived = arrivalOf(sent)
     if (!arrived) continue
+    if (sent.status === 'back') fillBox(inBox().filter((text) => text !== sent))
     underWay.delete(sent)
     // It is the arrival of one message, and the same text may be under way twice.
     for (const other of underWay) if (other.text === sent.text) other.after = arrived._id
-    if (sent.status === 'back') setDraft(without(draft(), sent.text))
   }
 
   if (isNextVisitor(previous)) {
@@ -180,8 +186,7 @@ const takeUp = async () => {
   // It is for the tab that the visitor sees.
   if (!state.visible || unfinished.length === 0) return
   setState({ unfinished: [] })
-  const drafts = unfinished.filter(({ status }) => status === 'draft').map(({ text }) => text)
-  fillBox([newText(), ...drafts].filter(Boolean).join('\n'))
+  fillBox([...inBox(), ...unfinished.filter(({ status }) => status === 'draft')])
   for (const sent of unfinished) if (sent.status !== 'draft') underWay.add(sent)
   const lost = unfinished.filter(({ status }) => status === 'out')
   if (lost.length === 0) return
@@ -208,7 +213,10 @@ const post = async (sent: Sent, rid: string, request: () => Promise<unknown>) =>
   if (underWay.delete(sent)) seeArrive(sent, rid)
 }
 
-/** When the next text may go out: it must not overtake the last one, and waits a moment at most for its answer. */
+/**
+ * When the next text may go out: it must not overtake the last one, and waits a moment at most for its answer. If that
+ * one fails at once, those behind it come back with it.
+ */
 let turn: Promise<unknown> = Promise.resolve()
 
 const deliver = async (sent: Sent) => {
@@ -220,7 +228,8 @@ const deliver = async (sent: Sent) => {
   // Then it leaves `underWay` as the history comes.
   const ready = turn.then<unknown>(() => mayHaveArrived && loadRoomMessages(rid))
   const posted = ready.then<unknown>(() => underWay.has(sent) && post(sent, rid, () => api.sendMessage(rid, sent.text)))
-  turn = ready.then(() => Promise.race([posted, pause(2000)])).catch(() => {})
+  turn = ready.then(() => Promise.race([posted, pause(2000)]))
+  turn.catch(() => (turn = Promise.resolve()))
   try {
     await posted
   } catch (failure) {
