@@ -408,6 +408,13 @@ test('as a widget it talks with the platform page alone, and follows whose page 
     logins.push(await page.evaluate(() => localStorage.getItem('pn-login')))
   }
   expect(logins[0]).toBe(logins[1])
+
+  // Nor does it bring anybody back for ever whom the platform's own service refuses.
+  server.faults.set({ method: 'importCVPNews', error: '401' })
+  await page.evaluate(() => localStorage.clear())
+  await leaveCookie(page, server, 'flo')
+  await page.reload()
+  await chat().getByLabel('Email').waitFor()
   await page.context().clearCookies()
 
   // The same page at another origin is not heard.

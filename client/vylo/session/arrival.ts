@@ -3,7 +3,7 @@ import type { UserRecord } from '../../foundation/data/records'
 import { APIClient, type RequestError } from '../../foundation/network/rest'
 import { checkOwnUser, isSyncReady } from '../../foundation/users/ownUser'
 import { accounts } from '../../platform/accounts'
-import { autorun, session, until } from '../../platform/reactivity'
+import { session, until } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { latest, oneAtATime } from '../../platform/requests'
 import { router } from '../../platform/router'
@@ -17,15 +17,16 @@ import { report } from '../reporting/report'
 import { getCVPAuth, type PlatformSession } from './cookies'
 import { isSomebodyElse } from './whoseLogin'
 
-/** Whether the platform's cookie has been tried, and no login that came of it has worked since. */
-let hasUsedCookie = false
+/** When the platform's cookie was last used: what refuses the login that comes of it would refuse the next one too. */
+let cookieUsedAt = 0
+const hasUsedCookie = () => Date.now() - cookieUsedAt < 60_000
 
 const arriveAgain = () => {
   if (router.name() === 'index') router.repeat()
 }
 
 export const cookieLogin = oneAtATime(async (platformSession: PlatformSession) => {
-  hasUsedCookie = true
+  cookieUsedAt = Date.now()
   let step = 'loginCVPUser'
   try {
     const { token } = await realtime.apply('loginCVPUser', [platformSession], { repeatable: true })
@@ -43,7 +44,8 @@ export const cookieLogin = oneAtATime(async (platformSession: PlatformSession) =
 /** Signs in whoever is signed in at the platform. */
 const tryCookie = () => {
   const platformSession = getCVPAuth()
-  if (platformSession && !hasUsedCookie && !accounts.userId() && !accounts.loggingIn()) cookieLogin.run(platformSession)
+  if (platformSession && !hasUsedCookie() && !accounts.userId() && !accounts.loggingIn())
+    cookieLogin.run(platformSession)
 }
 
 /** Without an answer, as in a tunnel or while the server restarts, the record that the browser has kept will do. */
@@ -61,14 +63,15 @@ const fetchMe = async (): Promise<UserRecord> => {
 
 const giveUp = (error: RequestError) => {
   // After a stored login that has expired, this page starts again from the cookie.
-  if (error.xhr?.status !== 401) hasUsedCookie = true
-  if (hasUsedCookie) redirect('home')
+  if (error.xhr?.status !== 401) cookieUsedAt = Date.now()
+  if (hasUsedCookie()) redirect('home')
   accounts.refuse()
 }
 
 /** Ends the login of whoever has left the chat open, and starts again from the cookie. */
 const startAgain = () => {
   console.log('User changed account, logout ...')
+  cookieUsedAt = 0
   accounts.refuse()
   redirect('index')
 }
@@ -80,9 +83,6 @@ const startAgain = () => {
 export const checkWhoseLogin = async () => {
   // The platform's session may outlive a login.
   accounts.onLogout((_, isRefused) => isRefused && tryCookie())
-  autorun(() => {
-    if (isSyncReady.get()) hasUsedCookie = false
-  })
   await until(() => (isSyncReady.get() || gate() === 'login') && !accounts.loggingIn())
   if (!accounts.userId()) tryCookie()
   else if (isSomebodyElse(ownUser()!)) startAgain()
@@ -117,7 +117,6 @@ export const arrive = () => {
   // The page's address may have brought a login of its own.
   if (accounts.loggingIn()) return void until(() => !accounts.loggingIn()).then(arriveAgain)
   if (accounts.userId()) return void latest(fetchMe).run().then(land, giveUp)
-  const platformSession = getCVPAuth()
-  if (platformSession) cookieLogin.run(platformSession)
-  else redirect('home')
+  tryCookie()
+  if (!cookieLogin.running()) redirect('home')
 }
