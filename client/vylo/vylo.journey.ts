@@ -159,6 +159,15 @@ test('the way through the platform leads back to the room, the text and the invi
   }
   invites(server).insert(invite)
   await page.goto(`${url}/invite/come`)
+  await loginLink(page).click()
+  // It is not for whoever begins anew there.
+  await page.goto(url)
+  await signInAtPlatform('ben')
+  await page.getByText('Welcome BEN.').waitFor()
+  // But it is for anybody, also behind another user's login that has expired.
+  await page.context().clearCookies()
+  server.credentials.revokeOthers('id-ben', undefined)
+  await page.goto(`${url}/invite/come`)
   await signInAtPlatform('eve')
   await page.waitForURL(`${url}/group/design`)
 })

@@ -20,7 +20,8 @@ export const keptForNextLogin = <Value>(key: string) => {
     /** The page holds the `value`; only what is `stored` enters the browser's storage, for a later page. */
     leave(value: Value, stored: Value | undefined, userId?: string) {
       held = { userId, value }
-      if (stored) sessionStore.set(key, JSON.stringify({ userId, value: stored } satisfies Kept<Value>))
+      if (stored === undefined) sessionStore.remove(key)
+      else sessionStore.set(key, JSON.stringify({ userId, value: stored } satisfies Kept<Value>))
     },
     take(userId: string) {
       const kept = held ?? sessionStore.parsed<Kept<Value>>(key)

@@ -49,7 +49,10 @@ export const askToLogOut = async () => {
   if (await mayLogOut()) await logOut()
 }
 
+/** Where the user was when his login ended. */
 const leftAddress = keptForNextLogin<Path>('pn-address')
+/** What somebody has opened who had yet to sign in. */
+const followedLink = keptForNextLogin<Path | undefined>('pn-link')
 
 /** Whether the address leads nowhere in particular. */
 const isAtStart = () => [router.path('index'), router.path('home')].includes(location.pathname as Path)
@@ -57,7 +60,8 @@ const isAtStart = () => [router.path('index'), router.path('home')].includes(loc
 /** Call before the user signs in at another site, which can't lead him back to the link that he has followed. */
 export const returnAfterLogin = () => {
   // The token of a reset is not for the browser to store.
-  if (!isAtStart() && router.name() !== 'resetPassword') leftAddress.leave(here(), here())
+  const link = isAtStart() || router.name() === 'resetPassword' ? undefined : here()
+  followedLink.leave(link, link)
 }
 
 /**
@@ -68,7 +72,7 @@ export const leaveRoomWithLogin = () => {
   accounts.onLogout(async (userId, isRefused) => {
     const stays = router.stays()
     const name = () => nonreactive(() => router.name())
-    // A page that has just been opened may not know the rooms' routes yet.
+    // A page that has just been opened may not know its route yet. It stays if that is an invitation, which is for anybody.
     if (!name()) await until(() => router.name())
     const next = nonreactive(() => accounts.userId())
     if (next === userId || !stays() || !roomTypes.isRoomRoute(name())) return
@@ -76,7 +80,8 @@ export const leaveRoomWithLogin = () => {
     goHome(true)
   })
   accounts.onLogin((userId) => {
-    const address = leftAddress.take(userId)
+    const [link, left] = [followedLink, leftAddress].map((kept) => kept.take(userId))
+    const address = link ?? left
     if (address && isAtStart()) router.go(address, {}, {}, { replace: true })
   })
 }
