@@ -29,8 +29,8 @@ test('a room closes when access is lost, however the server reports it, and othe
   await expect.poll(() => ann.url()).toBe(`${url}/home`)
 })
 
-test('room roles are loaded again after a reconnection', async () => {
-  const { open, server } = await startJourney()
+test('roles are loaded again after a reconnection, and after the browser’s Back', async () => {
+  const { open, server, url } = await startJourney()
   const appoint = (roles: string[]) =>
     server.data.subscriptions.update({ rid: 'id-lunch', 'u.username': 'ben' }, { $set: { roles } })
   appoint(['leader'])
@@ -40,6 +40,11 @@ test('room roles are loaded again after a reconnection', async () => {
   server.faults.set({ disconnect: 1 })
   appoint([])
   await ann.locator('.room-leader').waitFor({ state: 'detached' })
+
+  await ann.goto(`${url}/avatar/ann`)
+  server.data.roles.update('owner', { $set: { description: 'Cook' } })
+  await ann.goBack()
+  await ann.locator('.message').getByText('Cook').first().waitFor()
 })
 
 test('only the malformed records are dropped', async () => {

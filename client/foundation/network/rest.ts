@@ -80,7 +80,8 @@ const request = async (method: string, endpoint: string, params: Params | undefi
     if (method !== 'GET') whenAnswering().then(() => realtime.unseenChanges.changed())
     throw new RequestError(error.message, { status: 0, responseText: '', responseJSON: { errorType } })
   }
-  const answer = await fetch(requestURL(path), { method, headers, body }).catch(fail)
+  // After "Back", browsers would otherwise give an old answer.
+  const answer = await fetch(requestURL(path), { method, headers, body, cache: 'no-cache' }).catch(fail)
   const responseText = await answer.text().catch(fail)
   const isJSON = answer.headers.get('Content-Type')?.includes('json')
   const responseJSON = isJSON ? parsed(responseText) : undefined
