@@ -1,5 +1,6 @@
 import { openDevices } from '../../platform/devices'
 import { ReactiveVar } from '../../platform/reactivity'
+import { markSound } from './markSound'
 
 /** By itself, Chrome takes H.264 where the machine encodes that, and Firefox shows it black. */
 const format = 'video/webm;codecs=vp8,opus'
@@ -30,10 +31,12 @@ export class VideoRecorder {
     recorder.ondataavailable = ({ data }) => chunks.push(data)
     // The data arrives only after the recorder has been stopped, or the camera unplugged.
     this.#take = new Promise((resolve) => {
-      recorder.onstop = () => {
+      recorder.onstop = async () => {
         if (this.#recorder === recorder) this.recording.set(false)
         this.recordingAvailable.set(true)
-        resolve(new Blob(chunks, { type: 'video/webm' }))
+        const film = new Uint8Array(await new Blob(chunks).arrayBuffer())
+        markSound(film)
+        resolve(new Blob([film], { type: 'video/webm' }))
       }
     })
     recorder.start()
