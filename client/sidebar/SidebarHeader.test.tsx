@@ -15,7 +15,6 @@ import { registerHeaderButtons } from './SidebarHeader'
 registerHeaderButtons()
 const entry = (name: string) => ({ id: name, name, icon: 'plus' as const, action: vi.fn() })
 const forum = entry('Forum')
-const administration = { ...entry('Administration'), id: 'administration', condition: () => hasPermission('view-logs') }
 
 const userId = signInAs('ann')
 
@@ -47,7 +46,7 @@ test('a button shows once its feature is registered, if the user may use it, and
   const search = page.getByRole('button', { name: 'Search' }).element()
   const place = search.getBoundingClientRect().x
   sidebarMenus.create.add(forum)
-  sidebarMenus.options.add(administration)
+  sidebarMenus.options.add({ ...entry('Administration'), condition: () => hasPermission('view-logs') })
   flush()
   expect(names()).toEqual([...always, 'Create new', 'Options'])
   expect(search.getBoundingClientRect().x).toBe(place)
@@ -59,7 +58,6 @@ test('a button shows once its feature is registered, if the user may use it, and
 
 test('where there are no discussions, the one thing to create needs no menu', async () => {
   const discussions = new ReactiveVar(true)
-  sidebarMenus.options.add(administration)
   sidebarMenus.create.add(forum)
   sidebarMenus.create.add({ ...entry('Discussion'), condition: () => discussions.get() })
   grant('create-c')

@@ -4,10 +4,9 @@ import type { UserRecord } from '../foundation/data/records'
 import { callbacks } from '../foundation/hooks'
 import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
-import { arePermissionsKnown, hasAtLeastOnePermission } from '../foundation/users/permissions'
+import { hasAtLeastOnePermission } from '../foundation/users/permissions'
 import { accounts } from '../platform/accounts'
 import { Include, template } from '../platform/templates'
-import { adminPermissions } from '../shell/drawer/adminBox'
 import { SideNav } from '../shell/drawer/SideNav'
 import { type HeaderButton, sidebarMenus } from '../shell/drawer/sidebarMenus'
 import { Avatar } from '../shell/look/Avatar'
@@ -20,9 +19,6 @@ import { openUserMenu } from './userMenu'
 
 /** Preferences are saved on the server, which requires a login. */
 const isLoggedIn = () => accounts.userId() !== null
-
-/** Whether all has loaded that features add to the menus. Until then their buttons only keep their place. */
-const areMenusComplete = () => sidebarMenus.options.get('administration') !== undefined
 
 const buttons: HeaderButton[] = [
   { id: 'search', order: 10, name: 'Search', icon: 'magnifier', action: () => toolbarSearch.show(false) },
@@ -44,8 +40,8 @@ const buttons: HeaderButton[] = [
     name: 'Create_new',
     icon: 'edit-rounded',
     hasPopup: true,
-    isWaiting: () => !arePermissionsKnown() || !areMenusComplete(),
-    condition: () => isLoggedIn() && (!arePermissionsKnown() || hasAtLeastOnePermission(['create-c', 'create-p'])),
+    isWaiting: () => sidebarMenus.create.offered().length === 0,
+    condition: () => hasAtLeastOnePermission(['create-c', 'create-p']),
     action: openCreateMenu,
   },
   {
@@ -54,8 +50,7 @@ const buttons: HeaderButton[] = [
     name: 'Options',
     icon: 'menu',
     hasPopup: true,
-    isWaiting: () => !areMenusComplete(),
-    condition: () => optionItems().length > 0 || hasAtLeastOnePermission(adminPermissions),
+    condition: () => optionItems().length > 0,
     action: openOptionsMenu,
   },
 ]

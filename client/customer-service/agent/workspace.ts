@@ -1,3 +1,5 @@
+import { settings } from '../../foundation/settings'
+import { hasPermission } from '../../foundation/users/permissions'
 import { templatesFrom } from '../../platform/templates'
 import { AccountBox } from '../../shell/drawer/accountBox'
 import { TabBar, type TabButton } from '../../shell/TabBar'
@@ -21,6 +23,13 @@ export const registerWorkspace = () => {
     path: '/livechat-queue',
     pageTemplate: 'livechatQueue',
     customContainer: true,
+  })
+  AccountBox.addItem({
+    name: 'Livechat',
+    icon: 'livechat',
+    href: 'livechat-current-chats',
+    sideNav: 'livechatFlex',
+    condition: () => settings.get('Livechat_enabled') === true && hasPermission('view-livechat-manager'),
   })
   for (const button of buttons) TabBar.addButton({ ...button, groups: ['live'] })
   for (const id of borrowedButtons) TabBar.addGroup(id, ['live'])

@@ -41,12 +41,6 @@ const isGranted = (user: string, permission: Permission, scope?: string) =>
 
 const canCheck = (user: string | null): user is string => Boolean(user) && AuthzCachedCollection.ready.get()
 
-/** Whether the answers are final: until everything has arrived, nothing is permitted. */
-export const arePermissionsKnown = () => {
-  const user = accounts.userId()
-  return canCheck(user) && Roles.find().count() > 0 && Users.findOne(user, roleFields)?.roles !== undefined
-}
-
 export const userHasAllPermission = (permissions: OneOrMore<Permission>, scope?: string, user = accounts.userId()) =>
   canCheck(user) && listed(permissions).every((permission) => isGranted(user, permission, scope))
 

@@ -1,4 +1,4 @@
-import { createComputed, onCleanup } from 'solid-js'
+import { createMemo, onCleanup } from 'solid-js'
 import type { MessageRecord } from '../../foundation/data/records'
 import { afterFlush, autorun, nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { whenDrawn } from '../../platform/templates'
@@ -249,7 +249,7 @@ export const createMessageList = (source: Source) => {
     })
 
   // Runs before anything is drawn.
-  createComputed(() => {
+  createMemo(() => {
     part.drawn()
     scrolledTo ??= list?.scrollTop
   })
