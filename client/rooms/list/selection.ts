@@ -48,14 +48,15 @@ export const createMessageSelection = (rid: string) => {
     if (event instanceof KeyboardEvent && (event.key !== ' ' || target !== row)) return
     // A link or a name in the message would lead away from the panel that is selecting.
     event.preventDefault()
+    // Its form keeps the focus, and no text is selected.
+    if (event.type === 'mousedown') return
     event.stopPropagation()
-    getSelection()?.removeAllRanges()
     selectMessages(row.dataset.id!, event.shiftKey)
   }
 
   const listening = new AbortController()
   // On the window, which hears a click before those who open pictures or links with it.
-  for (const type of ['click', 'keydown'] as const) {
+  for (const type of ['mousedown', 'click', 'keydown'] as const) {
     addEventListener(type, choose, { capture: true, signal: listening.signal })
   }
   resetSelection()

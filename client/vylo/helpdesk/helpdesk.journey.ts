@@ -27,7 +27,8 @@ test('an agent makes a ticket of three messages, and an expired connection leads
   await ann.locator('.shown .message', { hasText: 'too large' }).click({ modifiers: ['Shift'] })
   await panel.getByText('3 Selected messages').waitFor()
   expect(await accessibilityFaults(ann, '.contextual-bar')).toEqual([])
-  await panel.getByLabel('Subject').fill(' Upload fails ')
+  // The choice has left the keys to the form.
+  await ann.keyboard.type('Upload fails ')
   await panel.getByLabel('Internal note').fill('Urgent')
   server.faults.set({ method: 'createZendeskTicket', delay: 1000 })
   await send.click()
