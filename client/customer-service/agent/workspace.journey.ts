@@ -97,7 +97,12 @@ test('a chat is previewed by two agents, taken, edited, forwarded and closed', a
   await sam.keyboard.press('Escape')
 
   await openPanel(sam, 'visitor-info')
+  server.faults.set({ rest: 'livechat/visitors.info', delay: 500 })
   await press(panel, 'Edit')
+  // What is typed before the form has loaded is not for the visitor.
+  await sam.keyboard.type('Vera')
+  await expect.poll(() => panel.getByLabel('Name').inputValue()).toContain('Vera')
+  server.faults.set({})
   await panel.getByLabel('Name').fill('Vera <b>Lang</b>')
   await panel.getByLabel('Basket').fill('2 mugs')
   expect(await panel.getByLabel('Tags').locator('option:not([hidden])').allTextContents()).toEqual([

@@ -2,7 +2,7 @@ import { type JSX, Match, Show, Switch, splitProps, useContext } from 'solid-js'
 import { t } from '../../foundation/language/texts'
 import { autorun, computed } from '../../platform/reactivity'
 import { whenDrawn } from '../../platform/templates'
-import { EnterPanel } from '../overlays/keptKeys'
+import { awaitField, EnterPanel } from '../overlays/keptKeys'
 import { LoadFailed } from '../widgets/LoadFailed'
 import { Loading } from '../widgets/Loading'
 import { Notice } from '../widgets/Notice'
@@ -43,6 +43,8 @@ export const Form = (props: Props) => {
   const [own, attributes] = splitProps(props, ['form', 'markChanges', 'onlyByButton', 'class', 'children'])
   const enterPanel = useContext(EnterPanel)
   const isLoaded = computed(() => own.form.loaded())
+  // What is typed before it has loaded is not for the room beside it. `Loading` goes on keeping that.
+  if (enterPanel) awaitField()()
   autorun(() => {
     if (enterPanel && isLoaded()) whenDrawn(enterPanel)
   })
