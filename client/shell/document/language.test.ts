@@ -7,12 +7,19 @@ import { settings } from '../../foundation/settings'
 import { isSyncReady } from '../../foundation/users/ownUser'
 import { accounts } from '../../platform/accounts'
 import { flush } from '../../platform/reactivity'
-import { defaultUserLanguage, setLanguage, startLanguage } from './language'
+import { defaultUserLanguage, isLanguageReady, setLanguage, startLanguage } from './language'
 
+vi.stubGlobal('fetch', async () => Response.json({}))
+// By another tab, since this page was opened.
+localStorage.setItem('userLanguage', 'de')
 startLanguage()
 
+test('a page starts in the language that has been chosen in another tab meanwhile', async () => {
+  await vi.waitUntil(() => isLanguageReady.get())
+  expect(document.documentElement.lang).toBe('de')
+})
+
 test('the page is shown in the chosen language, as far as there are texts in it', async () => {
-  vi.stubGlobal('fetch', async () => Response.json({}))
   const root = document.documentElement
   for (const [tag, language, direction] of [
     ['ar', 'ar', 'rtl'],

@@ -44,9 +44,12 @@ export const startLanguage = () => {
   const ofAccount = computed(() => ownUser()?.language)
   autorun(() => {
     if (accounts.userId() && !isSyncReady.get()) return
-    const isChosen = localStore.get('userLanguage') && !localStore.get(followsKey)
+    const ofServer = settings.cachedCollection.ready.get() && defaultUserLanguage()
+    // Perhaps in another tab, since this page was opened.
+    const chosen = !localStore.get(followsKey) && localStore.get('userLanguage')
     if (ofAccount()) use(ofAccount()!, false)
-    else if (!isChosen && settings.cachedCollection.ready.get()) use(defaultUserLanguage(), false)
+    else if (chosen) language.set(chosen)
+    else if (ofServer) use(ofServer, false)
   })
   autorun(async () => {
     const tag = language.get()
