@@ -94,6 +94,7 @@ test('an expired login gives way to the cookie; a refused cookie or a failing se
   server.data.users.update('id-eve', { $set: { 'cvpData.firstName': '<b>e&e' } })
   const page = await open('eve', kitchen)
   const box = page.locator('.shown .js-input-message')
+  const login = () => page.evaluate(() => localStorage.getItem('pn-login'))
   await box.fill('Half a walrus')
   // The socket and the request for the user's record are refused in either order.
   for (const late of [{ method: 'login' }, { rest: 'me' }]) {
@@ -101,7 +102,10 @@ test('an expired login gives way to the cookie; a refused cookie or a failing se
       server.credentials.revokeOthers('id-eve', undefined)
       await leaveCookie(page, server, 'eve')
       server.faults.set({ ...late, delay: 300 })
+      const expired = await login()
       await page.goto(url + path)
+      // Until then the page shows what the browser has kept.
+      await expect.poll(async () => [expired, null].includes(await login())).toBe(false)
       if (path === '/') await page.getByText('Welcome <B>E&E.').waitFor()
       else await expect.poll(() => box.inputValue()).toBe('Half a walrus')
       server.faults.set({})
