@@ -23,11 +23,10 @@ test('a message waits only a moment for the answer to the one before, and not at
   await expect.poll(() => visitor.composer.inputValue()).toBe('Four')
   await visitor.composer.clear()
 
-  // As an earlier widget has left it.
+  // As an earlier widget has left it, perhaps in a tab beside this one.
   await visitor.page.frames()[1].evaluate(() => {
-    const { unfinished: _, ...stored } = JSON.parse(localStorage.store)
-    localStorage.clear()
-    localStorage.store = JSON.stringify({ ...stored, unsent: { draft: 'Five', sent: [] } })
+    const unsent = { draft: 'Five', sent: [] }
+    localStorage.store = JSON.stringify({ ...JSON.parse(localStorage.store), unsent })
   })
   await enter(visitor.page)
   await expect.poll(() => visitor.composer.inputValue()).toBe('Five')
@@ -382,7 +381,7 @@ test('the next page has what was half written in any tab, gives back what did no
   await Promise.all([otherTab.page.waitForEvent('framenavigated'), otherTab.comeBack()])
   await expect.poll(() => otherTab.composer.inputValue()).toBe('Elsewhere')
   await otherTab.page.close()
-  const stored = () => visitor.page.frames()[1].evaluate(() => localStorage.store)
+  const stored = () => visitor.page.frames()[1].evaluate(() => localStorage['store unfinished'])
   await expect.poll(stored).toContain('Elsewhere')
   await enter(visitor.page)
   await visitor.sees('cup.png: FileUpload Error')

@@ -130,7 +130,7 @@ const read = () => {
     const [stored, unfinished] = [storageKey, unfinishedKey].map((key) => JSON.parse(storage().getItem(key)!))
     // An earlier widget has kept apart what stood in the composer.
     const unsent = stored?.unsent && [{ text: stored.unsent.draft, status: 'draft' }, ...stored.unsent.sent]
-    return storedPart({ ...stored, unfinished: unfinished ?? stored?.unfinished ?? unsent })
+    return storedPart({ ...stored, unfinished: [...(unfinished ?? []), ...(stored?.unfinished ?? unsent ?? [])] })
   } catch {
     return storedDefaults
   }
@@ -138,7 +138,7 @@ const read = () => {
 
 let persist = (changes: Partial<State>) => {
   try {
-    storage().setItem(storageKey, JSON.stringify(storedState()))
+    storage().setItem(storageKey, JSON.stringify({ ...storedState(), unfinished: undefined }))
     if (changes.unfinished) storage().setItem(unfinishedKey, JSON.stringify(changes.unfinished))
   } catch {}
 }
