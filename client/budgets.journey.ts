@@ -33,7 +33,7 @@ const measure = async (page: Page, isDrawn: () => Promise<void>) => {
 // A room of plain talk: code colours and formulas load with the first message that has them.
 test.each([
   ['the sign-in page', 80, undefined, '/', 'input[type=password]'],
-  ['a first room', 184, 'ann', '/channel/news', '.message'],
+  ['a first room', 185, 'ann', '/channel/news', '.message'],
 ])('%s loads at most %i KB, gzip', async (_, budget, username, path, selector) => {
   const { open } = await startJourney()
   const page = await open(username, path)

@@ -16,7 +16,11 @@ const shared = [
 
 /** Likewise what the organisation layer's steps share with other screens, which must not load the layer. */
 const sharedWithVylo = ['client/foundation/users/organizations.ts']
-const sharedWithVyloInChat = ['client/shell/pages/Page.tsx', 'client/account/openAccountPage.ts']
+const sharedWithVyloInChat = [
+  'client/shell/pages/Page.tsx',
+  'client/account/openAccountPage.ts',
+  'client/rooms/composer/composerActions.ts',
+]
 
 /** What the forms of the sign-in pages are made of. */
 const forms = ['createForm.ts', 'Form.tsx', 'PasswordField.tsx', 'SubmitButton.tsx']
@@ -32,8 +36,6 @@ export const codeSplitting: Rolldown.CodeSplittingOptions = {
     { name: 'chat', test: endsWithAny('client/chat.ts', ...sharedWithVyloInChat) },
     // Shared by the layer and the encryption, and few users ever see one.
     { name: 'alerts', test: endsWithAny('client/shell/overlays/alerts.tsx') },
-    // Shared by the layer and the third step, for which it must not wait.
-    { name: 'composer-actions', test: endsWithAny('client/rooms/composer/composerActions.ts') },
     { name: 'after-room', test: endsWithAny('client/afterRoom.ts') },
     { name: 'vylo', test: endsWithAny('client/vylo/register.ts') },
     { name: 'vylo-chat', test: endsWithAny('client/vylo/inChat.ts') },

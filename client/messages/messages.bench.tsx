@@ -8,8 +8,9 @@ import type { MessageRecord } from '../foundation/data/records'
 import { StreamerCentral } from '../foundation/network/streams'
 import { settings } from '../foundation/settings'
 import { flush, ReactiveVar } from '../platform/reactivity'
+import { Include } from '../platform/templates'
 import { upsertMessageBulk } from '../rooms/history/upsertMessage'
-import { MentionTicks } from '../rooms/list/MentionTicks'
+import '../rooms/list/MentionTicks'
 import { MessageRows } from '../rooms/list/MessageRows'
 import { Messages } from '../rooms/list/Messages'
 import { messageContext } from '../rooms/list/renderContext'
@@ -112,7 +113,7 @@ const openRoom = () => {
     return (
       <>
         <MessageRows rid="general" list={list} />
-        <MentionTicks list={list.element} changes={list.drawn} />
+        <Include name="mentionTicks" data={{ list: list.element, changes: list.drawn }} />
       </>
     )
   }, place)

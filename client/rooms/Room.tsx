@@ -23,7 +23,6 @@ import { MessageBox } from './composer/MessageBox'
 import { Announcement } from './header/Announcement'
 import { RoomHeader } from './header/RoomHeader'
 import { RoomHistoryManager } from './history/RoomHistoryManager'
-import { MentionTicks } from './list/MentionTicks'
 import { MessageRows } from './list/MessageRows'
 import { createRoomList } from './list/roomList'
 import { createRoomPanel } from './roomPanel'
@@ -139,7 +138,7 @@ const Room = template('room', {
             {(leader) => <Include name="leaderBar" data={{ leader: leader(), hidden: room.list.isReadingOn() }} />}
           </Show>
           <UnreadBar rid={room.rid} count={room.unreadAbove()} />
-          <MentionTicks list={room.list.element} changes={room.list.drawn} />
+          <Include name="mentionTicks" data={{ list: room.list.element, changes: room.list.drawn }} />
           <Show
             when={canPreview(room.rid)}
             fallback={<p class="pn-empty">{t('You_must_join_to_view_messages_in_this_channel')}</p>}
@@ -177,5 +176,6 @@ declare module '../platform/templates' {
   interface Templates {
     room: typeof Room
     RoomsActionTab: Slot<{ tabBar: ParlonetTabBar }>
+    mentionTicks: Slot<{ list(): HTMLElement | undefined; changes(): unknown }>
   }
 }

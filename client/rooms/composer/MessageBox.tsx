@@ -1,5 +1,6 @@
 import { createUniqueId, For, onCleanup, Show } from 'solid-js'
 import { roomTypes } from '../../foundation/chat/roomTypes'
+import type { MessageRecord } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
 import { settings } from '../../foundation/settings'
 import { isRepeated } from '../../platform/doubleClicks'
@@ -15,7 +16,6 @@ import type { MessageList } from './ChatMessages'
 import './composer.css'
 import { composerFor } from './composers'
 import { MsgTyping } from './MsgTyping'
-import { ReplyPreview } from './ReplyPreview'
 import { send } from './send'
 import { TextBox } from './TextBox'
 import { TypingLine } from './TypingLine'
@@ -102,10 +102,13 @@ export const MessageBox = template('messageBox', {
           <div id={`${id}-replies`} class="reply-preview__wrap">
             <For each={composer.reply.get()}>
               {(message) => (
-                <ReplyPreview
-                  message={message}
-                  inThread={composer.mentionUser.get()}
-                  onCancel={() => composer.cancelReply(message)}
+                <Include
+                  name="messageBoxReplyPreview"
+                  data={{
+                    message,
+                    inThread: composer.mentionUser.get(),
+                    onCancel: () => composer.cancelReply(message),
+                  }}
                 />
               )}
             </For>
@@ -166,5 +169,6 @@ declare module '../../platform/templates' {
     formattingBar: Slot<{ input(): HTMLTextAreaElement | undefined }>
     messageBoxAudioMessage: Slot<{ rid: string; tmid?: string; hasText: boolean }>
     uploadProgress: Slot<{ inThread: boolean }>
+    messageBoxReplyPreview: Slot<{ message: MessageRecord; inThread: boolean; onCancel(): void }>
   }
 }

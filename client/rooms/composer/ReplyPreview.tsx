@@ -1,15 +1,14 @@
 import { Show } from 'solid-js'
-import type { MessageRecord } from '../../foundation/data/records'
 import { t } from '../../foundation/language/texts'
 import { displayName } from '../../foundation/users/people'
 import { ReactiveVar } from '../../platform/reactivity'
-import { Include, template } from '../../platform/templates'
+import { fillSlot, Include } from '../../platform/templates'
 import { ToolButton } from '../../shell/widgets/ToolButton'
 import { fetchQuoted } from './ChatMessages'
 
 /** Previews a message that is being replied to. */
-export const ReplyPreview = template('messageBoxReplyPreview', {
-  setup: ({ message }: { message: MessageRecord; inThread: boolean; onCancel: () => void }) => {
+fillSlot('messageBoxReplyPreview', {
+  setup: ({ message }) => {
     const quoted = new ReactiveVar(message)
     // What it says isn't stored with a draft.
     if (!message.msg) fetchQuoted(message._id).then((found) => quoted.set(found ?? message), console.warn)

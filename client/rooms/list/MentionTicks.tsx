@@ -1,5 +1,6 @@
 import { Index } from 'solid-js'
 import { afterFlush, autorun, ReactiveVar } from '../../platform/reactivity'
+import { fillSlot } from '../../platform/templates'
 
 interface Tick {
   position: number
@@ -21,18 +22,21 @@ const find = (list: HTMLElement): Tick[] => {
 }
 
 /** Marks beside the list at each mention. They are repositioned when a dependency of `changes` changes. */
-export const MentionTicks = (props: { list: () => HTMLElement | undefined; changes: () => unknown }) => {
-  const ticks = new ReactiveVar<Tick[]>([])
-  autorun(() => {
-    props.changes()
-    afterFlush(() => {
-      const list = props.list()
-      if (list?.clientHeight) ticks.set(find(list))
+fillSlot('mentionTicks', {
+  setup({ list, changes }) {
+    const ticks = new ReactiveVar<Tick[]>([])
+    autorun(() => {
+      changes()
+      afterFlush(() => {
+        const element = list()
+        if (element?.clientHeight) ticks.set(find(element))
+      })
     })
-  })
-  return (
+    return { ticks: () => ticks.get() }
+  },
+  view: ({ ticks }) => (
     <div class="ticks-bar" aria-hidden="true">
-      <Index each={ticks.get()}>
+      <Index each={ticks()}>
         {(tick) => (
           <div
             class="tick"
@@ -42,5 +46,5 @@ export const MentionTicks = (props: { list: () => HTMLElement | undefined; chang
         )}
       </Index>
     </div>
-  )
-}
+  ),
+})
