@@ -58,7 +58,7 @@ const TokensPage = template('accountTokens', {
         showToken(await realtime.call('personalAccessTokens:generateToken', { tokenName: tokenName.trim() }))
         list.reload()
       },
-      onSaved: (): void => form.reload(),
+      onSaved: (): void => form.markSaved({ tokenName: '' }),
     })
 
     const regenerate = async (tokenName: string) => {

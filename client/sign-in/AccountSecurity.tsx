@@ -89,7 +89,7 @@ const AccountSecurity = template('accountSecurity', {
         show(answer)
         toast.success(t('Two-factor_authentication_enabled'))
       },
-      onSaved: (): void => form.reload(),
+      onSaved: (): void => form.markSaved({ testCode: '' }),
     })
 
     return {

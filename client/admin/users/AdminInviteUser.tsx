@@ -28,7 +28,7 @@ export const AdminInviteUser = template('adminInviteUser', {
         if (!(await realtime.call('sendInvitationEmail', addresses))) return false
         invited.set(addresses)
       },
-      onSaved: (): void => form.reload(),
+      onSaved: (): void => form.markSaved({ text: '' }),
     })
     return { form, invited: () => invited.get() }
   },

@@ -48,13 +48,21 @@ test('an administrator finds a user, deletes them from their card, and invites p
   expect(mailed).toHaveLength(3)
   expect(await field.inputValue()).toBe('')
 
-  // Nor is it offered again to whoever has closed the panel before the answer.
+  // What is written before the answer is there at the next visit.
   server.faults.set({ method: 'sendInvitationEmail', delay: 300 })
+  await field.fill('next@example.org')
+  await panel.getByRole('button', { name: 'Send' }).click()
   await field.fill('late@example.org')
+  await panel.getByText('next@example.org').waitFor()
+  await panel.getByRole('button', { name: 'Close' }).click()
+  await page.getByRole('button', { name: 'Invite Users' }).click()
+  expect(await field.inputValue()).toBe('late@example.org')
+
+  // What was sent isn't offered again to whoever has closed the panel before the answer.
   await panel.getByRole('button', { name: 'Send' }).click()
   await panel.getByRole('button', { name: 'Close' }).click()
   await page.waitForTimeout(500)
-  expect(mailed).toHaveLength(4)
+  expect(mailed).toHaveLength(5)
   await page.getByRole('button', { name: 'Invite Users' }).click()
   expect(await field.inputValue()).toBe('')
 })

@@ -40,7 +40,7 @@ interface Options<Values> {
   save: (values: Values, changes: Partial<Values>) => unknown
   /**
    * Runs only if the form is still shown, so it can close a dialog or go to another page. A form that sends something new
-   * each time starts again with `reload` here: if `save` returned false for that, what was sent would be offered again.
+   * each time empties itself with `markSaved` here: if `save` returned false for that, what was sent would be offered again.
    */
   onSaved?: () => void
 }
@@ -152,6 +152,7 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
     edits.set(
       mapValues(edits.get(), (edit, name) => (name in saved ? { ...edit, before: storedValues()[name] } : edit)),
     )
+    if (!saving.running()) rebase()
   }
 
   const focusError = () =>
@@ -238,7 +239,7 @@ export const createForm = <Values extends object>(options: Options<Values>) => {
       // Once it is no longer saving, what was typed meanwhile is kept if this closes the form.
       nonreactive(saving.run).then((isSaved) => void (isSaved && options.onSaved?.())),
     saving: saving.running,
-    /** Takes these values as stored: for a `save` that sends field by field, and may fail halfway. */
+    /** Takes these values as stored: for a `save` that sends field by field and may fail halfway, and for an emptied form. */
     markSaved,
     /** Binds a control: `<TextField label={t('Topic')} {...form.field('topic')} />`. */
     field: <Field extends Name<Values>>(name: Field): Binding<Values[Field]> => ({

@@ -63,7 +63,7 @@ export const NewTicket = template('vyloZendeskNewTicket', {
       },
       onSaved(): void {
         // What has been written and selected since belongs to the next ticket.
-        form.reload()
+        form.markSaved(blank)
         selection.deselect(sent)
         created.set(true)
         data.onCreated()
