@@ -72,6 +72,11 @@ test('a lost connection moves nothing, counts down to the next attempt, and come
   server.faults.set({ disconnect: 60_000 })
   await line.filter({ hasText: /trying again in (\d+ seconds|one second)/ }).waitFor()
   expect(await box.boundingBox()).toEqual(place)
+  // As at 400% zoom
+  await ann.setViewportSize({ width: 320, height: 200 })
+  await ann.keyboard.type('a')
+  const { y, height } = (await box.boundingBox())!
+  expect(y + height).toBeLessThanOrEqual((await line.boundingBox())!.y)
   server.faults.set({})
   await line.waitFor({ state: 'hidden' })
 
