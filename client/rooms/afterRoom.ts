@@ -1,4 +1,6 @@
 import { startSlashCommands } from '../foundation/chat/slashCommands'
+import { CachedChatSubscription } from '../foundation/data/collections'
+import { autorun } from '../platform/reactivity'
 import { templatesFrom } from '../platform/templates'
 import './composer/ActionMenu'
 import { registerClientCommands } from './composer/clientCommands'
@@ -16,7 +18,10 @@ export const registerRoomsAfterRoom = () => {
   registerStubs()
   registerRoomMenu()
   registerClientCommands()
-  recoverAll().catch(console.warn)
+  // At each login, once the names of the rooms are known.
+  autorun(() => {
+    if (CachedChatSubscription.ready.get()) recoverAll().catch(console.warn)
+  })
   startSlashCommands()
   followWatchedRooms()
   templatesFrom(() => import('./header/LeaderBar'), ['leaderBar'])

@@ -2,6 +2,7 @@ import type { BrowserContextOptions, Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { joinCodes } from '../../../server/areas/rooms'
 import { notAllowed } from '../../../server/core/errors'
+import { signIn } from '../../../testing/controls'
 import { startJourney } from '../../../testing/journey'
 import { box, said } from '../../../testing/shownRoom'
 
@@ -97,6 +98,15 @@ test('drafts and pending messages survive a room switch, a disconnect and a relo
   await ann.reload()
   faults.set({})
   await expect.poll(() => box(ann).inputValue(), { timeout: 15_000 }).toBe('quattro')
+
+  // Who signs in again hears of what the end of the login has kept from being sent, wherever that was.
+  faults.set({ disconnect: 1000 })
+  server.credentials.revokeOthers('id-ann', undefined)
+  await ann.keyboard.press('Enter')
+  await go(ann, 'help')
+  await signIn(ann, 'ann')
+  await ann.locator('.pn-toast--warning').getByRole('link', { name: 'general' }).click()
+  await expect.poll(() => box(ann).inputValue()).toBe('quattro')
 })
 
 test('a user edits and deletes their own messages in the box', async () => {
