@@ -102,3 +102,13 @@ test('a question takes no space or Enter that belongs to a text', async () => {
   await userEvent.keyboard('{Enter}')
   expect(confirmed).toHaveBeenCalledOnce()
 })
+
+test('what is typed at a question that has just been answered reaches what opens next with its first letter', async () => {
+  const dialog = modal.open({ title: 'Sure?' })
+  await expect.element(page.getByRole('button', { name: 'Send' })).toHaveFocus()
+  await userEvent.keyboard('soup')
+  dialog.close()
+  const field = add('input')
+  takeFocus(field)
+  await expect.poll(() => field.value).toBe('soup')
+})

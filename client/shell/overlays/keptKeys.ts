@@ -62,11 +62,12 @@ const settleSentence = debounce(() => settle(sentence), pause)
 
 /**
  * Keeps what is typed until there is a pause, from whatever has the focus. Call when a sentence has no field: before the
- * one goes in which it was begun, or where it began without any.
+ * one goes in which it was begun, or with its first key where it began without any.
  */
-export const keepSentence = () => {
+export const keepSentence = (first?: KeyboardEvent) => {
   keepFor(sentence)
   settleSentence()
+  if (first) keep(first)
 }
 
 /**

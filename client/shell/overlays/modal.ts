@@ -192,7 +192,7 @@ export class Modal {
 
   onKeyDown(event: KeyboardEvent) {
     const { closeOnEscape, confirmOnEnter } = this.options
-    if (isNoAnswer(event)) keepSentence()
+    if (isNoAnswer(event)) keepSentence(event)
     if (event.key === 'Tab') stayWithin(this.#place!, event)
     else if (!closeOnEscape || isComposing(event)) return
     else if (event.key === 'Escape') {
