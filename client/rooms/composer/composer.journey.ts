@@ -99,6 +99,17 @@ test('drafts and pending messages survive a room switch, a disconnect and a relo
   faults.set({})
   await expect.poll(() => box(ann).inputValue(), { timeout: 15_000 }).toBe('quattro')
 
+  // The next page shows the room, and asks for the thread of a draft, before it hears that the login has ended.
+  await ann.evaluate(() => localStorage.setItem('messagebox_id-general_id-general-1', 'Half a reply'))
+  server.credentials.revokeOthers('id-ann', undefined)
+  faults.set({ method: 'login', delay: 1000 })
+  await ann.reload()
+  await ann.locator('[name=pass]').waitFor()
+  faults.set({})
+  await ann.waitForTimeout(500)
+  await signIn(ann, 'ann')
+  await expect.poll(() => box(ann).inputValue()).toBe('quattro')
+
   // Who signs in again hears of what the end of the login has kept from being sent, wherever that was.
   faults.set({ disconnect: 1000 })
   server.credentials.revokeOthers('id-ann', undefined)

@@ -126,6 +126,8 @@ const forgetAll = () => {
 
 export const registerComposer = () => {
   accounts.onRefused(saveAll)
+  // A late answer may have begun one while nobody was signed in, which knows nothing of the texts that have waited.
+  accounts.onLogin(forgetAll)
   addEventListener('pagehide', saveAll)
   document.addEventListener('visibilitychange', saveAll)
   addEventListener('storage', follow)
