@@ -35,7 +35,8 @@ export class VideoRecorder {
         if (this.#recorder === recorder) this.recording.set(false)
         this.recordingAvailable.set(true)
         const film = new Uint8Array(await new Blob(chunks).arrayBuffer())
-        markSound(film)
+        // Without WebM, it is an MP4 from an older Safari.
+        if (mimeType) markSound(film)
         resolve(new Blob([film], { type: 'video/webm' }))
       }
     })
