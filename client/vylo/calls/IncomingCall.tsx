@@ -43,8 +43,11 @@ const IncomingCall = template('vyloIncomingCall', {
       decline(room._id, callId)
     }
     // Not an Enter in a text, or on a button.
-    const dismiss = ({ key, target }: KeyboardEvent) => {
-      if (key === 'Enter' && target instanceof HTMLDialogElement) onClose()
+    const dismiss = (event: KeyboardEvent) => {
+      if (event.key !== 'Enter' || !(event.target instanceof HTMLDialogElement)) return
+      // It would press the button that gets the focus back, which may be the one that joins.
+      event.preventDefault()
+      onClose()
     }
     const timer = setTimeout(giveUp, RING_FOR)
     document.addEventListener('keydown', dismiss)

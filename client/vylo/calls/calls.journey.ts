@@ -69,9 +69,12 @@ test('a join survives a cut, a slow hang-up delays no call, and the end of a log
   const inCall = () => server.data.rooms.findOne('KITCHEN-ROOM-5')!.cvpCall?.activeUsers?.map(({ _id }) => _id)
   const answerRing = () => ben.getByRole('dialog').getByRole('button', { name: 'Join' }).click()
   await inHeader(ben, 'Start a call').waitFor()
+  await inHeader(ben, 'Start a call').focus()
   await inHeader(ann, 'Start a call').click()
   server.faults.set({ method: 'joinCall', drop: true })
-  await answerRing()
+  // It only closes the ring, although the button that joins gets the focus back.
+  await ben.locator('dialog:focus').press('Enter')
+  await inHeader(ben, 'Join').click()
   await expect.poll(inCall).toEqual(['id-ann', 'id-ben'])
   server.faults.set({})
   server.faults.set({ disconnect: 0 })
