@@ -54,9 +54,9 @@ test('a reply passes the hooks that encrypt it, and off the record it is never s
   session.set('offTheRecord_room', 'established')
   promises.add('onClientBeforeSendMessage', (one) => ({ ...one, msg: btoa(one.msg) }), 0, 'test')
   await notify(event)
-  shown.dispatchEvent(Object.assign(new Event('reply'), { response: 'secret' }))
-  await expect.poll(() => sent.mock.calls[0]?.[1]).toMatchObject([{ rid: 'room', msg: btoa('secret') }])
-  expect(JSON.stringify(store.mock.calls)).not.toContain('secret')
+  shown.dispatchEvent(Object.assign(new Event('reply'), { response: 'whisper' }))
+  await expect.poll(() => sent.mock.calls[0]?.[1]).toMatchObject([{ rid: 'room', msg: btoa('whisper') }])
+  expect(JSON.stringify(store.mock.calls)).not.toContain('whisper')
 })
 
 test('a reply is not sent in clear once the conversation is no longer encrypted', async () => {
