@@ -234,7 +234,8 @@ test('the link to a message leads both partners to their conversation, whose add
   await expect.poll(() => server.data.messages.findOne({ msg: 'Yes' })?.rid).toBe(room._id)
 
   await ann.goto(`${url}/direct/ben`)
-  await box(ann).waitFor()
+  // The address is followed once all has loaded that comes behind the messages.
+  await ann.getByRole('button', { name: 'Bold' }).waitFor()
   users.update('id-ben', { $set: { username: 'benno' } })
   await ann.waitForURL('**/direct/benno')
 })
