@@ -54,8 +54,9 @@ test('an agent makes a ticket of three messages, and an expired connection leads
   await pressTabButton(ann, 'zendesk')
   expect(await panel.getByLabel('Subject').inputValue()).toBe('')
 
-  helpdeskConnections(server).update({}, { $set: { valid: false } })
+  await panel.getByRole('link', { name: 'In a hurry' }).waitFor()
   await panel.getByLabel('Subject').fill('Again')
+  helpdeskConnections(server).update({}, { $set: { valid: false } })
   await sendAndRead('no longer valid')
   await panel.getByLabel('API Token').fill('token')
   await sendAndRead('All fields are required')
