@@ -82,12 +82,11 @@ const Room = template('room', {
       'streamNewMessage',
       (message: MessageRecord) => {
         if (message.rid !== rid || message.editedAt) return
-        if (message.u?._id === accounts.userId()) {
-          // Who answers in a thread goes on reading the room where he is.
-          if (!message.tmid) list.sendToBottom()
-        }
         // Only once it has been drawn, and the list has settled, can it be out of sight.
-        else afterFlush(() => afterFlush(() => list.isAtEnd() || hasNews.set(true)))
+        if (message.u?._id !== accounts.userId())
+          afterFlush(() => afterFlush(() => list.isAtEnd() || hasNews.set(true)))
+        // Who answers in a thread goes on reading the room where he is.
+        else if (!message.tmid) list.sendToBottom()
       },
       callbacks.priority.MEDIUM,
       news,
