@@ -1,5 +1,5 @@
 import { createSignal, For, Show } from 'solid-js'
-import { isEmail } from '../../foundation/network/addresses'
+import { isEmail } from '../../foundation/network/isEmail'
 import { absoluteURL } from '../../platform/host'
 import { safeAddress } from '../../platform/markup'
 import { FormSection } from '../../shell/forms/FormSection'

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { realtime } from '../../platform/realtime'
-import { _getURL, isEmail } from './addresses'
+import { _getURL } from './addresses'
+import { isEmail } from './isEmail'
 import { APIClient, type RequestError } from './rest'
 
 afterEach(() => vi.unstubAllGlobals())

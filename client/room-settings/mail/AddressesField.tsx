@@ -1,6 +1,6 @@
 import { For } from 'solid-js'
 import { t } from '../../foundation/language/texts'
-import { isEmail } from '../../foundation/network/addresses'
+import { isEmail } from '../../foundation/network/isEmail'
 import { type Binding, Field } from '../../shell/forms/Field'
 import { Tag } from '../../shell/widgets/Tag'
 

@@ -1,7 +1,7 @@
 import { Show } from 'solid-js'
 import type { UserRef } from '../../../foundation/data/records'
 import { t } from '../../../foundation/language/texts'
-import { isEmail } from '../../../foundation/network/addresses'
+import { isEmail } from '../../../foundation/network/isEmail'
 import { APIClient } from '../../../foundation/network/rest'
 import { hasPermission } from '../../../foundation/users/permissions'
 import { realtime } from '../../../platform/realtime'
