@@ -1,6 +1,7 @@
 import { ChatMessage, ChatSubscription, ownUser, Users } from '../foundation/data/collections'
 import { callbacks, promises } from '../foundation/hooks'
-import { canDeleteMessage, canEditMessage } from '../foundation/users/permissions'
+import { canDeleteMessage } from '../foundation/users/canDeleteMessage'
+import { canEditMessage } from '../foundation/users/permissions'
 import type { StubContext } from '../platform/calls'
 import { realtime } from '../platform/realtime'
 import { isDescribed } from './composer/ChatMessages'

@@ -1,4 +1,3 @@
-import { type JSX, Show } from 'solid-js'
 import { accounts } from '../../platform/accounts'
 import { realtime } from '../../platform/realtime'
 import { passing, record } from '../data/checks'
@@ -6,7 +5,6 @@ import { AuthzCachedCollection, ChatPermissions, ChatSubscription, Roles, Users 
 import { keptWithLogin } from '../data/keptWithLogin'
 import { mirror } from '../data/mirror'
 import type { RoleRecord } from '../data/records'
-import { t } from '../language/texts'
 import { APIClient } from '../network/rest'
 import { Streamer } from '../network/streams'
 import { settings } from '../settings'
@@ -19,7 +17,7 @@ export type Permission = keyof Permissions
 
 /** Every check is reactive. A `scope` is a room, whose own roles then count too. */
 
-type OneOrMore<Name> = Name | Name[]
+export type OneOrMore<Name> = Name | Name[]
 
 const listed = <Name extends string>(names: OneOrMore<Name>) => [names].flat()
 
@@ -58,15 +56,6 @@ export const hasAtLeastOnePermission = (permissions: OneOrMore<Permission>, scop
 export const hasRole = (user: string, roles: OneOrMore<string>, scope?: string) =>
   listed(roles).some((role) => heldRoles(kindOf(role) || 'Users', user, scope).includes(role))
 
-/** Whether the user may delete a message or its attached file. */
-export const canDeleteMessage = ({ rid, ts, uid }: { rid: string; ts?: Date; uid?: string }) => {
-  if (hasPermission('force-delete-message', rid)) return true
-  const mayDeleteOwn = () => uid === accounts.userId() && hasPermission('delete-own-message')
-  if (!settings.get('Message_AllowDeleting') || !(hasPermission('delete-message', rid) || mayDeleteOwn())) return false
-  const minutes = settings.get('Message_AllowDeleting_BlockDeleteInMinutes')
-  return !minutes || (ts !== undefined && realtime.serverTime() - ts.getTime() < minutes * 60_000)
-}
-
 /**
  * Whether the user may edit a message. Editing is offered until the server's limit in whole minutes is reached, and
  * accepted (`sending`) for one more minute, because typing takes time.
@@ -82,17 +71,6 @@ export const canEditMessage = (
 }
 
 export const CONSTANTS = { SETTINGS_LEVEL: 'settings' } as const
-
-/** Shows its content if the user has one of the permissions. */
-export const RequiresPermission = (props: {
-  permission: OneOrMore<Permission>
-  otherwise?: JSX.Element
-  children: JSX.Element
-}) => (
-  <Show when={hasAtLeastOnePermission(props.permission)} fallback={props.otherwise ?? t('Not_found_or_not_allowed')}>
-    {props.children}
-  </Show>
-)
 
 export const rolesStreamer = new Streamer('roles')
 

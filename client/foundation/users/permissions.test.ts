@@ -1,16 +1,14 @@
-import { render } from 'solid-js/web'
-import { beforeEach, expect, onTestFinished, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { setSettings, signInAs } from '../../../testing/given'
 import { AuthzCachedCollection, ChatPermissions, ChatSubscription, Roles, Users } from '../data/collections'
 import type { SubscriptionRecord } from '../data/records'
+import { canDeleteMessage } from './canDeleteMessage'
 import {
-  canDeleteMessage,
   canEditMessage,
   hasAllPermission,
   hasAtLeastOnePermission,
   hasRole,
   type Permission,
-  RequiresPermission,
   userHasAllPermission,
 } from './permissions'
 
@@ -49,20 +47,6 @@ test('one of several is enough where that is asked', () => {
   expect(hasAtLeastOnePermission(['create-p', 'create-c'])).toBe(true)
   expect(hasAtLeastOnePermission([])).toBe(false)
   expect(userHasAllPermission('create-c', undefined, 'ben')).toBe(false)
-})
-
-test.each<[Permission, string]>([
-  ['create-c', 'Create'],
-  ['create-p', 'Not allowed'],
-])('what requires the permission "%s" shows as "%s"', (permission, text) => {
-  const page = document.createElement('div')
-  const content = () => (
-    <RequiresPermission permission={permission} otherwise="Not allowed">
-      Create
-    </RequiresPermission>
-  )
-  onTestFinished(render(content, page))
-  expect(page.textContent).toBe(text)
 })
 
 test('nothing is permitted before the permissions have loaded, or without a login', () => {
