@@ -12,7 +12,6 @@ import './header/RoomsActionTab'
 import './list/MentionTicks'
 import { registerRoomMenu } from './roomMenu'
 import { registerStubs } from './stubs'
-import { followWatchedRooms } from './watchedRooms'
 
 export const registerRoomsAfterRoom = () => {
   registerStubs()
@@ -23,7 +22,6 @@ export const registerRoomsAfterRoom = () => {
     if (CachedChatSubscription.ready.get()) recoverAll().catch(console.warn)
   })
   startSlashCommands()
-  followWatchedRooms()
   templatesFrom(() => import('./header/LeaderBar'), ['leaderBar'])
   templatesFrom(() => import('./header/RetentionNotice'), ['retentionNotice'])
   templatesFrom(() => import('./composer/JoinBar'), ['messageBoxJoin', 'messageBoxReadOnly'])

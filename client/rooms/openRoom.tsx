@@ -54,7 +54,7 @@ const fetchRoom = async (type: string, name: string) => {
       : await realtime.call('getRoomByTypeAndName', type, name)
   const room = checkRoom(found)
   if (!room) throw new Error('error-invalid-room')
-  ChatRoom.upsert(room._id, room)
+  CachedChatRoom.receive('updated', room)
 }
 
 /** The permissions decide whether a conversation is found. */

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { postMessage } from '../../server/chat/messages'
-import { addMember, directRoom, removeMember } from '../../server/chat/rooms'
+import { addMember, createRoom, deleteRoom, directRoom, removeMember } from '../../server/chat/rooms'
 import { notAllowed } from '../../server/core/errors'
 import { fingerOn } from '../../testing/finger'
 import { startJourney } from '../../testing/journey'
@@ -196,6 +196,71 @@ test('a missing room shows an error, a phone leaves one that is awaited, and a u
   await write(ben, '/leave ')
   await ben.getByRole('heading', { name: 'Home' }).waitFor()
   expect(await ben.getByText('You are no longer in').count()).toBe(0)
+})
+
+test('who is added to a room finds it as it is, also if the browser has kept it or it was refused before', async () => {
+  const { open, server } = await startJourney()
+  const { rooms, users } = server.data
+  const [annsRecord, bensRecord] = ['id-ann', 'id-ben'].map((id) => users.findOne(id)!)
+  const garden = createRoom(server, { t: 'c', name: 'garden', topic: 'Roses' }, bensRecord)
+  const ann = await open('ann', '/channel/garden')
+  await ann.locator('.shown header').getByText('Roses').waitFor()
+  postMessage(server, { rid: 'id-lunch', msg: 'Soup', u: bensRecord })
+  await expect
+    .poll(async () => JSON.stringify(await ann.context().storageState({ indexedDB: true })), { timeout: 10_000 })
+    .toContain('Roses')
+
+  const shed = createRoom(server, { t: 'p', name: 'shed' }, bensRecord)
+  await ann.goto(`${server.url}/group/shed`)
+  await ann.getByText('No private group with name "shed" was found!').waitFor()
+  addMember(server, annsRecord, shed)
+  await box(ann).waitFor()
+  rooms.update(garden._id, { $set: { topic: 'Tulips' } })
+  addMember(server, annsRecord, garden)
+  await ann.getByRole('link', { name: 'garden' }).click()
+  await ann.locator('.shown header').getByText('Tulips').waitFor()
+})
+
+test('who is added to many rooms at once sees their last messages, which the client asks for together', async () => {
+  const { open, server } = await startJourney()
+  const { users } = server.data
+  const [annsRecord, bensRecord] = ['id-ann', 'id-ben'].map((id) => users.findOne(id)!)
+  users.update('id-ann', { $set: { settings: { preferences: { sidebarViewMode: 'extended' } } } })
+  const beds = [1, 2, 3, 4, 5, 6].map((number) => createRoom(server, { t: 'c', name: `bed-${number}` }, bensRecord))
+  for (const { _id } of beds) postMessage(server, { rid: _id, msg: 'Watered', u: bensRecord })
+  const ann = await open('ann', '/channel/lunch')
+  const asked: string[] = []
+  ann.on('websocket', (socket) => socket.on('framesent', ({ payload }) => asked.push(String(payload))))
+  await ann.reload()
+  await box(ann).waitFor()
+  const before = asked.length
+  for (const bed of beds) addMember(server, annsRecord, bed)
+  await expect.poll(() => ann.locator('.sidebar').getByText('Watered').count()).toBe(beds.length)
+  const forRooms = asked.slice(before).filter((text) => /"(getRoomById|rooms\/get)"/.test(text))
+  expect(forRooms.length).toBeLessThan(3)
+})
+
+test('a conversation that was deleted and has begun anew stays open', async () => {
+  const { open, server } = await startJourney()
+  const [annsRecord, bensRecord] = ['id-ann', 'id-ben'].map((id) => server.data.users.findOne(id)!)
+  const ann = await open('ann', '/channel/lunch')
+  await box(ann).waitFor()
+  const renewed = ann
+    .waitForEvent('websocket')
+    .then((socket) => socket.waitForEvent('framesent', ({ payload }) => String(payload).includes('rooms/get')))
+  server.faults.set({ disconnect: 0 })
+  await renewed
+  const link = ann.getByRole('link', { name: 'Ben Brook' })
+  await link.waitFor()
+  deleteRoom(server, 'id-annid-ben')
+  await link.waitFor({ state: 'detached' })
+  server.faults.set({ method: 'rooms/get', delay: 1500 })
+  const { _id } = directRoom(server, bensRecord, annsRecord)
+  postMessage(server, { rid: _id, msg: 'Once more', u: bensRecord })
+  await link.click()
+  await box(ann).pressSequentially('From the start', { delay: 150 })
+  expect(ann.url()).toContain('/direct/ben')
+  expect(await box(ann).inputValue()).toBe('From the start')
 })
 
 test('a failure that comes late covers no conversation, and who may see none begins none', async () => {

@@ -4,6 +4,7 @@ import { registerOpenRoom } from './openRoom'
 import './Room'
 import { registerRoomManager } from './RoomManager'
 import { startReading } from './unread/readMessage'
+import { followWatchedRooms } from './watchedRooms'
 
 export const registerRooms = () => {
   registerOpenRoom()
@@ -11,4 +12,5 @@ export const registerRooms = () => {
   registerSendStub()
   registerComposer()
   startReading()
+  followWatchedRooms()
 }

@@ -1,19 +1,17 @@
 import { mapArray, onCleanup } from 'solid-js'
 import { isSubscribed } from '../foundation/chat/roomTypes'
-import { checkRoom } from '../foundation/data/checks'
-import { ChatRoom } from '../foundation/data/collections'
+import { CachedChatRoom, ChatRoom } from '../foundation/data/collections'
 import { followRecord } from '../foundation/data/followRecord'
+import type { RoomRecord } from '../foundation/data/records'
+import { callbacks } from '../foundation/hooks'
 import { accounts } from '../platform/accounts'
 import { autorun, nonreactive } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
 import { type OpenedRoom, RoomManager } from './RoomManager'
 
-const store = (sent: unknown) => {
-  const room = checkRoom(sent)
-  const held = ChatRoom.findOne(room?._id, { reactive: false })
-  // It may have been left meanwhile, or the answer been overtaken by a change.
-  if (!room || !held || (held._updatedAt && room._updatedAt && room._updatedAt < held._updatedAt)) return
-  ChatRoom.upsert(room._id, room)
+const store = (room: RoomRecord | undefined) => {
+  // It may have been left meanwhile.
+  if (room && (isSubscribed(room._id) || ChatRoom.findOne(room._id))) CachedChatRoom.receive('updated', room)
 }
 
 const refresh = (rid: string) => realtime.call('getRoomById', rid).then(store, console.warn)
@@ -25,12 +23,19 @@ const follow = ({ rid }: OpenedRoom) => {
       followRecord(RoomManager.roomStream, rid, store, () => refresh(rid))
       refresh(rid)
     })
-    onCleanup(() => isSubscribed(rid) && refresh(rid))
   })
   onCleanup(() => {
     // Whoever reads without an account has no other list of rooms.
     if (accounts.userId() && !isSubscribed(rid) && !RoomManager.getOpenedRoomByRid(rid)) ChatRoom.remove(rid)
   })
+}
+
+/** Somebody may be added to a hundred rooms at once, so those that are new here are asked for together. */
+const fetchJoined = (rid: string) => {
+  if (!ChatRoom.findOne(rid, { reactive: false })) return CachedChatRoom.ready.get() && CachedChatRoom.trySync()
+  // It may be from an earlier look into the room. Without it, whoever opens the room waits for the new one.
+  if (!RoomManager.getOpenedRoomByRid(rid)) ChatRoom.remove(rid)
+  refresh(rid)
 }
 
 /**
@@ -40,4 +45,7 @@ const follow = ({ rid }: OpenedRoom) => {
 export const followWatchedRooms = () => {
   const followed = mapArray(RoomManager.openedRooms, follow)
   autorun(() => followed())
+  callbacks.add('cachedCollection-received-subscriptions', ({ rid }, action) => {
+    if (action !== 'removed' && !isSubscribed(rid)) fetchJoined(rid)
+  })
 }

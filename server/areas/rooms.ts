@@ -96,11 +96,12 @@ export const register = (server: Server) => {
       .map((subscription) => seenBy(subscription, data.rooms.findOne(subscription.rid)!))
     if (since === undefined) return all
     check(since, 'date')
-    // A room that the user has left still exists: its subscription tells of that.
-    const deleted = data.subscriptions.removedSince(since, own).filter(({ rid }) => !data.rooms.findOne(rid))
+    // Of a room that he has only left his subscription tells. One that was deleted may be there again.
+    const left = data.subscriptions.removedSince(since, own).map(({ rid }) => rid)
+    const deleted = data.rooms.removedSince(since, { _id: { $in: left } })
     return {
       update: all.filter(({ _updatedAt }) => _updatedAt! > since),
-      remove: deleted.map(({ rid, _deletedAt }) => ({ _id: rid, _deletedAt })),
+      remove: deleted.map(({ _id, _deletedAt }) => ({ _id, _deletedAt })),
     }
   })
 

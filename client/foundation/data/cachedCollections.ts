@@ -192,7 +192,8 @@ export class CachedCollection<T extends CachedRecord> {
     for (const change of changes.sort((a, b) => changedAt(a) - changedAt(b))) {
       const action = change._deletedAt ? 'removed' : 'changed'
       const record = action === 'removed' ? this.#removed(change) : change
-      if (!record) continue
+      // What was removed may be there again, such as a conversation that has begun anew.
+      if (!record || Number(record._updatedAt) > Number(record._deletedAt)) continue
       this.#announce('sync', record, action)
       if (!this.#meanwhile.has(record._id)) this.#apply(action, record)
     }
@@ -204,19 +205,24 @@ export class CachedCollection<T extends CachedRecord> {
   setupListener() {
     const listen = () =>
       // The events of the caches are the same for all three.
-      Notifications[this.#eventType as 'onAll'](`${this.name}-changed`, (action, change) => {
-        this.log('record received', action, this.#secret ? change?._id : change)
-        if (!change) return
-        if (action === 'removed') this.#meanwhile.set(change._id, undefined)
-        const record = action === 'removed' ? this.#removed(change) : this.#check(change)
-        if (!record) return
-        this.#announce('received', record, action)
-        if (action !== 'removed') this.#meanwhile.set(record._id, record)
-        this.#apply(action, record)
-        this.save()
-      })
+      Notifications[this.#eventType as 'onAll'](`${this.name}-changed`, (action, change) =>
+        this.receive(action, change),
+      )
     if (this.#eventType === 'onUser') accounts.onLogin(listen)
     else listen()
+  }
+
+  /** Takes a change from an event, or a single record that the server was asked for. */
+  receive(action: Action, change: CachedRecord | undefined) {
+    this.log('record received', action, this.#secret ? change?._id : change)
+    if (!change) return
+    if (action === 'removed') this.#meanwhile.set(change._id, undefined)
+    const record = action === 'removed' ? this.#removed(change) : this.#check(change)
+    if (!record) return
+    this.#announce('received', record, action)
+    if (action !== 'removed') this.#meanwhile.set(record._id, record)
+    this.#apply(action, record)
+    this.save()
   }
 
   /** Writes the records to the browser's storage, a second after the last of a burst of changes. */
