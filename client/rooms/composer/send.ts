@@ -12,6 +12,7 @@ import { handleError } from '../../shell/errors'
 import { confirm } from '../../shell/overlays/confirm'
 import { opening } from '../../shell/overlays/keptKeys'
 import { toast } from '../../shell/overlays/toasts'
+import { goOnWriting } from '../../shell/overlays/writing'
 import { isConfidential, isOffTheRecordElsewhere, wantsOffTheRecord } from '../confidential'
 import { getPermaLink, isGone } from '../permaLink'
 import { readMessage } from '../unread/readMessage'
@@ -205,6 +206,8 @@ export const send = async (composer: ChatMessages) => {
   }
 
   const written = takeOut(composer)
+  // A command, and the question about a long text, may open something.
+  if (!text.startsWith('/') && !isTooLong(text)) goOnWriting()
   await submit(composer, written, async (_id) => {
     await join(rid)
     readMessage.readNow(rid)

@@ -37,6 +37,13 @@ test('however slow the server is, what is typed after a click reaches what the c
     await expect.poll(() => ann.locator('#message-search').inputValue()).toBe(words)
     await pressTabButton(ann, 'parlonet-search')
   }
+  // Whoever goes back to the room meanwhile goes on there, also between two messages.
+  await pressTabButton(ann, 'parlonet-search')
+  await ann.locator('.shown .room textarea').click()
+  await ann.keyboard.type('One moment\n')
+  await ann.locator('#message-search').waitFor()
+  await ann.keyboard.type('Here it is\n')
+  await expect.poll(() => placeOf('Here it is')).toEqual(['id-general', undefined])
 
   server.faults.set({ method: 'createDirectMessage', delay: 700 })
   await said(ann, 'Who has the key?').locator('[data-username="ben"]').first().click()
@@ -47,4 +54,15 @@ test('however slow the server is, what is typed after a click reaches what the c
   await ann.keyboard.type('sion\n')
   await expect.poll(() => placeOf('my pension')).toEqual(['id-annid-ben', undefined])
   expect(messages.find({ msg: { $in: ['my salary', 'my bonus'] } })).toHaveLength(0)
+})
+
+test('whoever has sent a message and goes back to another room has the focus there', async () => {
+  const { open } = await startJourney()
+  const ann = await open('ann', '/channel/general')
+  await ann.getByRole('link', { name: 'lunch' }).click()
+  await ann.waitForURL('**/lunch')
+  await ann.locator('.shown .js-input-message').click()
+  await ann.keyboard.type('On my way\n')
+  await ann.goBack()
+  await ann.locator('.shown .js-input-message:focus').waitFor()
 })

@@ -18,12 +18,17 @@ let isUnderWay = false
 export const isWriting = () => {
   const { activeElement } = document
   // The browser is slow to take the focus from what has been hidden, such as another room's box.
-  return isUnderWay && isField(activeElement) && activeElement!.getClientRects().length > 0
+  return isUnderWay && isField(activeElement) && activeElement!.checkVisibility?.() !== false
 }
 
+/** Call when a text has been sent, unless that asks for something: whoever has sent a message goes on with the next. */
+export const goOnWriting = () => (isUnderWay = true)
+
+// An Escape may ask whether a text may go. The next Enter answers that, and must not send the text.
 const endsText = (event: KeyboardEvent) => isCommand(event) || ['Enter', 'Escape', 'Tab'].includes(event.key)
 
-addEventListener('keydown', (event) => endsText(event) && (isUnderWay = false), true)
+// Whoever goes to a field by Tab is about to write there.
+addEventListener('keydown', (event) => endsText(event) && (isUnderWay = event.key === 'Tab'), true)
 // Dictation and pasted words need no key. A checkbox sends no `InputEvent`, but a plain one.
 addEventListener('input', (event) => event instanceof InputEvent && (isUnderWay = isField(event.target)), true)
 // Whoever has clicked into a text is about to go on with it.

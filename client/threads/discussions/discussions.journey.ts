@@ -43,6 +43,8 @@ test('a discussion started from a message is made once, and shows in the sidebar
   for (const leave of [() => ann.keyboard.press('Escape'), () => ann.mouse.click(5, 5)]) {
     await leave()
     await ann.getByText('What you have written here will be lost').waitFor()
+    // Else an Enter would answer the form.
+    await ann.locator('.js-confirm:focus').waitFor()
     await ann.getByRole('button', { name: 'Cancel' }).click()
     expect(await dialog.getByLabel('Your message').inputValue()).toBe('Who has the key?')
   }
