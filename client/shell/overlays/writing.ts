@@ -21,7 +21,10 @@ export const isWriting = () => {
   return isUnderWay && isField(activeElement) && activeElement!.checkVisibility?.() !== false
 }
 
-/** Call when a text has been sent, unless that asks for something: whoever has sent a message goes on with the next. */
+/**
+ * Call when the next words are sure to be for the field that has the focus: whoever has sent a message, and has asked for
+ * nothing by that, goes on with the next.
+ */
 export const goOnWriting = () => (isUnderWay = true)
 
 // An Escape may ask whether a text may go. The next Enter answers that, and must not send the text.

@@ -8,6 +8,7 @@ import { Include, template, within } from '../../platform/templates'
 import { Icon } from '../../shell/look/Icon'
 import { borrowFocus } from '../../shell/overlays/focus'
 import { takeFocus } from '../../shell/overlays/keptKeys'
+import { goOnWriting } from '../../shell/overlays/writing'
 import { Loading } from '../../shell/widgets/Loading'
 import { ToolButton } from '../../shell/widgets/ToolButton'
 import { type Found, findOthers, findOwn, maxResults, ownRooms, parseQuery } from './findRooms'
@@ -70,6 +71,8 @@ const Toolbar = template('toolbar', {
       () => {
         look('')
         takeFocus(instance.element!.querySelector('input'))
+        // A room that comes late must not get the words.
+        goOnWriting()
       },
     )
 

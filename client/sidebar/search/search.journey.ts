@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { createRoom } from '../../../server/chat/rooms'
 import { startJourney } from '../../../testing/journey'
 
 test('a search asks the server once for what was typed last, and arrow keys lead to a result', async () => {
@@ -79,4 +80,17 @@ test('a room that is found has its menu, from which one returns to the search', 
   await ann.getByRole('menuitem', { name: 'Favorite' }).click()
   await expect.poll(() => server.data.subscriptions.findOne('id-lunch-ann')?.f).toBe(true)
   expect(await field.evaluate((element) => element === document.activeElement)).toBe(true)
+})
+
+test('a room that comes late leaves the focus where one has gone to search', async () => {
+  const { open, server } = await startJourney()
+  createRoom(server, { t: 'c', name: 'garden' }, server.data.users.findOne('id-ben')!)
+  server.faults.set({ method: 'getRoomByTypeAndName', delay: 1000 })
+  const ann = await open('ann', '/channel/garden')
+  await ann.getByRole('button', { name: 'Search' }).click()
+  const field = ann.getByRole('combobox', { name: 'Search' })
+  await field.waitFor()
+  await ann.locator('.shown .js-input-message').waitFor()
+  await ann.keyboard.type('eve')
+  expect(await field.inputValue()).toBe('eve')
 })
