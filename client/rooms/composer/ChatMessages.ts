@@ -200,7 +200,7 @@ export class ChatMessages {
     if (pending) return pending.rewrite(written.text)
     // What has yet to arrive is kept already.
     if (!this.#isEdited() || this.find(editing)?.temp) return
-    this.#records.set(editing, { ...written, pending: Pending.keep(written, this, true) })
+    this.#records.set(editing, { ...written, pending: Pending.keep(written, this, { isBegun: true }) })
   }
 
   /** Whether the text of the message that is being edited has been changed. */
@@ -345,13 +345,13 @@ export class ChatMessages {
     const text = this.text.get()
     const isTypingOn = performance.now() - this.#returnedAt < reactionTime && this.input?.selectionStart === text.length
     this.#returnedAt = Number.NEGATIVE_INFINITY
-    if (!isTypingOn || text !== this.#returnedText()) return
-    const present = this.#content()
-    const returned = this.#returned.splice(0)
-    this.#setContent(emptyDraft)
-    setTimeout(() => {
-      for (const pending of returned) this.giveBack({ ...present, text: pending.entry.text ?? '' }, pending)
-    })
+    if (!isTypingOn || !text || this.editing.get() || text !== this.#returnedText()) return
+    // Those that were sent after it may be refused yet.
+    const { at } = this.#returned[0].entry
+    const written = this.take({ ...this.#content(), text: '' })
+    const pending = Pending.keep(written, this, { at })
+    this.save()
+    setTimeout(() => this.giveBack(written, pending))
   }
 
   /** Queues sends, so messages go out in the order they were written even if one is slow. */

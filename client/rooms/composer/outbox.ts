@@ -63,12 +63,12 @@ export class Pending {
     this.#stored = JSON.stringify(entry)
   }
 
-  static keep(written: SubmittedDraft, { rid, tmid }: Pick<Entry, 'rid' | 'tmid'>, isBegun?: true) {
+  static keep(written: SubmittedDraft, { rid, tmid }: Pick<Entry, 'rid' | 'tmid'>, more: Partial<Entry> = {}) {
     const { text, editing, isSecret, isOffTheRecord } = written
     const isEdit = editing !== undefined
     const at = performance.timeOrigin + performance.now()
     const _id = editing ?? randomId()
-    const pending = new Pending({ _id, rid, tmid, text, isEdit, isBegun, at, ...toStored(written) })
+    const pending = new Pending({ _id, rid, tmid, text, isEdit, at, ...toStored(written), ...more })
     // A new text waiting for its key is stored like a draft. Decrypted and off-the-record texts are never stored.
     pending.#store((isEdit && isSecret) || isOffTheRecord ? { text: undefined } : {}, isSecret)
     pending.claim()
