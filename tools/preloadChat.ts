@@ -1,6 +1,7 @@
 import type { Plugin, Rollup } from 'vite'
 
-const isLoggedIn = "localStorage['pn-login']"
+/** Of a login that has ended by itself only the user's id is left. */
+const isLoggedIn = "localStorage['pn-login']?.includes('token')"
 const hasVylo = "document.getElementById('public-config').text.trim()"
 
 /** The modules that `main.ts` goes on to load, and how the page knows beforehand that it will. */

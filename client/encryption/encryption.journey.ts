@@ -6,6 +6,7 @@ import { slashCommands } from '../../server/chat/commands'
 import { endLogins } from '../../server/chat/login'
 import { postMessage } from '../../server/chat/messages'
 import { addMember, createRoom, removeMember } from '../../server/chat/rooms'
+import { signIn } from '../../testing/controls'
 import { startJourney } from '../../testing/journey'
 import { chooseMessageAction } from '../../testing/messageMenu'
 import { openPanel, pressTabButton } from '../../testing/tabButtons'
@@ -484,6 +485,26 @@ test('what waits for the server is stored encrypted, and is back in the box afte
   expect(await storedIn(ann)).not.toContain('walrus')
   await ann.reload()
   await expect.poll(() => box(ann).inputValue(), slowly).toBe('walrus unsent')
+})
+
+test('a half-written text outlives a login that another tab, closed since, was the first to lose', async () => {
+  const { open, server } = await start()
+  const first = await open('ann', '/home')
+  await banner(first).waitFor()
+  const connections = [...server.connections]
+  // Tabs of one process see each other's storage at once, before they hear of it.
+  const opened = first.context().waitForEvent('page')
+  await first.evaluate((path) => void window.open(path), path)
+  const second = await opened
+  await box(second).fill('Half a walrus')
+  await expect.poll(() => storedIn(second)).toContain('walrus')
+  server.credentials.revokeOthers('id-ann', undefined)
+  for (const connection of connections) connection.close()
+  await second.locator('[name=pass]').waitFor()
+  expect(await storedIn(second)).not.toContain('walrus')
+  await first.close()
+  await signIn(second, 'ann')
+  await expect.poll(() => box(second).inputValue(), slowly).toBe('Half a walrus')
 })
 
 test('a server gets no plain text by an odd flag on the room or by redefining a command', async () => {

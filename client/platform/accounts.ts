@@ -27,6 +27,10 @@ const stored = () => {
   return typeof login?.userId === 'string' && typeof login.token === 'string' ? login : undefined
 }
 
+/** Of a refused login its user's id stays, by which his other tabs know that he hasn't logged out. */
+const forget = (isRefused: boolean) =>
+  isRefused ? localStore.set(key, JSON.stringify({ userId: stored()?.userId })) : localStore.remove(key)
+
 const begin = (userId: string) => {
   user.set(userId)
   realtime.setUser(userId)
@@ -40,7 +44,7 @@ const end = async ({ notifyServer = true, isRefused = false } = {}) => {
   if (isRefused) events.emit('refused', userId)
   const login = stored()
   if (login?.userId === userId) {
-    localStore.remove(key)
+    forget(isRefused)
     if (notifyServer) unheard.add(login.token)
   }
   user.set(null)
@@ -90,13 +94,20 @@ const refusals: unknown[] = [
   'no-valid-email',
 ]
 
+/** Ends the login here if it has ended in another tab, and returns the stored one. */
+const mirror = () => {
+  const login = stored()
+  const userId = user.get()
+  if (login?.userId !== userId) end({ isRefused: localStore.parsed<Partial<Login>>(key)?.userId === userId })
+  return login
+}
+
 /**
  * Resumes the stored login on each new connection, which also checks that it is still valid. Logouts that the server has
  * missed come first.
  */
 const resume = async (call: Connection['call']): Promise<void> => {
-  const login = stored()
-  if (login?.userId !== user.get()) end()
+  const login = mirror()
   const [token = login?.token] = unheard
   if (!token) return
   try {
@@ -108,7 +119,7 @@ const resume = async (call: Connection['call']): Promise<void> => {
   } catch (error) {
     if (stored()?.token === token) {
       if (!refusals.includes((error as RealtimeError).error)) throw error
-      localStore.remove(key)
+      forget(true)
       accounts.refuse()
     } else if (isPassing(error)) throw error
   }
@@ -116,12 +127,10 @@ const resume = async (call: Connection['call']): Promise<void> => {
   return resume(call)
 }
 
-/** Mirrors a login or logout in another tab. */
+/** Follows a login or logout in another tab. */
 const follow = () => {
-  const login = stored()
-  if (login?.userId === (user.get() ?? undefined)) return
-  end()
-  if (login) accounts.loginWithToken(login.token).catch(() => {})
+  const login = mirror()
+  if (login && login.userId !== user.get()) accounts.loginWithToken(login.token).catch(() => {})
 }
 
 /** Passwords are only sent as digests. */

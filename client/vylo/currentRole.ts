@@ -60,9 +60,9 @@ export const followProfile = () => {
     wasCustomer = inCustomerView()
   })
 
-  accounts.onLogout((userId) => {
+  accounts.onLogout((userId, isRefused) => {
     hasStarted = false
-    sessionStore.remove(keptFor(userId))
+    if (!isRefused) sessionStore.remove(keptFor(userId))
     for (const key of ['vylo.currentRole', 'vylo.currentOrganization', 'customer', 'currentTab'] as const)
       session.delete(key)
   })

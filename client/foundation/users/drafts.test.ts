@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { accounts } from '../../platform/accounts'
-import { registerDrafts, storeDraft } from './drafts'
+import { registerDrafts, storeDraft, storedDraft } from './drafts'
 
 const draft = () => localStorage.getItem('messagebox_general')
 
@@ -31,27 +31,15 @@ test('nobody writes into the drafts of another user', () => {
 })
 
 test.each([
-  ['the same user', 'ann', false, ['walrus', 'tusk']],
-  ['the same user on a later page', 'ann', true, ['walrus', null]],
-  ['another user', 'ben', false, [null, null]],
-])(
-  'once the server has ended a login, what was written waits outside the storage of all tabs for %s',
-  (_, next, hasLeft, found) => {
-    startWithDraftOf('ann')
-    storeDraft('messagebox_vault', 'tusk', true)
-    accounts.refuse()
-    expect(localStorage).toHaveLength(0)
-    expect(JSON.stringify(sessionStorage)).not.toContain('tusk')
-    if (hasLeft) dispatchEvent(new Event('pagehide'))
-    localStorage.setItem('pn-login', JSON.stringify({ userId: next, token: 'n' }))
-    accounts.start()
-    expect([draft(), localStorage.getItem('messagebox_vault')]).toEqual(found)
-    expect(sessionStorage).toHaveLength(0)
-  },
-)
-
-test('a page that starts without a login removes what is left of the last one', () => {
-  localStorage.setItem('messagebox_general', 'walrus')
-  registerDrafts()
-  expect(draft()).toBeNull()
+  ['the same user', 'ann', ['walrus', 'tusk']],
+  ['another user', 'ben', [null, null]],
+])('once the server has ended a login, what was written waits for %s, but no secret in storage', (_, next, found) => {
+  startWithDraftOf('ann')
+  storeDraft('messagebox_vault', 'tusk', true)
+  accounts.refuse()
+  expect(JSON.stringify([localStorage, sessionStorage])).not.toMatch(/tusk|vault/)
+  expect(storedDraft('messagebox_general')).toBeNull()
+  localStorage.setItem('pn-login', JSON.stringify({ userId: next, token: 'n' }))
+  accounts.start()
+  expect([draft(), localStorage.getItem('messagebox_vault')]).toEqual(found)
 })

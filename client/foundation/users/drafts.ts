@@ -1,7 +1,5 @@
 import { accounts } from '../../platform/accounts'
 import { localStore } from '../../platform/storage'
-import { filterValues } from '../../platform/store/values'
-import { keptForNextLogin } from '../data/keptForNextLogin'
 
 /** The storage key prefix of all text that the user has written but not yet sent. */
 export const draftPrefix = 'messagebox_'
@@ -11,22 +9,19 @@ const ownerKey = 'pn-drafts-of'
 
 const belongToOther = (userId: string | null) => ![null, userId].includes(localStore.get(ownerKey))
 
-type Texts = Record<string, string>
+/** The secret texts of a user whose login has ended by itself. They wait in the page's memory only. */
+let secrets: { userId: string; texts: [key: string, text: string][] } | undefined
 
-const unsent = keptForNextLogin<Texts>('pn-unsent')
+const keysFrom = (prefix: string) => localStore.keys().filter((key) => key.startsWith(prefix))
 
-const withoutSecrets = (texts: Texts) =>
-  filterValues(texts, (_, key) => !key.startsWith(secretPrefix) && !(secretPrefix + key in texts))
-
-/** Returns what it has removed. */
-const purge = (): Texts => {
-  const keys = localStore.keys().filter((key) => key.startsWith(draftPrefix))
-  const texts = Object.fromEntries(keys.map((key) => [key, localStore.get(key)!]))
-  for (const key of [...keys, ownerKey]) localStore.remove(key)
-  return texts
+const purge = () => {
+  for (const key of [...keysFrom(draftPrefix), ownerKey]) localStore.remove(key)
 }
 
 const put = (key: string, text: string) => (text ? localStore.set(key, text) : localStore.remove(key))
+
+/** What a login that has ended leaves is for nobody but its user. */
+export const storedDraft = (key: string) => (belongToOther(accounts.userId()) ? null : localStore.get(key))
 
 /**
  * An empty text removes the key. A secret one leaves the browser's storage with the login, however that ends. A tab that
@@ -38,19 +33,24 @@ export const storeDraft = (key: string, text: string, isSecret = false) => {
   put(key, text)
 }
 
-/** Registered at startup, because a login can end while the page is closed or before the composer has loaded. */
+/**
+ * What was written goes with its user's own logout, or as somebody else signs in. Registered at startup, because a login
+ * can end before the composer has loaded.
+ */
 export const registerDrafts = () => {
-  if (!accounts.stored()) purge()
   accounts.onLogin((userId) => {
     if (localStore.get(ownerKey) !== userId) purge()
     localStore.set(ownerKey, userId)
     // He may have gone on in another tab.
-    for (const [key, text] of Object.entries(unsent.take(userId) ?? {}))
-      if (localStore.get(key) === null) localStore.set(key, text)
+    for (const [key, text] of secrets?.userId === userId ? secrets.texts : [])
+      if (localStore.get(key) === null) storeDraft(key, text, true)
+    secrets = undefined
   })
   accounts.onLogout((userId, isRefused) => {
     if (belongToOther(userId)) return
-    const texts = purge()
-    if (isRefused) unsent.leave(texts, withoutSecrets(texts), userId)
+    if (!isRefused) return purge()
+    const keys = keysFrom(secretPrefix).map((mark) => mark.slice(secretPrefix.length))
+    secrets = { userId, texts: keys.map((key) => [key, localStore.get(key)!]) }
+    for (const key of keys) for (const stored of [key, secretPrefix + key]) localStore.remove(stored)
   })
 }

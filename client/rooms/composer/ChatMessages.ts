@@ -191,6 +191,12 @@ export class ChatMessages {
     this.#isUnsaved = false
   }
 
+  /** Call right before the login ends by itself. Where it has done so earlier, a tab has taken secrets out of the storage. */
+  saveLast() {
+    this.#isUnsaved ||= this.#draft().isSecret && !this.shared.isStored()
+    this.save()
+  }
+
   /** An edit is kept like one that was refused, for as long as it is open. */
   #saveEdit() {
     const editing = this.editing.get()
@@ -245,12 +251,6 @@ export class ChatMessages {
     this.#isOwn = false
   }
 
-  /** Call once the login has ended: if the same user comes back, another composer takes over what is stored. */
-  end() {
-    const edits = [...this.#records.values()].map(({ pending }) => pending)
-    for (const pending of [...this.#returned, ...edits]) pending?.release()
-  }
-
   /** Returns the content of the box and leaves in it only what is no part of that, so the user can keep typing. */
   take(left = emptyDraft): SubmittedDraft {
     // What is sent in secret is as secret as what was written so.
@@ -272,7 +272,8 @@ export class ChatMessages {
   async giveBack(written: SubmittedDraft, pending: Pending): Promise<ChatMessages | undefined> {
     const isInWay = () => {
       const { text } = this.#draft()
-      return text !== '' && !written.editing && (standsAlone(written.text) || standsAlone(text))
+      const isApart = standsAlone(written.text) || standsAlone(text)
+      return text !== '' && !written.editing && isApart && pending.isCurrent()
     }
     if (nonreactive(isInWay)) toast.info(t('Text_comes_back', { text: escapeHTML(written.text.trim().slice(0, 100)) }))
     do await until(() => !this.isComposing.get() && !isInWay())

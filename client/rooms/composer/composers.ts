@@ -11,6 +11,7 @@ import { localStore } from '../../platform/storage'
 import { holdPage } from '../../platform/upgrades'
 import { lostByLogout } from '../../shell/login/logOut'
 import { keepSentence } from '../../shell/overlays/keptKeys'
+import { isWriting } from '../../shell/overlays/writing'
 import { RoomManager } from '../RoomManager'
 import { ChatMessages } from './ChatMessages'
 import { Pending, placesOfStored } from './outbox'
@@ -21,6 +22,8 @@ const chatMessages = new Map<string, ChatMessages>()
 const keyOf = (rid: string, tmid?: string) => (tmid ? `${rid}-${tmid}` : rid)
 
 const recoverInto = (composer: ChatMessages, options?: LockOptions) => {
+  // What a login that has ended leaves is for nobody but its user.
+  if (!accounts.stored()) return
   for (const pending of Pending.of(composer.rid, composer.tmid))
     import('./recover').then(({ recover }) => recover(composer, pending, options), console.warn)
 }
@@ -119,13 +122,14 @@ const describeAllUnsent = () => {
   return describeUnsent([...unsent, ...placesOfStored()].map(({ rid }) => rid))
 }
 
-const forgetAll = () => {
-  for (const composer of chatMessages.values()) composer.end()
-  chatMessages.clear()
-}
+const forgetAll = () => chatMessages.clear()
 
 export const registerComposer = () => {
-  accounts.onRefused(saveAll)
+  accounts.onRefused(() => {
+    for (const composer of chatMessages.values()) composer.saveLast()
+    // He may be back before its end.
+    if (isWriting()) keepSentence()
+  })
   // A late answer may have begun one while nobody was signed in, which knows nothing of the texts that have waited.
   accounts.onLogin(forgetAll)
   addEventListener('pagehide', saveAll)

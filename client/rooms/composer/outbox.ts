@@ -1,5 +1,6 @@
 import { checkMessage } from '../../foundation/data/checks'
 import { draftPrefix, storeDraft } from '../../foundation/users/drafts'
+import { accounts } from '../../platform/accounts'
 import { passing } from '../../platform/checks'
 import { randomId } from '../../platform/random'
 import { localStore } from '../../platform/storage'
@@ -53,6 +54,7 @@ export class Pending {
   /** Null if another user's tab has stored nothing. */
   #stored: string | null
   #unlock = () => {}
+  readonly #ended = accounts.duringLogin((ended) => ended)
   readonly #released = new Promise<void>((resolve) => {
     this.#unlock = resolve
   })
@@ -98,6 +100,8 @@ export class Pending {
       if (!navigator.locks) return claimed(true)
       const hold = (lock: Lock | null) => {
         claimed(lock !== null)
+        // If the same user comes back, another composer takes over what is stored.
+        if (lock) this.#ended.addEventListener('abort', this.#unlock)
         return this.#released
       }
       navigator.locks.request(`${this.#key} ${this.entry.at}`, options, hold).catch(({ name }: DOMException) => {
@@ -108,9 +112,9 @@ export class Pending {
     })
   }
 
-  /** False once it has been released, replaced by an edit, or purged at logout. */
+  /** False once it has been released or replaced by an edit, or its login has ended. */
   isCurrent() {
-    return localStore.get(this.#key) === this.#stored
+    return !this.#ended.aborted && localStore.get(this.#key) === this.#stored
   }
 
   /** The user has gone on writing. */

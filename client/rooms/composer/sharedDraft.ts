@@ -1,4 +1,4 @@
-import { draftPrefix, storeDraft } from '../../foundation/users/drafts'
+import { draftPrefix, storeDraft, storedDraft } from '../../foundation/users/drafts'
 import { localStore } from '../../platform/storage'
 import { type Answered, fromStored, toStored } from './outbox'
 
@@ -20,12 +20,16 @@ export class SharedDraft {
     return this.#known === undefined
   }
 
+  isStored() {
+    return localStore.get(this.key) !== null
+  }
+
   hasChanged() {
-    return (localStore.get(this.key) ?? '') !== this.#known
+    return (storedDraft(this.key) ?? '') !== this.#known
   }
 
   load() {
-    this.#known = localStore.get(this.key) ?? ''
+    this.#known = storedDraft(this.key) ?? ''
     // An earlier client has also stored what was answered without a text.
     return { text: this.#known, ...fromStored(this.#known ? localStore.parsed(this.#answeredKey) : undefined) }
   }

@@ -1,4 +1,3 @@
-import { keptForNextLogin } from '../../foundation/data/keptForNextLogin'
 import { t } from '../../foundation/language/texts'
 import { accounts } from '../../platform/accounts'
 import { escapeHTML } from '../../platform/markup'
@@ -7,15 +6,16 @@ import { askBeforeEnd, holdPage } from '../../platform/upgrades'
 import type { Edits } from './rebased'
 
 let kept = new Map<string, { title: string; texts: Edits }>()
-/** Only in the page's memory: some fields are for keys to other services. */
-const left = keptForNextLogin<typeof kept>('pn-edits')
+/** Of a login that has ended by itself. Only in the page's memory: some fields are for keys to other services. */
+let left: { userId: string; kept: typeof kept } | undefined
 accounts.onLogout((userId, isRefused) => {
   // An open form adds its texts when it goes.
-  if (isRefused) left.leave(kept, undefined, userId)
+  left = isRefused ? { userId, kept } : undefined
   kept = new Map()
 })
 accounts.onLogin((userId) => {
-  kept = left.take(userId) ?? kept
+  if (left?.userId === userId) kept = left.kept
+  left = undefined
 })
 
 /**

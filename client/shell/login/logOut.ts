@@ -1,12 +1,12 @@
 import { roomTypes } from '../../foundation/chat/roomTypes'
 import { ownUser } from '../../foundation/data/collections'
-import { keptForNextLogin } from '../../foundation/data/keptForNextLogin'
 import { callbacks } from '../../foundation/hooks'
 import { t } from '../../foundation/language/texts'
 import { accounts } from '../../platform/accounts'
 import { nonreactive, until } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { here, type Path, router } from '../../platform/router'
+import { sessionStore } from '../../platform/storage'
 import { endingWithPage } from '../../platform/upgrades'
 import { runCustomScript } from '../embedding/customScripts'
 import { goHome } from '../layoutSwitch'
@@ -49,10 +49,11 @@ export const askToLogOut = async () => {
   if (await mayLogOut()) await logOut()
 }
 
-/** Where the user was when his login ended. */
-const leftAddress = keptForNextLogin<Path>('pn-address')
-/** What somebody has opened who had yet to sign in. */
-const followedLink = keptForNextLogin<Path | undefined>('pn-link')
+const leftKey = 'pn-left-address'
+
+/** Where whoever signs in next in this tab goes on. What a user has left is for him only. */
+const leftAddress = () => sessionStore.parsed<{ userId?: string; path: Path }>(leftKey)
+const leaveAddress = (userId?: string) => sessionStore.set(leftKey, JSON.stringify({ userId, path: here() }))
 
 /** Whether the address leads nowhere in particular. */
 const isAtStart = () => [router.path('index'), router.path('home')].includes(location.pathname as Path)
@@ -60,8 +61,8 @@ const isAtStart = () => [router.path('index'), router.path('home')].includes(loc
 /** Call before the user signs in at another site, which can't lead him back to the link that he has followed. */
 export const returnAfterLogin = () => {
   // The token of a reset is not for the browser to store.
-  const link = isAtStart() || router.name() === 'resetPassword' ? undefined : here()
-  followedLink.leave(link, link)
+  if (!isAtStart() && router.name() !== 'resetPassword') leaveAddress()
+  else if (!leftAddress()?.userId) sessionStore.remove(leftKey)
 }
 
 /**
@@ -76,12 +77,13 @@ export const leaveRoomWithLogin = () => {
     if (!name()) await until(() => router.name())
     const next = nonreactive(() => accounts.userId())
     if (next === userId || !stays() || !roomTypes.isRoomRoute(name())) return
-    if (!next) leftAddress.leave(here(), isRefused ? here() : undefined, userId)
+    if (!next && isRefused) leaveAddress(userId)
     goHome(true)
   })
   accounts.onLogin((userId) => {
-    const [link, left] = [followedLink, leftAddress].map((kept) => kept.take(userId))
-    const address = link ?? left
-    if (address && isAtStart()) router.go(address, {}, {}, { replace: true })
+    const left = leftAddress()
+    sessionStore.remove(leftKey)
+    if (left && [userId, undefined].includes(left.userId) && isAtStart())
+      router.go(left.path, {}, {}, { replace: true })
   })
 }

@@ -21,7 +21,6 @@ test('after a login has ended by itself, its room, its texts and its language ar
   const box = room.locator('.js-input-message')
   await box.fill('Half a walrus')
   await revoke()
-  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('walrus')
   await signIn(page, 'ann')
   await expect.poll(() => box.inputValue()).toBe('Half a walrus')
   await revoke()
@@ -33,6 +32,24 @@ test('after a login has ended by itself, its room, its texts and its language ar
   expect(await page.getByRole('alert').count()).toBe(0)
   await page.locator('html[lang=en]').waitFor()
   expect(await page.evaluate(() => JSON.stringify([localStorage, sessionStorage]))).not.toMatch(/walrus|lunch"/)
+})
+
+test('a text that was on its way as its login ended is named to nobody, and comes back to its user', async () => {
+  const { open, server } = await startJourney()
+  const page = await open('ann', '/channel/lunch')
+  const box = page.locator('.shown .js-input-message')
+  server.replaceMethod('sendMessage', () => new Promise(() => {}))
+  await box.fill('A walrus')
+  await box.press('Enter')
+  await box.fill('/shrug')
+  server.credentials.revokeOthers('id-ann', undefined)
+  server.faults.set({ disconnect: 1 })
+  await page.locator('[name=pass]').waitFor()
+  expect(await page.locator('body').innerText()).not.toContain('walrus')
+  await signIn(page, 'ann')
+  await expect.poll(() => box.inputValue()).toBe('/shrug')
+  await box.fill('')
+  await expect.poll(() => box.inputValue()).toBe('A walrus')
 })
 
 test('an upload, a recording, a draft and a notice end when another tab changes the user', async () => {

@@ -50,8 +50,11 @@ const tryCookie = () => {
 
 /** Without an answer, as in a tunnel or while the server restarts, the record that the browser has kept will do. */
 const fetchMe = async (): Promise<UserRecord> => {
+  const token = accounts.stored()?.token
   const me = await APIClient.v1.get('me').catch((error: RequestError) => {
     const status = error.xhr?.status ?? 0
+    // Another tab has signed in again meanwhile.
+    if (status === 401 && accounts.stored()?.token !== token) return fetchMe()
     if (status > 0 && status < 500 && status !== 429) throw error
   })
   await until(() => gate() !== 'loading')
