@@ -774,3 +774,18 @@ test('a thread decrypts the replies that only it holds, and gives none away when
   await ann.getByText(/no longer encrypted/).waitFor()
   expect(edits).toHaveLength(1)
 })
+
+test('a room that was encrypted since the last visit shows that before the list of rooms has arrived', async () => {
+  const { open, server, stored } = await start()
+  server.data.rooms.update('id-vault', { $set: { encrypted: false } })
+  const ann = await open('ann', path)
+  await say(ann, 'tusk')
+  await vi.waitFor(async () => expect(await storedIn(ann)).toContain('id-vault'), slowly)
+  await ann.goto('about:blank')
+  server.data.rooms.update('id-vault', { $set: { encrypted: true } })
+  server.faults.set({ method: 'rooms/get', drop: true })
+  await ann.goBack()
+  await ann.locator('.shown .js-toggle-encryption.encrypted').waitFor()
+  await say(ann, 'walrus')
+  expect(stored().map(({ t, msg }) => t ?? msg)).toEqual(['tusk', 'e2e'])
+})

@@ -13,15 +13,20 @@ export const isEncrypted = (rid: string) =>
   (isBeingEncrypted(rid) || Boolean(ChatRoom.findOne(rid, { fields: { encrypted: 1 } })?.encrypted)) &&
   Boolean(settings.get('E2E_Enable') ?? !settings.cachedCollection.ready.get())
 
+/** Asks the server whether a room is encrypted. Its record may come later, or be as old as the last visit. */
+export const refreshEncryption = async (rid: string) => {
+  const room = await realtime.apply('getRoomById', [rid], { ahead: true }).catch(console.warn)
+  if (room) ChatRoom.update(rid, { $set: { encrypted: room.encrypted, _updatedAt: room._updatedAt } })
+}
+
 /** Switches a room's encryption on or off. */
 export const setEncrypted = async (rid: string, isOn: boolean) => {
   session.set(`encrypting_${rid}`, isOn)
   try {
     await call('saveRoomSettings', rid, 'encrypted', isOn)
   } finally {
-    // The record may come later than the answer, which a cut may have swallowed.
-    const room = await realtime.call('getRoomById', rid).catch(console.warn)
-    if (room) ChatRoom.update(rid, { $set: { encrypted: room.encrypted, _updatedAt: room._updatedAt } })
+    // A cut may have swallowed the answer.
+    await refreshEncryption(rid)
     session.delete(`encrypting_${rid}`)
   }
 }

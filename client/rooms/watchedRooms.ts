@@ -4,9 +4,11 @@ import { CachedChatRoom, ChatRoom } from '../foundation/data/collections'
 import { followRecord } from '../foundation/data/followRecord'
 import type { RoomRecord } from '../foundation/data/records'
 import { callbacks } from '../foundation/hooks'
+import { settings } from '../foundation/settings'
 import { accounts } from '../platform/accounts'
 import { autorun, nonreactive } from '../platform/reactivity'
 import { realtime } from '../platform/realtime'
+import { refreshEncryption } from './confidential'
 import { type OpenedRoom, RoomManager } from './RoomManager'
 
 const store = (room: RoomRecord | undefined) => {
@@ -17,6 +19,8 @@ const store = (room: RoomRecord | undefined) => {
 const refresh = (rid: string) => realtime.call('getRoomById', rid).then(store, console.warn)
 
 const follow = ({ rid }: OpenedRoom) => {
+  // What is typed on a page just opened must not go out in clear if the room has been encrypted since the last visit.
+  if (nonreactive(() => settings.get('E2E_Enable') && !CachedChatRoom.synced.get())) refreshEncryption(rid)
   autorun(() => {
     if (isSubscribed(rid)) return
     nonreactive(() => {

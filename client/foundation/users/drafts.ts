@@ -33,6 +33,8 @@ export const storeDraft = (key: string, text: string, isSecret = false) => {
   put(key, text)
 }
 
+export const isStoredAsSecret = (key: string) => localStore.get(secretPrefix + key) !== null
+
 /**
  * What was written goes with its user's own logout, or as somebody else signs in. Registered at startup, because a login
  * can end before the composer has loaded.

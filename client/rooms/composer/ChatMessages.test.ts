@@ -2,6 +2,8 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { setSettings, signInAs } from '../../../testing/given'
 import { ChatMessage, ChatRoom } from '../../foundation/data/collections'
 import type { MessageRecord } from '../../foundation/data/records'
+import { promises } from '../../foundation/hooks'
+import { storeDraft } from '../../foundation/users/drafts'
 import { accounts } from '../../platform/accounts'
 import { session } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
@@ -47,7 +49,7 @@ const send = (text: string) => {
   const written = composer.take()
   const pending = Pending.keep(written, composer)
   composer.save()
-  return Object.assign(() => composer.giveBack(written, pending), { id: pending.entry._id })
+  return Object.assign(() => composer.giveBack(written, pending), { id: pending.entry._id, pending })
 }
 
 beforeEach(() => {
@@ -410,15 +412,50 @@ test('what was typed before a session but sent in it comes back as written off t
   expect(JSON.stringify(localStorage)).not.toContain('walrus')
 })
 
-test('a newer client waits for a text that a reload would lose, but not for the draft of an encrypted room', () => {
-  const isHeldAfter = (change: () => void) => {
-    change()
-    return composer.endsWithPage()
-  }
+test('a newer client need not wait for the draft of an encrypted room, which stays secret on a later page', () => {
   setSettings({ E2E_Enable: true })
   ChatRoom.replaceAll([{ _id: 'general', t: 'p', encrypted: true }])
-  expect(isHeldAfter(() => type('walrus'))).toBe(false)
-  expect(isHeldAfter(() => ChatRoom.replaceAll([]))).toBe(true)
+  type('walrus')
+  composer.save()
+  ChatRoom.replaceAll([])
+  const later = new ChatMessages('general')
+  expect([composer.endsWithPage(), later.text.get(), later.isSecret]).toEqual([false, 'walrus', true])
+})
+
+test('what was sent in vain while the room was encrypted comes back as secret on a later page', async () => {
+  const ask = vi.spyOn(realtime, 'apply').mockResolvedValue(undefined)
+  onTestFinished(() => ask.mockRestore())
+  const decrypt = async (message: MessageRecord): Promise<MessageRecord> => ({
+    ...message,
+    msg: 'tusk',
+    e2e: 'done',
+    cipherText: message.msg,
+  })
+  promises.add('onClientMessageReceived', decrypt, promises.priority.HIGH, 'test')
+  onTestFinished(() => promises.remove('onClientMessageReceived', 'test'))
+  for (const [written, text] of [[{ text: 'walrus' }, 'walrus'] as const, [{ cipherText: 'eyJ' }, 'tusk'] as const]) {
+    composer = new ChatMessages('general')
+    const entry = { _id: text, rid: 'general', isEdit: false, at: 0, ...written }
+    storeDraft(`messagebox_pending_${text}`, JSON.stringify(entry), 'text' in written)
+    await recover(composer, Pending.of('general')[0])
+    expect([composer.text.get(), composer.isSecret]).toEqual([text, true])
+    localStorage.removeItem(`messagebox_pending_${text}`)
+  }
+})
+
+test.each([
+  ['in vain', false],
+  ['in vain once it was encrypted', true],
+])('what was sent %s stays secret when another tab has written more', async (_, isSealed) => {
+  setSettings({ E2E_Enable: true })
+  ChatRoom.replaceAll([{ _id: 'general', t: 'p', encrypted: true }])
+  const refuse = send('walrus')
+  if (isSealed) refuse.pending.seal('cipher')
+  await refuse()
+  ChatRoom.replaceAll([{ _id: 'general', t: 'p' }])
+  localStorage.setItem('messagebox_general', 'tusk')
+  composer.follow()
+  expect([composer.text.get(), composer.isSecret]).toEqual(['walrus\ntusk', true])
 })
 
 test('an edit is stored while it is open, and where it may not be, the user is asked before the page goes', () => {

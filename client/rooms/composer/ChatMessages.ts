@@ -223,9 +223,7 @@ export class ChatMessages {
 
   /** Whether a later page can't go on with this: what is off the record isn't stored, nor an edit of what was decrypted. */
   endsWithPage() {
-    const draft = this.#draft()
-    const isUnprotected = draft.isSecret && !isConfidential(this.rid)
-    return draft.isOffTheRecord || isUnprotected || (this.#isEdited() && this.isSecret)
+    return this.#draft().isOffTheRecord || (this.#isEdited() && this.isSecret)
   }
 
   /** Takes over the draft that another tab has stored, unless words that were typed here would go. */
@@ -244,9 +242,11 @@ export class ChatMessages {
 
   /** Shows the stored draft, behind what has come back into the box. */
   #load() {
-    let draft = { ...this.#draft(), ...this.shared.load(), caret: 0 }
+    const present = this.#draft()
+    const { isSecret } = present
+    let draft = { ...present, ...this.shared.load(), caret: 0 }
     for (const pending of this.#returned.splice(0))
-      if (pending.isCurrent()) draft = this.#merged({ ...emptyDraft, ...pending.entry }, pending, draft)
+      if (pending.isCurrent()) draft = this.#merged({ ...emptyDraft, ...pending.entry, isSecret }, pending, draft)
     this.#setDraft(draft)
     this.#isOwn = false
   }

@@ -1,5 +1,5 @@
 import { checkMessage } from '../../foundation/data/checks'
-import { draftPrefix, storeDraft } from '../../foundation/users/drafts'
+import { draftPrefix, isStoredAsSecret, storeDraft } from '../../foundation/users/drafts'
 import { accounts } from '../../platform/accounts'
 import { passing } from '../../platform/checks'
 import { randomId } from '../../platform/random'
@@ -115,6 +115,11 @@ export class Pending {
   /** False once it has been released or replaced by an edit, or its login has ended. */
   isCurrent() {
     return !this.#ended.aborted && localStore.get(this.#key) === this.#stored
+  }
+
+  /** Whether it must not be sent unencrypted, as far as the browser's storage tells. */
+  isSecret() {
+    return this.entry.cipherText !== undefined || isStoredAsSecret(this.#key)
   }
 
   /** The user has gone on writing. */

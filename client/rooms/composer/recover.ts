@@ -71,12 +71,13 @@ export const recover = async (composer: ChatMessages, pending: Pending, options?
   if (cipherText) entry.text = await decryptOwn(rid, cipherText)
   const [message] = await receiveMessages(found ? [found] : [])
   const { text } = entry
+  const isSecret = pending.isSecret()
   if (text === undefined || !pending.isCurrent()) return pending.release()
   // Editing needs the message in the collection, even if it is older than the room's first page.
   if (message && !ChatMessage.findOne(_id)) ChatMessage.insert({ ...message, _hidden: true })
   // An encrypted text begins with the links to what it quotes.
   const answered = cipherText && !entry.mentionUser ? emptyDraft : fromStored(entry)
-  const written = { ...emptyDraft, ...answered, text, editing: isEdit ? _id : undefined }
+  const written = { ...emptyDraft, ...answered, text, isSecret, editing: isEdit ? _id : undefined }
   const holder = await composer.giveBack(written, pending)
   if (holder && !entry.isBegun) leadTo(holder)
 }

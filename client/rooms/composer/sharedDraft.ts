@@ -1,4 +1,4 @@
-import { draftPrefix, storeDraft, storedDraft } from '../../foundation/users/drafts'
+import { draftPrefix, isStoredAsSecret, storeDraft, storedDraft } from '../../foundation/users/drafts'
 import { localStore } from '../../platform/storage'
 import { type Answered, fromStored, toStored } from './outbox'
 
@@ -31,7 +31,8 @@ export class SharedDraft {
   load() {
     this.#known = storedDraft(this.key) ?? ''
     // An earlier client has also stored what was answered without a text.
-    return { text: this.#known, ...fromStored(this.#known ? localStore.parsed(this.#answeredKey) : undefined) }
+    const answered = fromStored(this.#known ? localStore.parsed(this.#answeredKey) : undefined)
+    return { text: this.#known, isSecret: isStoredAsSecret(this.key), ...answered }
   }
 
   /** Returns whether it could be stored. Nobody would ever see what another tab has written a moment ago. */
