@@ -187,10 +187,14 @@ test('what is typed while a refused text comes back gets a line of its own, and 
   expect(press('t')).toBe('two')
 
   type('')
+  composer.answer([said('of ben')], true)
   await send('/join #halp')()
+  composer.answer([...composer.reply.get(), said('first')])
   typeOn('H')
   await new Promise((resolve) => setTimeout(resolve, 50))
   expect(input.value).toBe('H')
+  expect(composer.reply.get().map(({ _id }) => _id)).toEqual(['first'])
+  composer.answer([])
   const refuse = send('+:tada:')
   await expect.poll(() => input.value).toBe('/join #halp')
   refuse()
@@ -341,6 +345,16 @@ test('a text stays with its tab, though WebKit takes the locks from a page that 
   const request = vi.spyOn(navigator.locks, 'request').mockRejectedValueOnce(new DOMException('', 'AbortError'))
   onTestFinished(() => request.mockRestore())
   expect(await pending.claim({ ifAvailable: true })).toBe(false)
+})
+
+test('what is stored right before the login ends is free for its next page or tab', async () => {
+  localStorage.setItem('pn-login', JSON.stringify({ userId: 'ann', token: 'a' }))
+  accounts.start()
+  composer = new ChatMessages('general')
+  send('first')
+  accounts.refuse()
+  const [pending] = Pending.of('general', undefined)
+  await expect.poll(() => pending.claim({ ifAvailable: true })).toBe(true)
 })
 
 test('a page that comes back from memory has the quote and the caret where they were', () => {

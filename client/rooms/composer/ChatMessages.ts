@@ -347,10 +347,12 @@ export class ChatMessages {
     const isTypingOn = performance.now() - this.#returnedAt < reactionTime && this.input?.selectionStart === text.length
     this.#returnedAt = Number.NEGATIVE_INFINITY
     if (!isTypingOn || !text || this.editing.get() || text !== this.#returnedText()) return
-    // Those that were sent after it may be refused yet.
-    const { at } = this.#returned[0].entry
+    const returned = this.#returned.map(({ entry }) => entry)
     const written = this.take({ ...this.#content(), text: '' })
-    const pending = Pending.keep(written, this, { at })
+    // Only what was chosen since then is for the next message.
+    this.dropReplies(returned.flatMap(({ reply }) => reply ?? []))
+    // Those that were sent after it may be refused yet.
+    const pending = Pending.keep(written, this, { at: returned[0].at })
     this.save()
     setTimeout(() => this.giveBack(written, pending))
   }
@@ -407,7 +409,7 @@ export class ChatMessages {
 
   /** What has been quoted since then stays. */
   dropReplies(done: MessageRecord[]) {
-    const others = this.reply.get().filter((message) => !done.includes(message))
+    const others = this.reply.get().filter(({ _id }) => !done.some((message) => message._id === _id))
     this.answer(others, this.mentionUser.get())
   }
 

@@ -63,6 +63,8 @@ export class Pending {
     this.entry = entry
     this.#key = prefix + entry._id
     this.#stored = JSON.stringify(entry)
+    // If the same user comes back, another composer takes over what is stored.
+    this.#ended.addEventListener('abort', this.#unlock)
   }
 
   static keep(written: SubmittedDraft, { rid, tmid }: Pick<Entry, 'rid' | 'tmid'>, more: Partial<Entry> = {}) {
@@ -100,8 +102,6 @@ export class Pending {
       if (!navigator.locks) return claimed(true)
       const hold = (lock: Lock | null) => {
         claimed(lock !== null)
-        // If the same user comes back, another composer takes over what is stored.
-        if (lock) this.#ended.addEventListener('abort', this.#unlock)
         return this.#released
       }
       navigator.locks.request(`${this.#key} ${this.entry.at}`, options, hold).catch(({ name }: DOMException) => {
