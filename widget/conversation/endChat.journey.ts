@@ -68,6 +68,36 @@ test('a chat that was closed while the connection was down ends when it is back'
   await expect.poll(() => visitor.heard('onChatEnded')).toHaveLength(1)
 })
 
+test('the next visitor isn’t asked about the last one’s chat, however late the address for it comes', async () => {
+  const { startChat } = await startShopJourney(straightToChat)
+  const { visitor, agent } = await startChat()
+  await visitor.setEmail('vera@home.example')
+  const address = await delayAnswer(visitor.page, '**/livechat/config*')
+  await agent.call('livechat:closeRoom', agent.rid, 'Done')
+  await address.given
+  await visitor.command('registerGuest', { name: 'Otto', email: 'otto@home.example' })
+  await expect.poll(visitor.texts).toEqual([])
+  await Promise.all([visitor.page.waitForResponse(/livechat\/config/), address.arrive()])
+  await visitor.say('Good day')
+  await expect.poll(visitor.texts).toEqual(['Good day'])
+  expect(await visitor.widget.getByRole('alertdialog').count()).toBe(0)
+})
+
+test('who has answered in one tab isn’t asked in another, however late the address comes there', async () => {
+  const { startChat, enter } = await startShopJourney(straightToChat)
+  const { visitor, agent } = await startChat()
+  await visitor.setEmail('vera@home.example')
+  const other = await enter(await visitor.page.context().newPage())
+  await expect.poll(other.texts).toEqual(['Hello'])
+  const address = await delayAnswer(other.page, '**/livechat/config*')
+  await agent.call('livechat:closeRoom', agent.rid, 'Done')
+  await address.given
+  await visitor.press('No')
+  await other.sees('Thanks for talking with us')
+  await Promise.all([other.page.waitForResponse(/livechat\/config/), address.arrive()])
+  await expect.poll(() => other.heard('onChatEnded')).toHaveLength(1)
+})
+
 test.each(['agent', 'visitor'])(
   'when the %s closes the chat, it ends once, with one transcript question',
   async (closer) => {
@@ -77,6 +107,8 @@ test.each(['agent', 'visitor'])(
     server.mail = (to, text) => emails.push(`${to} ${text}`)
     await visitor.setEmail('vera@home.example')
     expect(visitors.find()).toMatchObject([{ visitorEmails: [{ address: 'vera@home.example' }] }])
+    // An agent corrects it.
+    visitors.update({}, { $set: { visitorEmails: [{ address: 'vera@work.example' }] } })
 
     if (closer === 'agent') await agent.call('livechat:closeRoom', agent.rid, 'Done')
     else {
@@ -85,7 +117,7 @@ test.each(['agent', 'visitor'])(
       await visitor.choose('Finish this chat')
       await visitor.press('Yes')
     }
-    await visitor.sees('Would you like a copy of this chat by email? (vera@home.example)')
+    await visitor.sees('Would you like a copy of this chat by email? (vera@work.example)')
     await visitor.widget.locator('.spinner').waitFor({ state: 'detached' })
     if (closer === 'agent') server.faults.set({ rest: 'livechat/transcript', error: 'No mail today' })
     await visitor.press('Yes')
@@ -93,7 +125,7 @@ test.each(['agent', 'visitor'])(
     await visitor.press('New Chat')
     await visitor.composer.waitFor()
     expect(await visitor.texts()).toEqual([])
-    expect(emails).toEqual(closer === 'agent' ? [] : ['vera@home.example guest-1: Hello'])
+    expect(emails).toEqual(closer === 'agent' ? [] : ['vera@work.example guest-1: Hello'])
     expect(await visitor.heard('onChatEnded')).toHaveLength(1)
   },
 )

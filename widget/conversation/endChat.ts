@@ -9,14 +9,20 @@ import { route } from '../state/router'
 import { setState, state } from '../state/store'
 import { noRoom } from '../state/visitor'
 import { clearMessages } from './history'
+import { shownRoom } from './messages'
 import { isLooking, markAllRead } from './unread'
 
 /** The room whose end is being handled, or was handled last. */
 let ended: string | undefined
 
 const offerTranscript = async (rid: string) => {
-  const email = state.user?.visitorEmails?.[0]?.address
-  if (!state.config.settings.transcript || !email || hasOpenPopout()) return
+  if (!state.config.settings.transcript || hasOpenPopout()) return
+  const { room } = state
+  // An agent may have corrected it, or learnt it only in this chat.
+  const { guest } = await api.config().catch(() => ({ guest: state.user }))
+  const email = guest?.visitorEmails?.[0]?.address
+  // Meanwhile the visitor may have answered in another tab or begun a new chat, or another one have come.
+  if (!email || shownRoom() !== rid || state.room?._id !== room?._id) return
   const question = () => state.config.messages.transcriptMessage || t('Would you like a copy if this chat emailed')
   // On a shared computer it may be somebody else's.
   const isWanted = await ModalManager.confirm(() => `${question()} (${email})`)

@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { expect, test } from 'vitest'
+import { postMessage } from '../../server/chat/messages'
 import { startShopJourney, straightToChat } from '../../testing/shop'
 
 test('a file is downloaded with the cookies of the chat, and a refusal is told', async () => {
@@ -49,4 +50,18 @@ test('what an agent writes arrives as written: lines, emoji and what goes with a
       'Main Street 1\n12345 Town 😄 :none: :smile:',
       expect.stringMatching(/^invoice\.pdf\s+Please \*sign\* <b>\nand send$/),
     ])
+})
+
+test('replies in threads arrive with their files, and what was answered can still be corrected and plays on', async () => {
+  const { startChat, server } = await startShopJourney(straightToChat)
+  const { visitor, agent } = await startChat()
+  const { _id: tmid } = server.data.messages.findOne({ rid: agent.rid, msg: 'Hello' })!
+  const u = { _id: 'id-sam', username: 'sam' }
+  const row = await visitor.widget.locator('.message').elementHandle()
+  const attachments = [{ title: 'invoice.pdf', title_link: '/invoice.pdf' }]
+  postMessage(server, { rid: agent.rid, tmid, msg: '', u, attachments })
+  await expect.poll(visitor.texts).toEqual(['Hello', expect.stringMatching(/^Hello\s+invoice\.pdf$/)])
+  expect(await row!.evaluate((element) => element.isConnected)).toBe(true)
+  server.data.messages.update(tmid, { $set: { msg: 'Hello there', editedAt: new Date() } })
+  await expect.poll(async () => (await visitor.texts())[0]).toBe('Hello there')
 })

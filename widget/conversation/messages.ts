@@ -61,7 +61,8 @@ export const withQuotedParent = async (reply: Message, tmid: string) => {
     const parent =
       state.messages.find(({ _id }) => _id === tmid) ?? parentMessages.get(tmid) ?? (await api.message(tmid, reply.rid))
     parentMessages.set(tmid, parent)
-    return { ...reply, attachments: [{ tmid, text: parent.msg, attachments: parent.attachments ?? [] }] }
+    const quote = { tmid, text: parent.msg, attachments: parent.attachments }
+    return { ...reply, attachments: [quote, ...(reply.attachments ?? [])] }
   } catch (failure) {
     showFailure(failure)
   }

@@ -12,14 +12,19 @@ const playSound = () => {
   if (src && enabled && !hasOpenPopout()) new Audio(src).play().catch(() => {})
 }
 
+/** What a visitor sees of a message. */
+const contentOf = ({ t, msg, attachments }: Message) => JSON.stringify([t, msg, attachments])
+
 export const receiveMessage = async (received: Message) => {
-  if (received.replies) return void parentMessages.set(received._id, received)
+  if (received.replies) parentMessages.set(received._id, received)
   const message = received.tmid ? await withQuotedParent(received, received.tmid) : received
   if (!message?.rid || message.rid !== state.room?._id) return
-  const isNew = !message.editedAt && !state.messages.some(({ _id }) => _id === message._id)
-  addMessage(normalizeMessage(message))
+  const held = state.messages.find(({ _id }) => _id === message._id)
+  if (message.replies && !held) return
+  // One that only got a star, a reaction or a reply keeps its row, and so its playing video.
+  if (!held || contentOf(held) !== contentOf(message)) addMessage(normalizeMessage(message))
   if (message.t === 'livechat-close') return endChat(message.rid, isOwn(message))
-  if (!isNew || !canRenderMessage(message)) return
+  if (held || message.editedAt || !canRenderMessage(message)) return
   processUnread()
   if (!isOwn(message)) playSound()
 }
