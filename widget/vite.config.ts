@@ -52,16 +52,8 @@ export default defineConfig({
     modulePreload: { polyfill: false },
     rolldownOptions: {
       checks,
-      // All that the closed widget needs comes as one file, and all screens as another: a chat that has begun must not
-      // miss one because a newer build has replaced the files. Only languages and the names of emoji come apart.
-      output: {
-        codeSplitting: {
-          groups: [
-            { name: 'widget', tags: ['$initial'] },
-            { name: 'screens', test: (id) => !/\/tables\/|emoji-table|emojiByName/.test(id) },
-          ],
-        },
-      },
+      // All that the closed widget needs comes as one file.
+      output: { codeSplitting: { groups: [{ name: 'widget', tags: ['$initial'] }] } },
     },
   },
 })

@@ -12,9 +12,9 @@ import { path } from '../state/router'
 import { state } from '../state/store'
 import { Header } from './Header'
 import { ModalDialog } from './ModalDialog'
-import { mainTitle, routes } from './routes'
+import { mainTitle, titles } from './titles'
 
-const title = () => routes[path()].title()
+const title = () => titles[path()]()
 
 const theme = (): Theme =>
   path() === '/leave-message'
@@ -39,7 +39,7 @@ const createBody = () => {
     const wanted = path()
     // Every new connection brings a configuration, and with it another try for a screen that failed to load.
     if (isClosed() || !state.config) return
-    routes[wanted].load().then((screen) => path() === wanted && setBody(() => screen.default), showFailure)
+    import('../screens/screens').then(({ screens }) => path() === wanted && setBody(() => screens[wanted]), showFailure)
   })
   return body
 }
