@@ -13,6 +13,12 @@ type Content = (Node | string)[]
 
 const maxNesting = 100
 
+/**
+ * A single asterisk or tilde may also stand within a word, or between two numbers. Scripts without capitals often write
+ * words without a space between them, and emphasise one all the same.
+ */
+const isPlain = (text: string, before = '') => text[0] !== text[1] && /[\p{LC}\p{N}]/u.test(before)
+
 /** Knows no HTML and no task lists: their marks stay text. */
 class PlainTokenizer extends Tokenizer {
   override html() {
@@ -23,10 +29,12 @@ class PlainTokenizer extends Tokenizer {
     return undefined
   }
 
-  /** A single tilde may also stand between two numbers. */
+  override emStrong(...args: Parameters<Tokenizer['emStrong']>) {
+    return isPlain(args[0], args[2]) ? undefined : super.emStrong(...args)
+  }
+
   override del(...args: Parameters<Tokenizer['del']>) {
-    const [text, , before = ''] = args
-    return text.startsWith('~~') || !/\w/.test(before) ? super.del(...args) : undefined
+    return isPlain(args[0], args[2]) ? undefined : super.del(...args)
   }
 }
 
