@@ -59,6 +59,9 @@ test('on a zoomed page the list follows new messages, and keeps its place when o
   await visitor.sees('Answer 31')
   await expect.poll(toEnd).toBeLessThan(2)
   await list.evaluate((element) => element.scrollBy(0, -1))
+  // Whoever writes several lines goes on seeing what is new.
+  await visitor.composer.fill('One\nTwo\nThree')
+  await visitor.composer.pressSequentially(' and four', { delay: 20 })
   await agent.say('Answer 41')
   await visitor.sees('Answer 41')
   await expect.poll(toEnd).toBeLessThan(2)

@@ -145,6 +145,21 @@ test('the host’s frame fits what the widget shows: in a second tab, and after 
   await visitor.composer.waitFor()
 })
 
+test('the message field is as high as its text, also when the widget opens again', async () => {
+  const { visit } = await startShopJourney(straightToChat)
+  const visitor = await visit()
+  const height = async () => (await visitor.composer.boundingBox())?.height
+  for (const [text, expected] of [
+    ['Do you have this one in green?', 40],
+    ['One\nTwo\nThree', 80],
+  ] as const) {
+    await visitor.composer.fill(text)
+    await visitor.press('Minimize chat')
+    await visitor.chatButton.click()
+    await expect.poll(height).toBe(expected)
+  }
+})
+
 test('the pop-out alone asks about a transcript, though its frame ends the chat too', async () => {
   const { startChat, visitors } = await startShopJourney(straightToChat)
   const { visitor, agent } = await startChat()

@@ -21,12 +21,6 @@ export const Composer = () => {
   let field!: HTMLTextAreaElement
   let chooser!: HTMLInputElement
 
-  const fitText = () => {
-    field.style.blockSize = ''
-    if (draft() && field.scrollHeight) field.style.blockSize = `${field.scrollHeight}px`
-  }
-  createEffect(on([draft, isClosed], fitText))
-
   // Not on a phone, where the keyboard would cover the chat, and never while the visitor is busy with the host page.
   const focus = () => !isClosed() && !state.expanded && document.hasFocus() && field.focus()
   onMount(() => createEffect(on(isClosed, focus)))
@@ -57,21 +51,23 @@ export const Composer = () => {
 
   return (
     <div class="composer">
-      <textarea
-        ref={field}
-        rows={1}
-        enterkeyhint="send"
-        aria-label={t('Type your message here')}
-        placeholder={t('Type your message here')}
-        value={draft()}
-        onInput={() => {
-          setDraft(field.value)
-          startTyping()
-        }}
-        onKeyDown={onKeyDown}
-        onPaste={paste}
-        onDrop={(event) => takePictures(event, event.dataTransfer)}
-      />
+      <div class="composer__field" data-text={draft().slice(0, 5000)}>
+        <textarea
+          ref={field}
+          rows={1}
+          enterkeyhint="send"
+          aria-label={t('Type your message here')}
+          placeholder={t('Type your message here')}
+          value={draft()}
+          onInput={() => {
+            setDraft(field.value)
+            startTyping()
+          }}
+          onKeyDown={onKeyDown}
+          onPaste={paste}
+          onDrop={(event) => takePictures(event, event.dataTransfer)}
+        />
+      </div>
       <input ref={chooser} type="file" hidden onChange={uploadChosen} />
       <Show when={draft()}>
         <IconButton icon="send" label={t('Send')} onClick={send} />
