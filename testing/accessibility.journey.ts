@@ -64,6 +64,8 @@ test('who only hears a room is told what is new, once, where he writes, and that
   await expect.poll(() => log.count()).toBe(1)
   await ann.locator('.shown .wrapper').evaluate((list) => list.scrollTo(0, 0))
   expect(await log.textContent()).toBe('')
+  // With a letter a line, a long text would hold up the page.
+  expect((await log.boundingBox())!.width).toBeGreaterThan(300)
 
   const box = ann.locator('.shown .js-input-message')
   expect(await box.evaluate((box) => box.ariaDescribedByElements?.map((text) => text.textContent))).toEqual([

@@ -19,6 +19,7 @@ import { Include, template } from '../platform/templates'
 import '../shell/look/look.css'
 import { toast } from '../shell/overlays/toasts'
 import { ParlonetTabBar } from '../shell/TabBar'
+import { Details } from './card/Details'
 import { UserInfo } from './card/UserInfo'
 import { customFieldRows, linkedAccounts, localTime } from './card/userDetails'
 import './edit/UserEdit'
@@ -125,6 +126,12 @@ test.each([
 ])('custom fields by the setting %s', (setting, rows) => {
   setSettings({ Accounts_CustomFieldsToShowInUserInfo: setting })
   expect(customFieldRows({ _id: 'b', customFields: { desk: 'D4', floor: 2 } })).toEqual(rows)
+})
+
+test('a custom field of thousands of letters, which would hold up the page, is cut', () => {
+  setSettings({ Accounts_CustomFieldsToShowInUserInfo: '[{"Essay": "essay"}]' })
+  const card = draw(() => <Details user={{ ...ben, customFields: { essay: 'W'.repeat(9000) } }} />)
+  expect(card.querySelector('dl')!.textContent).toMatch(/EssayW{5000}$/)
 })
 
 test.each([

@@ -7,5 +7,6 @@ export const isDrawing = (address = '', type = '') => {
   const plain = address
     .replace(/\s/g, '')
     .replace(/%([2-7][\da-f])/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)))
-  return /\.svgz?(?![a-z\d])|image\/svg/i.test(`${plain} ${type}`)
+  // Many sites keep the pictures that they make of a drawing below its name: "flag.svg/200px-flag.svg.png".
+  return /\.svgz?(?![a-z\d]|[^?#& ]{0,300}\.(png|jpe?g|gif|webp)[?# ])|image\/svg/i.test(`${plain} ${type}`)
 }

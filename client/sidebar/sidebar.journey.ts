@@ -106,6 +106,7 @@ test('presence is fetched in batches for users in view, once per connection', as
 
   // Covers more users than fit in one URL, rows that only scrolled past, and a server that fails at first.
   server.faults.set({ rest: 'users.presence', error: 500 })
+  await ann.route('**/users.presence*', (route) => route.fulfill({ body: '<p>Back soon</p>' }), { times: 2 })
   await ann.setViewportSize({ width: 1280, height: 5000 })
   for (const row of [90, 110, 130, 150, 0]) await scrollTo(row)
   await expect.poll(() => asked.length).toBeGreaterThan(3)

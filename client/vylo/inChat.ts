@@ -1,4 +1,4 @@
-import { Users } from '../foundation/data/collections'
+import { ChatSubscription, Users } from '../foundation/data/collections'
 import { promises } from '../foundation/hooks'
 import { extend } from '../platform/templates'
 import { startBanners } from './banners'
@@ -18,8 +18,9 @@ import { extendRows } from './sidebar/rows'
 const addLanguage = <Message extends object>(message: Message) => ({ ...message, language: primaryLanguage() })
 
 const nameOf = (userId: string) => {
-  const user = Users.findOne(userId)
-  return user?.name || user?.username
+  const { name, username } = Users.findOne(userId) ?? {}
+  // The record may have no name yet.
+  return name || (username && ChatSubscription.findOne({ t: 'd', name: username })?.fname) || username
 }
 
 /** What the organisation layer adds to the chat, after every other feature has registered. */

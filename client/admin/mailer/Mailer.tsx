@@ -22,6 +22,8 @@ const findErrors = ({ from, body }: typeof blank) => {
 const send = async ({ from, subject, body, dryrun, query }: typeof blank) => {
   await realtime.call('Mailer.sendMail', from, subject, body, dryrun ? '1' : undefined, query)
   toast.success(t('The_emails_are_being_sent'))
+  // Tried out, the mail has yet to go to everybody.
+  return !dryrun
 }
 
 export const Mailer = template('mailer', {

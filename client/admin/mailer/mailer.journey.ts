@@ -15,12 +15,16 @@ test('a bulk email needs a sender and a link, which unsubscribes its reader and 
   await admin.getByLabel('Email body').fill('Hello [fname] [Unsubscribe]')
   await send('You must provide the [unsubscribe] link.')
   await admin.getByLabel('Email body').fill('Hello [fname] [unsubscribe]')
+  await admin.getByLabel('Dry run').check()
+  await send('The emails are being sent.')
   await admin.getByRole('link', { name: 'Invites' }).click()
   await admin.waitForURL('**/admin/invites')
   await admin.goBack()
+  await admin.getByLabel('Dry run').uncheck()
   await admin.getByLabel('Query').fill('{"username": {"$in": ["ann", "ben"]}}')
   await send('The emails are being sent.')
-  const [toAnn, toBen] = outbox(server).splice(0)
+  await expect.poll(() => outbox(server).length).toBe(3)
+  const [, toAnn, toBen] = outbox(server).splice(0)
   expect(toAnn.text).toMatch(/^Hello Ann /)
 
   const link = toAnn.text.split(' ').at(-1)!

@@ -31,12 +31,13 @@ const statusOf = (userId: string) => Users.findOne(userId, { reactive: false })?
 const load = async (ids: string[]) => {
   const asking = turn
   const before = new Map(ids.map((id) => [id, statusOf(id)]))
-  const answer = await retry(
-    () => APIClient.v1.get('users.presence', { ids: ids.join(',') }),
+  const users = await retry(
+    // Something between may answer with a page of its own.
+    async () => [...(await APIClient.v1.get('users.presence', { ids: ids.join(',') })).users],
     () => asking === turn,
   )
   if (asking !== turn) return
-  for (const user of answer!.users) {
+  for (const user of users!) {
     // A status that an event has set meanwhile is newer.
     if (user && statusOf(user._id) === before.get(user._id)) saveUser(user, true)
   }

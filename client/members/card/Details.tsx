@@ -70,13 +70,7 @@ export const Details = (props: { user: UserRecord; rid?: string }) => {
       <Show when={typeof props.user.utcOffset === 'number'}>
         <Fact label={t('Timezone')}>{localTime(now.get(), props.user.utcOffset!)}</Fact>
       </Show>
-      <For each={customFieldRows(props.user)}>
-        {({ label, value }) => (
-          <Fact label={label}>
-            <bdi>{value}</bdi>
-          </Fact>
-        )}
-      </For>
+      <For each={customFieldRows(props.user)}>{({ label, value }) => <Fact label={label} when={value} />}</For>
       <For each={linkedAccounts(props.user)}>
         {({ label, text, link }) => (
           <Fact label={label}>

@@ -51,6 +51,9 @@ const reactionTime = 1000
 /** A command, a reaction and a text that is too long can't be sent as part of a message. */
 const standsAlone = (text: string) => /^\s*(\/|\+:)/.test(text) || isTooLong(text)
 
+/** No phone, even on its side. */
+const roomyScreen = '(min-device-width: 500px) and ((min-device-height: 500px) or (pointer: fine))'
+
 export interface MessageList {
   messages(): MessageRecord[]
   /** Scrolls to the end of the list. */
@@ -146,7 +149,7 @@ export class ChatMessages {
 
   requestInputFocus() {
     // Whoever types in a dialog must not go on in the room. On a phone the keyboard would cover the messages.
-    if (!modal.isOpen() && matchMedia('(min-device-width: 500px)').matches) takeFocus(this.input)
+    if (!modal.isOpen() && matchMedia(roomyScreen).matches) takeFocus(this.input)
   }
 
   /** Called when the user has changed the text. */

@@ -96,9 +96,10 @@ export const createCodeView = (parent: HTMLElement, props: CodeEditorProps) => {
     ],
   })
 
+  // Without its extras, which add a closing tag that people go on to write themselves.
   languageOf(props.mode ?? 'javascript')
     ?.load()
-    .then((support) => view.dispatch({ effects: language.reconfigure(support) }), console.error)
+    .then((support) => view.dispatch({ effects: language.reconfigure(support.language) }), console.error)
 
   return {
     setText(text: string) {
