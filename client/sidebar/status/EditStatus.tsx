@@ -21,6 +21,8 @@ const EditStatus = template('editStatus', {
     const present = nonreactive(() => ({ type: presentStatus(), status: ownUser()?.statusText ?? '' }))
     const form = createForm({
       load: () => present,
+      validate: ({ status }) => ({ status: status.trim().length > 120 && t('StatusMessage_Too_Long') }),
+      withToasts: true,
       save: ({ type, status }) => AccountBox.setStatus(type, status.trim()),
       onSaved: () => data.onSave?.(true),
     })

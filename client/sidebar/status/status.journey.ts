@@ -28,6 +28,24 @@ test('a status reaches others at once, and a refused one stays in the form', asy
   expect(server.data.users.findOne({ username: 'ann' })).toMatchObject({ status: 'busy', statusText: 'drawing' })
 })
 
+test('a status text that is too long is not sent', async () => {
+  const { open, server } = await startJourney()
+  const sent: unknown[] = []
+  server.replaceMethod('setUserStatus', (...status) => void sent.push(status))
+  server.data.users.update({ username: 'ann' }, { $set: { statusText: 'a'.repeat(121) } })
+  const ann = await open('ann', '/home')
+  await ann.getByRole('button', { name: 'Ann Adams' }).click()
+  await ann.getByRole('menuitem', { name: 'Edit Status' }).click()
+  const dialog = ann.getByRole('dialog')
+  await dialog.getByRole('button', { name: 'Save' }).click()
+  await dialog.getByText('Status message must be shorter than 120 characters').waitFor()
+  await dialog.getByLabel('Status Message').press('End')
+  await ann.keyboard.press('Backspace')
+  await ann.keyboard.press('Enter')
+  await dialog.waitFor({ state: 'detached' })
+  expect(sent).toEqual([['online', 'a'.repeat(120)]])
+})
+
 test('a status that is edited while the connection is away does not become invisible', async () => {
   const { open, server } = await startJourney()
   const ann = await open('ann', '/home')
