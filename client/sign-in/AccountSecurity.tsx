@@ -5,7 +5,7 @@ import { settings } from '../foundation/settings'
 import { escapeHTML } from '../platform/markup'
 import type { MethodArgs } from '../platform/methods'
 import { autorun, ReactiveVar } from '../platform/reactivity'
-import { realtime } from '../platform/realtime'
+import { isPassing, type RealtimeError, realtime } from '../platform/realtime'
 import { latest, oneAtATime } from '../platform/requests'
 import { template } from '../platform/templates'
 import { handleError } from '../shell/errors'
@@ -34,7 +34,9 @@ const withCode = async <Name extends '2fa:disable' | '2fa:regenerateCodes' | '2f
     if (!answer) toast.error(t('Invalid_two_factor_code'))
     return answer
   } catch (error) {
-    handleError(error)
+    const isRefusal = !isPassing(error) && (error as RealtimeError).error !== 'login-ended'
+    if (method === '2fa:validateTempToken' && isRefusal) toast.error(t('Invalid_two_factor_code'))
+    else handleError(error)
   }
 }
 

@@ -51,16 +51,24 @@ test('a new user registers, signs out, resets the password, signs in and picks a
 })
 
 test('a user with two-factor authentication signs in only with a valid code', async () => {
-  const { open } = await startJourney()
+  const { open, server } = await startJourney()
   const ann = await open('ann', '/account/security')
   await ann.getByRole('button', { name: 'Enable two-factor authentication' }).click()
   const secret = /[A-Z2-7]{32}/.exec(await ann.getByText('enter this code in the app').innerText())![0]
   const code = ann.getByLabel('Enter the authentication code')
-  await code.fill('000')
-  await ann.keyboard.press('Enter')
-  await ann.getByText('Invalid two-factor code').waitFor()
-  // Or it would pass for the next one.
-  await ann.getByRole('alert').getByRole('button', { name: 'Close' }).click()
+  for (const [error, text] of [
+    [undefined, 'Invalid two-factor code'],
+    ['invalid-totp', 'Invalid two-factor code'],
+    ['connection-lost', 'This may have been done all the same'],
+  ]) {
+    server.faults.set({ method: '2fa:validateTempToken', error })
+    await code.fill('000')
+    await ann.keyboard.press('Enter')
+    await ann.getByText(text!).waitFor()
+    // Or it would pass for the next one.
+    await ann.getByRole('alert').getByRole('button', { name: 'Close' }).click()
+  }
+  server.faults.set({})
   await code.fill(oneTimeCode(secret))
   await ann.keyboard.press('Enter')
   const backupCodes = (await ann.getByRole('dialog').locator('code').innerText()).split(/\s+/)
