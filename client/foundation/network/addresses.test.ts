@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { realtime } from '../../platform/realtime'
-import { _getURL } from './addresses'
+import { _getURL, isURL } from './addresses'
 import { isEmail } from './isEmail'
 import { APIClient, type RequestError } from './rest'
 
@@ -20,6 +20,12 @@ test.each([
   ['data:image/png;base64,AA==', {}, 'data:image/png;base64,AA=='],
 ])('the address of %s', (path, place, address) => {
   expect(_getURL(path, place)).toBe(address)
+})
+
+test('absolute addresses', () => {
+  const good = ['https://crm.example', 'HTTPS://crm.example', 'data:,a']
+  const bad = ['https://', 'crm.example', '/https://crm.example', 'localhost:3000']
+  expect([...good, ...bad].filter(isURL)).toEqual(good)
 })
 
 test('e-mail addresses', () => {

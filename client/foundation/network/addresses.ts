@@ -2,7 +2,7 @@ import { accounts } from '../../platform/accounts'
 import { baseURI, phoneShell, useSecureAddresses } from '../../platform/host'
 import { settings } from '../settings'
 
-export const isURL = (text: string) => /^(https?:\/\/|data:)/.test(text)
+export const isURL = (text: string) => /^(https?:\/\/|data:)./i.test(text)
 
 export const withoutEndSlash = (text: string | undefined) => (text ?? '').trim().replace(/\/+$/, '')
 
