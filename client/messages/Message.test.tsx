@@ -95,6 +95,8 @@ test('all replies of a thread quote the message that it began with, fetched once
   change('one', { msg: 'Changed' })
   change('parent', { msg: 'Second' })
   expect(quotes()).toEqual(['Second', 'Second'])
+  change('parent', { msg: '', attachments: [{ title: '__init__.py' }] })
+  expect(quotes()).toEqual(['__init__.py', '__init__.py'])
   change('parent', { msg: 'https://parlonet.example' })
   expect(find('.thread-quote a')!.closest('button')).toBeNull()
 })

@@ -3,7 +3,8 @@ import type { MessageRecord } from '../foundation/data/records'
 import { t } from '../foundation/language/texts'
 import { settings } from '../foundation/settings'
 import { cleaned, type OwnMarkup, parsed } from '../platform/markup'
-import { renderMarkup, renderMessageBody } from './text/renderChain'
+import { mapValues } from '../platform/store/values'
+import { asTyped, renderMarkup, renderMessageBody } from './text/renderChain'
 
 const writesMarkup = ({ u }: MessageRecord) => {
   const chatops = settings.get('Chatops_Username')
@@ -23,12 +24,13 @@ export const messageBody = (message: MessageRecord): string | OwnMarkup => {
 
 const onOneLine = (text: unknown) => String(text ?? '').replace(/\s+/g, ' ')
 
-/** A one-line version of the body. Falls back to the attachment's title. */
+/** A one-line version of the body. Falls back to the attachment's description or title, as it was typed. */
 export const messagePreview = (message: MessageRecord) => {
-  const described = message.attachments?.find(({ title, description }) => title || description)
-  const msg = onOneLine(message.msg || described?.description || described?.title)
-  const translations = Object.entries(message.translations ?? {}).map(([language, text]) => [language, onOneLine(text)])
-  return messageBody({ ...message, msg, translations: Object.fromEntries(translations) })
+  const isFile = !message.msg && !MessageTypes.getType(message)
+  const described = isFile && message.attachments?.find(({ title, description }) => title || description)
+  if (described) return asTyped(onOneLine(described.description || described.title))
+  const translations = mapValues(message.translations ?? {}, onOneLine)
+  return messageBody({ ...message, msg: onOneLine(message.msg), translations })
 }
 
 /** What drawn markup reads as, without the marks that only a copy of it brings along. */
