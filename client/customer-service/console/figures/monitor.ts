@@ -61,6 +61,8 @@ export const createMonitor = () => {
     }
     const loadChatsPer = async (chart: 'perAgent' | 'perDepartment', path: string) => {
       const { success: _, ...groups } = await request<Record<string, Counts>>(path + today)
+      // Whoever has no chat left is missing from the answer.
+      for (const name of charts[chart].get().labels) setPoint(chart, name, [0, 0])
       for (const [name, { open, closed }] of Object.entries(groups)) setPoint(chart, name, [open, closed])
     }
     const setSlices = (chart: 'chats' | 'agents', slices: Counts) => {
