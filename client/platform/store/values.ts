@@ -11,9 +11,6 @@ export const mapValues = <Value, Result>(
   change: (value: Value, name: string) => Result,
 ) => Object.fromEntries(Object.entries(record).map(([name, value]) => [name, change(value, name)]))
 
-export const filterValues = <Value>(record: Record<string, Value>, keep: (value: Value, name: string) => unknown) =>
-  Object.fromEntries(Object.entries(record).filter(([name, value]) => keep(value, name)))
-
 /** Reads own properties only, because names are untrusted and may be "constructor". */
 export const read = (holder: unknown, name: string): unknown => {
   if (typeof holder !== 'object' || holder === null) return undefined

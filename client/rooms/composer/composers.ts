@@ -51,15 +51,6 @@ export const composerFor = (rid: string, tmid?: string) => {
   return composer
 }
 
-/** Gives back what an earlier page has sent in vain, also in rooms and threads that nobody opens now. */
-export const recoverAll = async () => {
-  for (const { entry } of Pending.of()) {
-    const { isDeleted } = await import('./recover')
-    const isLost = entry.tmid && (await isDeleted(entry.tmid))
-    composerFor(entry.rid, isLost ? undefined : entry.tmid)
-  }
-}
-
 /** The visible composer for editing or replying to a message: its thread's if that is open, otherwise its room's. */
 export const composerOf = ({ rid, tmid }: Pick<MessageRecord, 'rid' | 'tmid'>) =>
   [keyOf(rid, tmid), rid].map((key) => chatMessages.get(key)).find((composer) => composer?.input)

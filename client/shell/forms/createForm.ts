@@ -4,13 +4,13 @@ import { escapeHTML } from '../../platform/markup'
 import { afterFlush, autorun, nonreactive, ReactiveVar } from '../../platform/reactivity'
 import { realtime } from '../../platform/realtime'
 import { latest, oneAtATime } from '../../platform/requests'
-import { equal, type Fields, filterValues, mapValues } from '../../platform/store/values'
+import { equal, type Fields, mapValues } from '../../platform/store/values'
 import { holdReload } from '../../platform/upgrades'
 import { handleError } from '../errors'
 import { toast } from '../overlays/toasts'
 import type { Binding, ErrorText } from './Field'
 import { holdEdits, keptEdits } from './keptEdits'
-import { type Edits, rebased, rebasedEdits } from './rebased'
+import { type Edits, filterValues, rebased, rebasedEdits } from './rebased'
 
 type Name<Values> = keyof Values & string
 export type Errors<Values> = Partial<Record<keyof Values, ErrorText | false>>

@@ -1,9 +1,9 @@
 import { t } from '../../foundation/language/texts'
 import { accounts } from '../../platform/accounts'
 import { escapeHTML } from '../../platform/markup'
-import { equal, type Fields, filterValues, mapValues } from '../../platform/store/values'
+import { equal, type Fields, mapValues } from '../../platform/store/values'
 import { askBeforeEnd, holdPage } from '../../platform/upgrades'
-import type { Edits } from './rebased'
+import { type Edits, filterValues } from './rebased'
 
 let kept = new Map<string, { title: string; texts: Edits }>()
 /** Of a login that has ended by itself. Only in the page's memory: some fields are for keys to other services. */

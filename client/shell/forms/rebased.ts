@@ -1,4 +1,7 @@
-import { equal, type Fields, filterValues, isFields, mapValues } from '../../platform/store/values'
+import { equal, type Fields, isFields, mapValues } from '../../platform/store/values'
+
+export const filterValues = <Value>(record: Record<string, Value>, keep: (value: Value, name: string) => unknown) =>
+  Object.fromEntries(Object.entries(record).filter(([name, value]) => keep(value, name)))
 
 const areTexts = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every((item) => typeof item === 'string')
