@@ -147,6 +147,22 @@ test('a returning client shows what it kept, and asks only for what has changed 
   expect(JSON.stringify(await indexedStore.get(first.name))).not.toContain("ann's token")
 })
 
+test.each([
+  ['is there again', 3, 5, ['a']],
+  ['is there again, and whose old record comes along', 3, 5, ['a'], 2],
+  ['is gone', 7, 5, []],
+  ['is gone, and whose record was stamped as it went', 7, 5, [], 8],
+])('a sync is told of what was removed and %s', async (_name, removed, held, left, stamped?: number) => {
+  login('ann')
+  const notes = newCache()
+  await (await asked(`${notes.name}/get`)).answer([note('a', held)])
+  notes.trySync()
+  const dates = { _deletedAt: at(removed), ...(stamped && { _updatedAt: at(stamped) }) }
+  // Some servers send dates as text.
+  await (await asked(`${notes.name}/get`)).answer({ remove: [JSON.parse(JSON.stringify({ _id: 'a', ...dates }))] })
+  expect(texts(notes)).toEqual(left)
+})
+
 test('a sync without news moves the date on only once the clocks have been compared', async () => {
   login('ann')
   const notes = newCache()

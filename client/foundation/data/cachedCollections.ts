@@ -277,7 +277,7 @@ export class CachedCollection<T extends CachedRecord> {
 
   /** The server may name a removed record by its id alone: listeners get the rest from the copy that is held. */
   #removed(change: CachedRecord) {
-    return this.#check({ ...this.collection.findOne(String(change._id), { reactive: false }), ...change })
+    return this.#check({ ...change, ...this.collection.findOne(String(change._id), { reactive: false }) })
   }
 
   #announce(source: Source, record: CachedRecord, action: Action) {
