@@ -16,7 +16,10 @@ export const isEncrypted = (rid: string) =>
 /** Asks the server whether a room is encrypted. Its record may come later, or be as old as the last visit. */
 export const refreshEncryption = async (rid: string) => {
   const room = await realtime.apply('getRoomById', [rid], { ahead: true }).catch(console.warn)
-  if (room) ChatRoom.update(rid, { $set: { encrypted: room.encrypted, _updatedAt: room._updatedAt } })
+  if (!room) return
+  const { encrypted, _updatedAt } = room
+  // An event may have overtaken the answer.
+  ChatRoom.update({ _id: rid, _updatedAt: { $not: { $gt: _updatedAt } } }, { $set: { encrypted, _updatedAt } })
 }
 
 /** Switches a room's encryption on or off. */

@@ -194,7 +194,7 @@ export class ChatMessages {
     this.#isUnsaved = false
   }
 
-  /** Call right before the login ends by itself. Where it has done so earlier, a tab has taken secrets out of the storage. */
+  /** Call right before the login ends by itself. A tab that was told earlier has taken the secrets out of the storage. */
   saveLast() {
     this.#isUnsaved ||= this.#draft().isSecret && !this.shared.isStored()
     this.save()
