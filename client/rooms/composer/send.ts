@@ -13,7 +13,7 @@ import { confirm } from '../../shell/overlays/confirm'
 import { opening } from '../../shell/overlays/keptKeys'
 import { toast } from '../../shell/overlays/toasts'
 import { goOnWriting } from '../../shell/overlays/writing'
-import { isConfidential, isOffTheRecordElsewhere, wantsOffTheRecord } from '../confidential'
+import { isConfidential, isOffTheRecordElsewhere } from '../confidential'
 import { getPermaLink, isGone } from '../permaLink'
 import { readMessage } from '../unread/readMessage'
 import { type ChatMessages, emptyDraft, isDescribed, type SubmittedDraft } from './ChatMessages'
@@ -104,7 +104,7 @@ const react = async (name: string, message: MessageRecord): Promise<void> => {
 }
 
 /** These calls are idempotent, so they are retried after a disconnect. */
-const post = async (method: 'sendMessage' | 'updateMessage', message: Outgoing): Promise<Sent> => {
+export const post = async (method: 'sendMessage' | 'updateMessage', message: Outgoing): Promise<Sent> => {
   // Hooks may encrypt the text, so they run only after commands and reactions are ruled out.
   const ready = await promises.run('onClientBeforeSendMessage', message)
   return {
@@ -128,7 +128,7 @@ const deliver = async (composer: ChatMessages, message: Outgoing, quotes = '', e
   return post('sendMessage', decorated ? quoting(decorated) : whole)
 }
 
-const requireSecrecy = ({ isSecret }: SubmittedDraft, rid: string) => {
+export const requireSecrecy = ({ isSecret }: SubmittedDraft, rid: string) => {
   if (isSecret && !isConfidential(rid)) throw new Error('No_longer_encrypted')
 }
 
@@ -221,16 +221,6 @@ export const send = async (composer: ChatMessages) => {
       if (linesBehind(message.msg, rid)) return 'unsent'
     }
     return processSetReaction(composer, message) ?? deliver(composer, message, quotes, written.editing)
-  })
-}
-
-/** Sends a text that was written outside the box. If it is refused, it is in the room's box. */
-export const sendFromOutside = (composer: ChatMessages, text: string, isSecret: boolean) => {
-  const { rid } = composer
-  const written = { ...emptyDraft, text, isSecret, isOffTheRecord: wantsOffTheRecord(rid) }
-  return submit(composer, written, async (_id) => {
-    requireSecrecy(written, rid)
-    return post('sendMessage', { _id, rid, msg: text })
   })
 }
 
