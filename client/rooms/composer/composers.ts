@@ -118,7 +118,7 @@ const forgetAll = () => chatMessages.clear()
 export const registerComposer = () => {
   accounts.onRefused(() => {
     for (const composer of chatMessages.values()) composer.saveLast()
-    // He may be back before its end.
+    // He may be signed in again before he has ended his sentence.
     if (isWriting()) keepSentence()
   })
   // A late answer may have begun one while nobody was signed in, which knows nothing of the texts that have waited.
