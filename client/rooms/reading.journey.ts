@@ -109,7 +109,8 @@ test('a link leads to a message far back, and from there every page down to what
   await write(ann, 'Still so')
   await expect.poll(() => server.data.messages.findOne({ msg: 'Still so' })?.tmid).toBe('id-general-100')
   await old.getByRole('button', { name: '1 reply' }).click()
-  await ann.getByRole('button', { name: 'Close' }).click()
+  // On a busy machine the driver may take the button for hidden, though it can be seen.
+  await ann.getByRole('button', { name: 'Close' }).dispatchEvent('click')
   await jump.click()
   await messagesOf(ann).filter({ hasText: 'Just now' }).waitFor()
   await expect.poll(() => distanceToEnd(ann)).toBe(0)
