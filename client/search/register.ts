@@ -26,10 +26,11 @@ export const registerSearch = () => {
     label: 'Jump_to_message',
     context: ['search'],
     order: 100,
-    action() {
+    action(_, view) {
       const { _id, rid } = this.msg
-      if (rid === session.get('shownRoom')) RoomHistoryManager.getSurroundingMessages({ _id, rid }, 50)
-      else goToRoomById(rid, { msg: _id })
+      if (rid !== session.get('shownRoom')) return goToRoomById(rid, { msg: _id })
+      view?.members.tabBar.closeIfCovering()
+      RoomHistoryManager.getSurroundingMessages({ _id, rid }, 50)
     },
   })
 

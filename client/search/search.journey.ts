@@ -45,6 +45,18 @@ test('results fill the panel and page on, name their room, and open there', asyn
   await expect.poll(async () => Math.abs((await found.boundingBox())!.y - 350)).toBeLessThan(100)
 })
 
+test('on a phone a jump within the room closes the panel that covers it', async () => {
+  const { open, server } = await startJourney()
+  say(server, 'id-lunch', ['zucchini', ...numbered('filler', 60)])
+  const ann = await open('ann', '/channel/lunch', { viewport: { width: 390, height: 780 } })
+  await pressTabButton(ann, 'parlonet-search')
+  const panel = ann.locator('.shown .contextual-bar')
+  await panel.getByRole('combobox').fill('zucchini')
+  await chooseMessageAction(panel.locator('.message'), 'Jump to message')
+  await highlighted(ann, '.messages-box .message', 'zucchini')
+  expect(await panel.count()).toBe(0)
+})
+
 test('a result from another room takes a reaction, goes when deleted, and its replies lead into that room', async () => {
   const { open, server } = await startJourney()
   const [parent, soup] = say(server, 'id-lunch', ['zucchini', 'zucchini soup'])
@@ -122,6 +134,7 @@ test('Chatpal suggests, marks the matches, and pages by number', async () => {
   await ann.keyboard.type('c')
   await panel.getByRole('option', { name: 'zucchini' }).waitFor()
   await ann.keyboard.press('ArrowUp')
+  await panel.getByRole('option', { name: 'zucchini Search' }).waitFor()
   await ann.keyboard.press('Enter')
   const first = panel.locator('.chatpal-entry p').first()
   expect(await first.textContent()).toBe('<b>zucchini</b> 24')

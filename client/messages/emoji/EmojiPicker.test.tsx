@@ -4,6 +4,7 @@ import { emoji } from '../../foundation/chat/emoji'
 import '../../shell/look/look.css'
 import '../../shell/overlays/PopoverMenu'
 import { popover } from '../../shell/overlays/popover'
+import { emojiCustom, updateEmojiCustom } from './customEmoji'
 import { EmojiPicker } from './EmojiPicker'
 
 const button = document.body.appendChild(document.createElement('button'))
@@ -64,6 +65,17 @@ test('a picked emoji is listed first the next time, without duplicates', async (
   await expect.element(section()).toHaveAccessibleName('Frequently Used')
   await page.getByRole('button', { name: 'Food & Drink' }).click()
   await expect.element(section()).toHaveAccessibleName('Food & Drink')
+  await userEvent.keyboard('{ArrowRight}')
+  await expect.element(page.getByRole('option', { selected: true })).toHaveAttribute('data-emoji', 'grapes')
   await page.getByRole('option').first().click()
   expect(pick.mock.lastCall).toEqual(['tada'])
+})
+
+test('a custom emoji is one stop for the arrow keys', async () => {
+  emoji.packages.emojiCustom = emojiCustom
+  for (const name of ['logo_red', 'logo_blue']) updateEmojiCustom({ name, extension: 'gif' })
+  await open()
+  await page.getByRole('combobox').fill('logo_')
+  await userEvent.keyboard('{ArrowRight}{Enter}')
+  expect(pick.mock.lastCall).toEqual(['logo_blue'])
 })

@@ -74,13 +74,14 @@ const arrows: Record<string, (cells: HTMLElement[], at: number) => HTMLElement |
 const turned: Record<string, string> = { ArrowLeft: 'ArrowRight', ArrowRight: 'ArrowLeft' }
 
 const Picker = template('emojiPicker', {
-  setup: (data: { pick: (name: string) => void }) => {
+  setup: (data: { pick: (name: string) => void }, instance) => {
     const id = createUniqueId()
     const text = new ReactiveVar('')
     const section = new ReactiveVar('')
     const active = new ReactiveVar<HTMLElement | undefined>(undefined)
     const list = () => document.getElementById(id)
-    const cells = () => [...list()!.querySelectorAll<HTMLElement>('[data-emoji]')]
+    // The picture of a custom emoji, inside its cell, has a `data-emoji` too.
+    const cells = () => [...list()!.querySelectorAll<HTMLElement>('.emoji-picker-item')]
     const parts = () => [...list()!.querySelectorAll<HTMLElement>('[data-section]')]
 
     const activate = (cell: HTMLElement | undefined) => {
@@ -99,6 +100,8 @@ const Picker = template('emojiPicker', {
       const part = parts().findLast((part) => part.getBoundingClientRect().top <= edge)
       section.set(part?.dataset.section ?? '')
     }
+
+    const partOf = (key: string) => parts().find((part) => part.dataset.section === key)
 
     const words = () => text.get().replaceAll(':', '').trim().toLowerCase()
     // A new search or tone draws the cells anew, and the place in the list is theirs.
@@ -128,11 +131,14 @@ const Picker = template('emojiPicker', {
 
       show(key: string) {
         text.set('')
-        afterFlush(() =>
-          parts()
-            .find((part) => part.dataset.section === key)!
-            .scrollIntoView({ block: 'start' }),
-        )
+        // Whoever types now looks for an emoji, and the arrow keys begin in this section. On a touch screen, the keyboard
+        // would cover it.
+        if (matchMedia('(hover: hover)').matches) instance.element!.querySelector('input')!.focus()
+        afterFlush(() => {
+          activate(undefined)
+          partOf(key)!.scrollIntoView({ block: 'start' })
+          follow()
+        })
       },
 
       pick: within('[data-emoji]', (_, cell) => data.pick(cell.dataset.emoji!)),
@@ -144,7 +150,8 @@ const Picker = template('emojiPicker', {
         else if (event.key in arrows) {
           const all = cells()
           const key = getComputedStyle(list()!).direction === 'rtl' ? (turned[event.key] ?? event.key) : event.key
-          activate(cell ? (arrows[key](all, all.indexOf(cell)) ?? cell) : all[0])
+          const first = partOf(section.get())?.querySelector<HTMLElement>('.emoji-picker-item') ?? all[0]
+          activate(cell ? (arrows[key](all, all.indexOf(cell)) ?? cell) : first)
         } else return
         event.preventDefault()
       },

@@ -51,7 +51,7 @@ const PrunePanel = template('cleanHistory', {
     })
 
     const warning = () => {
-      const room = ChatRoom.findOne(data.rid, { fields: { t: 1, name: 1, fname: 1 } })
+      const room = ChatRoom.findOne(data.rid, { fields: { t: 1, name: 1, fname: 1, prid: 1 } })
       return room && describe(form.values(), room)
     }
 

@@ -68,3 +68,9 @@ test('whoever is only typed is chosen or asked about, and a time needs its date'
   await panel.getByText('Prune finished').waitFor()
   expect(requests).toMatchObject([{ fromUsers: ['cy'] }])
 })
+
+test('a discussion is named by its title, since its name is an id', async () => {
+  const { open } = await startJourney()
+  const panel = await openPanel(await open('cy', '/group/phone-font'), 'clean-history')
+  await panel.getByText('in #Which font for the phone?!').waitFor()
+})

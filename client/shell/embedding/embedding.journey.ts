@@ -29,7 +29,7 @@ const command = (page: Page, externalCommand: string, fields = {}) =>
   page.evaluate((message) => frames[0].postMessage(message, '*'), { externalCommand, ...fields })
 
 test('an embedding page controls the client only if its origin is allowed', async () => {
-  const { open, server, url } = await startJourney()
+  const { open, server, url } = await startJourney({ prefix: '/chat' })
   const client = `${url}/home?layout=embedded`
   const [allowed, other] = [await startOuterSite(client), await startOuterSite(client)]
   const set = (_id: string, value: unknown) => server.data.settings.update(_id, { $set: { value } })
@@ -58,7 +58,12 @@ test('an embedding page controls the client only if its origin is allowed', asyn
   expect(await page.evaluate('heard[0].eventName')).toBe('startup')
 
   await command(page, 'go', { path: '/channel/general?msg=1' })
-  await expect.poll(path).toBe('/channel/general?layout=embedded&msg=1')
+  await expect.poll(path).toBe('/chat/channel/general?layout=embedded&msg=1')
+  await frame.locator('.message a[href*="msg="]').last().click()
+  await expect.poll(() => heard(page, 'click-message-link')).toHaveLength(1)
+  const [{ link }] = (await heard(page, 'click-message-link')) as { link: string }[]
+  await command(page, 'go', { path: link })
+  await expect.poll(path).toBe(link.replace('?', '?layout=embedded&'))
   await command(page, 'set-user-status', { status: 'busy' })
   await expect.poll(() => ann().statusDefault).toBe('busy')
 

@@ -42,7 +42,8 @@ const logInThrough = async ({ service, redirectUrl }: Fields, { source, origin }
 const commands: Record<string, (fields: Fields, event: MessageEvent) => unknown> = {
   go({ path }) {
     if (!isText(path) || !path.trim()) return console.error('`path` not defined')
-    const { pathname, searchParams } = new URL(baseURI + path.trim().replace(/^\/+/, ''))
+    // The client's own events name paths with the server's prefix. The router adds it where it is missing.
+    const { pathname, searchParams } = new URL(`http://site/${path.trim().replace(/^\/+/, '')}`)
     router.go(pathname as Path, {}, { ...lastingQuery(), ...Object.fromEntries(searchParams) })
   },
 

@@ -16,7 +16,7 @@ const kinds: Record<string, string | undefined> = {
 
 /** The kind of an organisation room, or the client whom a conversation is with. */
 export const badgeOf = (room: SidebarItemData) => {
-  if (room.t === RT_SERVICE && room.cvpService) return `Service (${room.cvpService.name})`
+  if (room.t === RT_SERVICE && room.cvpService?.name) return `Service (${room.cvpService.name})`
   const kind = kinds[room.t ?? '']
   if (kind || room.cvpType !== ROOM_TYPE_CLIENT) return kind
   return room.t === 'd' && room.cvpClient ? organizationName(room.cvpClient) : room.fname || room.name
