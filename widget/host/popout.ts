@@ -55,9 +55,11 @@ const joinFrame = () =>
     // All else that happens here, the frame learns from the server.
     onChange((previous, adopted) => {
       if (isTold || adopted) return
-      const { gdpr, token, lastReadMessageId, unfinished } = state
+      const { gdpr, token, user, room, lastReadMessageId, unfinished } = state
       if (isNextVisitor(previous)) tellPeer(storedState())
       else if (unfinished.length > previous.unfinished.length) tellPeer({ unfinished })
+      // A chat begins here. The frame has what the host page tells for its agent, and must not greet its visitor.
+      else if ((user && !previous.user) || (room && !previous.room)) tellPeer({ token, user, room })
       else if (gdpr !== previous.gdpr || token !== previous.token || lastReadMessageId !== previous.lastReadMessageId) {
         tellPeer({ gdpr, token, lastReadMessageId })
       }

@@ -56,6 +56,17 @@ test('the pop-out is handed the chat, though its storage is not the frame’s an
   expect(visitors.find()).toHaveLength(1)
 })
 
+test('a chat that begins in the pop-out gets what the host page tells, and the page hears who has taken it', async () => {
+  const { visit, takeChat, visitors } = await startShopJourney(straightToChat)
+  const visitor = await visit()
+  const popout = await expand(visitor, true)
+  await popout.getByRole('textbox').fill('Hello')
+  await popout.keyboard.press('Enter')
+  await expect.poll(() => visitors.findOne({})?.livechatData).toEqual({ basket: 'Sencha, 100 g' })
+  await takeChat()
+  await expect.poll(() => visitor.heard('onAssignAgent')).toHaveLength(1)
+})
+
 test('a text moves with its visitor between page and pop-out, half written or just sent', async () => {
   const { visit, enter } = await startShopJourney(straightToChat)
   const visitor = await visit()

@@ -12,6 +12,7 @@ test.each([
   ['~€12~ ~~11~~ 9~12 or 14~18', '<p><del>€12</del> <del>11</del> 9~12 or 14~18</p>'],
   ['20*30*40 m²*2*3, Kund*innen und Köch*innen', '<p>20*30*40 m²*2*3, Kund*innen und Köch*innen</p>'],
   ['(*a*) b**c**d 请*务必*确认', '<p>(<strong>a</strong>) b<strong>c</strong>d 请<strong>务必</strong>确认</p>'],
+  ['1/5(월)~1/9(금) 10시~18시, *~€12~ ~~11~~', '<p>1/5(월)~1/9(금) 10시~18시, *<del>€12</del> <del>11</del></p>'],
   ['one\ntwo  \nthree', '<p>one\ntwo<br>three</p>'],
   ['see www.shop.example/a--b', '<p>see <a href="http://www.shop.example/a--b" NEW>www.shop.example/a--b</a></p>'],
   ['"It\'s *so*" -- (c)... `"x"`', '<p>“It’s <strong>so</strong>” – ©… <code translate="no">"x"</code></p>'],

@@ -14,8 +14,8 @@ type Content = (Node | string)[]
 const maxNesting = 100
 
 /**
- * A single asterisk or tilde may also stand within a word, or between two numbers. Scripts without capitals often write
- * words without a space between them, and emphasise one all the same.
+ * A single asterisk may also stand within a word, or between two numbers. Scripts without capitals often write words
+ * without a space between them, and emphasise one all the same.
  */
 const isPlain = (text: string, before = '') => text[0] !== text[1] && /[\p{LC}\p{N}]/u.test(before)
 
@@ -33,8 +33,10 @@ class PlainTokenizer extends Tokenizer {
     return isPlain(args[0], args[2]) ? undefined : super.emStrong(...args)
   }
 
+  /** A single tilde strikes out only behind a space or another mark, as for the agent. Elsewhere it stands for "to". */
   override del(...args: Parameters<Tokenizer['del']>) {
-    return isPlain(args[0], args[2]) ? undefined : super.del(...args)
+    const [text, , before = ''] = args
+    return text[1] !== '~' && /[^\s*>]/.test(before) ? undefined : super.del(...args)
   }
 }
 
