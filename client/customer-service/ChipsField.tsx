@@ -58,7 +58,13 @@ export const ChipsField = (props: Props) => {
       </Show>
       <div class="pn-chips">
         <For each={props.chips}>
-          {(chip) => <Tag text={chip.label} onRemove={chip.removable ? () => remove(chip.value) : undefined} />}
+          {(chip) => (
+            <Tag
+              text={chip.label}
+              title={chip.label}
+              onRemove={chip.removable ? () => remove(chip.value) : undefined}
+            />
+          )}
         </For>
       </div>
     </div>

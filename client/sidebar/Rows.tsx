@@ -93,7 +93,8 @@ export const Rows = <Row extends { _id: string }>(props: Properties<Row>) => {
   /** The list is left alone when only the contents of its rows change. */
   const rows = createMemo(
     keyArray(
-      () => drawn().map((at) => props.each[at]),
+      // The list may be shorter by now than when they were counted.
+      () => drawn().flatMap((at) => props.each[at] ?? []),
       ({ _id }) => _id,
       (row, index) =>
         put(

@@ -82,7 +82,7 @@ export const registerChatDetails = (server: Server) => {
     check(topic, 'string')
     checkOptional(phone, 'string')
     checkArrayOf(tags, 'string')
-    if (email && !emailPattern.test(email.trim())) throw invalid('email')
+    if (email && !emailPattern.test(email.trim())) throw invalid('email', { email })
     const visitorData = { ...visitor.livechatData, ...checkedValues('visitor', guest.livechatData) }
     const roomData = { ...room.livechatData, ...checkedValues('room', changed.livechatData) }
 
