@@ -61,10 +61,11 @@ const end = async ({ notifyServer = true, isRefused = false } = {}) => {
 
 const admit = ({ id, token }: LoginResult) => {
   const isNew = user.get() !== id
+  const wasStored = stored()?.token === token
   // The server has already replaced the old user with the new one.
   if (isNew) end({ notifyServer: false })
   localStore.set(key, JSON.stringify({ userId: id, token }))
-  events.emit('token')
+  events.emit('token', wasStored)
   if (isNew) begin(id)
 }
 
@@ -200,8 +201,11 @@ export const accounts = {
     return events.on('login', listener)
   },
 
-  /** Calls `listener` whenever a token has been stored, also a new one for the same user. */
-  onToken: (listener: () => void) => events.on('token', listener),
+  /**
+   * Calls `listener` whenever a token has been stored, also a new one for the same user. `wasStored` is true if it only
+   * resumes the login that this tab or another had stored.
+   */
+  onToken: (listener: (wasStored: boolean) => void) => events.on('token', listener),
 
   /**
    * Calls `listener` right before the server hears of a logout, which may be later on a broken line. What it sends with

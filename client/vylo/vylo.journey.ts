@@ -223,6 +223,36 @@ test('who signs in at the platform writes in their own name, and nobody does aft
   await admin.getByText('Welcome EVE.').waitFor()
 })
 
+test('the next user of a browser writes in their own name in tabs that the one before has left open', async () => {
+  const { open, server, url } = await start()
+  const tab = await open('ann', '/home')
+  const tabs = [tab, await tab.context().newPage()]
+  await tabs[1].goto(`${url}/home`)
+  const reconnect = async () => {
+    const admitted = tabs.map(async (tab) => {
+      const socket = await tab.waitForEvent('websocket')
+      await socket.waitForEvent('framereceived', ({ payload }) => String(payload).includes('"result":{"id":"id-ann"'))
+      await tab.getByText('Welcome ANN.').waitFor()
+    })
+    server.faults.set({ disconnect: 0 })
+    await Promise.all(admitted)
+  }
+  await leaveCookie(tab, server, 'ann')
+  // Late enough for each tab to sign in by itself.
+  server.faults.set({ method: 'loginCVPUser', delay: 300 })
+  server.credentials.revokeOthers('id-ann', undefined)
+  await reconnect()
+  // Tabs that sign in at once may leave the note of one beside the login of another.
+  await tab.evaluate(() => localStorage.setItem('vylo-form-login', 'another 101'))
+
+  await leaveCookie(tab, server, 'ben')
+  await reconnect()
+  for (const tab of tabs) {
+    await tab.evaluate(() => void dispatchEvent(new Event('focus')))
+    await tab.getByText('Welcome BEN.').waitFor()
+  }
+})
+
 test("the layer's screens show even if the data arrives before its code", async () => {
   const { open, server } = await start()
   server.data.users.update('id-ben', { $set: { 'settings.preferences.sidebarViewMode': 'extended' } })

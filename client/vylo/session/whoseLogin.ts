@@ -6,17 +6,14 @@ import { IS_VYLO_WIDGET } from '../device'
 import { getCVPAuth } from './cookies'
 
 const key = 'vylo-form-login'
-let known = loginMark()
 
 /** This login, and whose platform session the browser holds. Without one, it reads as earlier clients have stored it. */
 const circumstances = () => [loginMark(), getCVPAuth()?.id].filter(Boolean).join(' ')
 
 /** Notes each login that is made beside a platform session, since it isn't for that session to end. */
 export const noteLogins = () =>
-  accounts.onToken(() => {
-    if (loginMark() === known) return
-    known = loginMark()
-    localStore.set(key, circumstances())
+  accounts.onToken((wasStored) => {
+    if (!wasStored) localStore.set(key, circumstances())
   })
 
 /** Whether the platform session in this browser is no longer that of the chat's user. */
