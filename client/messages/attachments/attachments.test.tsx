@@ -238,9 +238,11 @@ test('a long chain of quotes is drawn at once', () => {
 
 test.each([
   ['turns with each letter', 'aא', 10_000],
+  ['turns with each letter of an old script', 'a𐤀', 12_000],
   ['counts in Arabic', 'ع١', 10_000],
   ['turns with each sign', 'א⠿', 10_000],
   ['turns with unseen marks', 'א\u202a!\u202c', 10_000],
+  ['turns with nothing but unseen marks', 'a\u202eb\u202c', 10_000],
   ['is in plain Hebrew', 'צה"ל שלום. ', 70_000],
 ])('quotes of a text that %s show at most what can be laid out at once', (_, piece, most) => {
   hang(...Array.from({ length: 90 }, () => ({ text: piece.repeat(5000 / piece.length) })))

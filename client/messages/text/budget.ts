@@ -34,8 +34,16 @@ const leftwards =
 /** They turn a text round without being seen. */
 const turningMarks = /[\u200e\u200f\u202a-\u202e\u2066-\u2069]/
 
+/**
+ * Whatever `leftwards` or `turningMarks` find holds one of these, which are several times as quick to look for. Letters
+ * beyond \uffff are known by their first halves.
+ */
+const mayTurn =
+  /[\u0590-\u08ff\u200e\u200f\u202a-\u202e\u2066-\u2069\ufb1d-\ufdff\ufe70-\ufefe\ud802\ud803\ud83a\ud83b]/
+
 /** The words and signs for which a line changes its direction. Each takes the browser as long as a tag. */
 const turnsIn = (text: string) => {
+  if (!mayTurn.test(text)) return 0
   const parts = text.split(leftwards)
   const turns = parts.length > 1 ? parts.filter((part) => /[^\s\p{P}]/u.test(part.replace(/&#?\w+;/g, ''))).length : 0
   return turns + text.split(turningMarks).length - 1
@@ -68,8 +76,8 @@ const asTyped = (text: string, budget: Budget) => {
 export const withinBudget = <T>(text: string, make: () => string | undefined, admit: (html: string) => T | undefined) =>
   spending((budget) => {
     if (budget.left <= 0) return admit(text && '…')!
-    // What is refused must still fit as it was typed.
-    if (costOf(text) + attempt <= budget.left) {
+    // What is refused must still fit as it was typed. No text costs more than 2 a letter: most needn't be measured.
+    if (2 * text.length + attempt <= budget.left || costOf(text) + attempt <= budget.left) {
       const html = make()
       const cost = html === undefined ? attempt : costOf(html)
       const admitted = html !== undefined && cost <= budget.left ? admit(html) : undefined
