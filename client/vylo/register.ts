@@ -9,7 +9,7 @@ import { registerCustomerApp } from './customer/register'
 import { IS_VYLO_WIDGET } from './device'
 import { reportUncaughtErrors } from './reporting/report'
 import { registerRoutes } from './routes'
-import { checkOnReturn, checkWhoseLogin, cookieLogin } from './session/arrival'
+import { checkOnReturn, checkOnStart, cookieLogin } from './session/arrival'
 import { noteLogins } from './session/whoseLogin'
 import { registerPlatformSignIn } from './sign-in/register'
 import { startWidgetMode } from './widgetMode'
@@ -30,7 +30,7 @@ export const registerVylo = () => {
   registerPlatformSignIn()
   registerCustomerApp()
   noteLogins()
-  checkWhoseLogin()
+  checkOnStart()
   checkOnReturn()
   // Here, since the main layout is drawn before the chat has loaded.
   extend('main', {

@@ -253,6 +253,23 @@ test('the next user of a browser writes in their own name in tabs that the one b
   }
 })
 
+test.each(['/', '/channel/general'])(
+  'who signs in at the platform while the one before is still being let in to %s writes in their own name',
+  async (path) => {
+    const { open, server, url } = await start()
+    server.faults.set({ method: 'loginCVPUser', delay: 1000 })
+    const page = await open(undefined, '/avatar/nobody')
+    await leaveCookie(page, server, 'ann')
+    const isAsked = page
+      .waitForEvent('websocket')
+      .then((socket) => socket.waitForEvent('framesent', ({ payload }) => String(payload).includes('loginCVPUser')))
+    await page.goto(url + path)
+    await isAsked
+    await leaveCookie(page, server, 'ben')
+    await page.getByText('Welcome BEN.').waitFor()
+  },
+)
+
 test("the layer's screens show even if the data arrives before its code", async () => {
   const { open, server } = await start()
   server.data.users.update('id-ben', { $set: { 'settings.preferences.sidebarViewMode': 'extended' } })

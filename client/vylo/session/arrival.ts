@@ -15,7 +15,7 @@ import { redirect } from '../navigation'
 import { PageLoader } from '../PageLoader'
 import { report } from '../reporting/report'
 import { getCVPAuth, type PlatformSession } from './cookies'
-import { isSomebodyElse } from './whoseLogin'
+import { isSomebodyElse, noteLogin } from './whoseLogin'
 
 /** When the platform's cookie was last used: what refuses the login that comes of it would refuse the next one too. */
 let cookieUsedAt = 0
@@ -32,7 +32,11 @@ export const cookieLogin = oneAtATime(async (platformSession: PlatformSession) =
     const { token } = await realtime.apply('loginCVPUser', [platformSession], { repeatable: true })
     step = 'loginWithToken'
     await accounts.loginWithToken(token)
-    arriveAgain()
+    // Somebody else may have signed in at the platform meanwhile. If nobody is signed in there any more, this login stays.
+    if (getCVPAuth()) noteLogin(platformSession)
+    // The index itself checks whose login it is.
+    if (router.name() === 'index') router.repeat()
+    else checkWhoseLogin()
   } catch (error) {
     console.error(error)
     handleError(error)
@@ -80,15 +84,20 @@ const startAgain = () => {
 }
 
 /**
- * Wherever the page starts: the platform has led somebody here who must not write in another's name, or who needn't sign
- * in again to follow a link to a room.
+ * The platform has led somebody here who must not write in another's name, or who needn't sign in again to follow a link to
+ * a room.
  */
-export const checkWhoseLogin = async () => {
-  // The platform's session may outlive a login.
-  accounts.onLogout((_, isRefused) => isRefused && tryCookie())
+const checkWhoseLogin = async () => {
   await until(() => (isSyncReady.get() || gate() === 'login') && !accounts.loggingIn())
   if (!accounts.userId()) tryCookie()
   else if (isSomebodyElse(ownUser()!)) startAgain()
+}
+
+/** Wherever the page starts. */
+export const checkOnStart = () => {
+  // The platform's session may outlive a login.
+  accounts.onLogout((_, isRefused) => isRefused && tryCookie())
+  checkWhoseLogin()
 }
 
 /**

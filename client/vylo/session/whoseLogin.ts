@@ -3,17 +3,19 @@ import type { UserRecord } from '../../foundation/data/records'
 import { accounts } from '../../platform/accounts'
 import { localStore } from '../../platform/storage'
 import { IS_VYLO_WIDGET } from '../device'
-import { getCVPAuth } from './cookies'
+import { getCVPAuth, type PlatformSession } from './cookies'
 
 const key = 'vylo-form-login'
 
-/** This login, and whose platform session the browser holds. Without one, it reads as earlier clients have stored it. */
-const circumstances = () => [loginMark(), getCVPAuth()?.id].filter(Boolean).join(' ')
+/** This login, and whose platform session goes with it. Without one, it reads as earlier clients have stored it. */
+const circumstances = (platformSession = getCVPAuth()) => [loginMark(), platformSession?.id].filter(Boolean).join(' ')
 
-/** Notes each login that is made beside a platform session, since it isn't for that session to end. */
+/** Notes by which platform session this login was made, or else beside which one: that isn't to end it. */
+export const noteLogin = (platformSession?: PlatformSession) => localStore.set(key, circumstances(platformSession))
+
 export const noteLogins = () =>
   accounts.onToken((wasStored) => {
-    if (!wasStored) localStore.set(key, circumstances())
+    if (!wasStored) noteLogin()
   })
 
 /** Whether the platform session in this browser is no longer that of the chat's user. */
