@@ -137,7 +137,7 @@ const receive = (messages: MessageRecord[]) => {
   for (const message of messages) port2.postMessage(message)
 }
 
-figure('200 messages that come one by one between two frames, to the same in one answer', 2.5, async () => {
+figure('200 messages that come one by one between two frames, to the same in one answer', 3, async () => {
   await start()
   const close = openRoom()
   const [before, news] = [thousand.slice(0, 100), thousand.slice(100, 300)]

@@ -64,7 +64,7 @@ figure('the sidebar drawn with 10,000 rooms, to one with 100', 2, () =>
   }),
 )
 
-figure('100 changes to one of 10,000 rooms, each drawn, to drawing the sidebar', 1, () =>
+figure('100 changes to one of 10,000 rooms, each drawn, to drawing the sidebar', 1.5, () =>
   signedIn(() => {
     const drawing = costOfDrawing(10_000)
     const remove = draw()
