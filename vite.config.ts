@@ -7,6 +7,7 @@ import { codeSplitting } from './tools/chunks.ts'
 import { cssLayers } from './tools/cssLayers.ts'
 import { emojiTable } from './tools/emojiTable.ts'
 import { iconSprite } from './tools/iconSprite.ts'
+import { lateStyles } from './tools/lateStyles.ts'
 import { notices } from './tools/notices.ts'
 import { oldestBrowsers } from './tools/oldestBrowsers.ts'
 import { preloadChat } from './tools/preloadChat.ts'
@@ -40,7 +41,7 @@ export default defineConfig({
   root: 'client',
   // Relative, so that the build runs under any path prefix: the page's base element says which.
   base: './',
-  plugins: [sourcePlugins(), chunkSources(), preloadChat(), ofAll],
+  plugins: [sourcePlugins(), chunkSources(), lateStyles(), preloadChat(), ofAll],
   worker: { format: 'es', plugins: () => [ofWorkers], rolldownOptions: { checks } },
   build: {
     outDir: '../dist',

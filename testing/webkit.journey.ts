@@ -15,9 +15,25 @@ declare global {
 const [enterKey, escapeKey, upKey] = ['\uE007', '\uE00C', '\uE013']
 const list = '.room-container.shown .messages-box > .wrapper'
 
+type Page = Awaited<ReturnType<typeof openWebKit>>
+
+const distanceToEnd = ({ evaluate }: Page) =>
+  evaluate((selector) => {
+    const { scrollHeight, scrollTop, clientHeight } = document.querySelector(selector)!
+    return scrollHeight - scrollTop - clientHeight
+  }, list)
+
+/** Leaves a login in the browser. */
+const signIn = async ({ evaluate, goto }: Page, { server, url }: Awaited<ReturnType<typeof startJourney>>) => {
+  await goto(`${url}/languages/en.json`)
+  const login = JSON.stringify({ userId: 'id-ann', ...server.credentials.issue('id-ann') })
+  await evaluate((login) => localStorage.setItem('pn-login', login), login)
+}
+
 test.skipIf(!hasWebKit)('in WebKit one signs in, writes, points at messages, reads back and comes again', async () => {
   const { server, url } = await startJourney({ messages: 300 })
-  const { evaluate, goto, reload, click, hover, type } = await openWebKit()
+  const page = await openWebKit()
+  const { evaluate, goto, reload, click, hover, type } = page
   await goto(`${url}/channel/general`)
   await evaluate(() => {
     window.errors = []
@@ -57,12 +73,7 @@ test.skipIf(!hasWebKit)('in WebKit one signs in, writes, points at messages, rea
   const question = await benSays('Who has read it?')
   server.data.messages.remove(story)
   for (const reply of ['Not I', 'Nor I']) await benSays(reply, question)
-  const distanceToEnd = () =>
-    evaluate((selector) => {
-      const { scrollHeight, scrollTop, clientHeight } = document.querySelector(selector)!
-      return scrollHeight - scrollTop - clientHeight
-    }, list)
-  await expect.poll(distanceToEnd).toBe(0)
+  await expect.poll(() => distanceToEnd(page)).toBe(0)
 
   /** How many messages are drawn above one, and where it ends. */
   const place = (id: string) =>
@@ -97,14 +108,30 @@ test.skipIf(!hasWebKit)('in WebKit one signs in, writes, points at messages, rea
   await expect.poll(() => evaluate(() => document.body.id)).toBe('read')
 })
 
+test.skipIf(!hasWebKit)('in WebKit a room opens at its end also while style sheets are on their way', async () => {
+  const stage = await startJourney({
+    middleware: ({ url }, _response, next) => void setTimeout(next, /after-room.*css$/.test(url!) ? 2000 : 0),
+  })
+  const page = await openWebKit()
+  await signIn(page, stage)
+  await page.goto(`${stage.url}/channel/general`)
+  const hasAttachments = () =>
+    page.evaluate((list) => document.querySelectorAll(`${list} .attachment`).length > 0, list)
+  await expect.poll(hasAttachments).toBe(true)
+  const hasLateSheet = () =>
+    page.evaluate(() => [...document.styleSheets].some(({ href }) => href?.includes('after-room')))
+  await expect.poll(hasLateSheet).toBe(true)
+  await expect.poll(() => distanceToEnd(page)).toBe(0)
+})
+
 test.skipIf(!hasWebKit)('in WebKit a page that comes back from memory knows what has ended meanwhile', async () => {
-  const { open, server, url } = await startJourney()
+  const stage = await startJourney()
+  const { open, server, url } = stage
   server.data.setSetting('OTR_Enable', true)
-  const { evaluate, goto, back, click, type } = await openWebKit()
+  const page = await openWebKit()
+  const { evaluate, goto, back, click, type } = page
+  await signIn(page, stage)
   const elsewhere = `${url}/languages/en.json`
-  await goto(elsewhere)
-  const login = JSON.stringify({ userId: 'id-ann', ...server.credentials.issue('id-ann') })
-  await evaluate((login) => localStorage.setItem('pn-login', login), login)
   await goto(`${url}/channel/general`)
   const leaveFor = async (address: string) => {
     await evaluate(() => {
