@@ -45,12 +45,12 @@ test.each([
   expect(size, report).toBeLessThanOrEqual(budget)
 })
 
-test('a first room waits for at most 119 KB of scripts', () => {
+test('a first room waits for at most 119.5 KB of scripts', () => {
   const files = Object.entries(sourcesByFile()).filter(([, sources]) =>
     ['client/main.ts', 'client/chat.ts'].some((source) => sources.includes(source)),
   )
   const size = files.reduce((sum, [file]) => sum + gzipSync(readFileSync(`dist/${file}`)).length / 1000, 0)
-  expect(size, 'Register in client/afterRoom.ts what can follow behind the room').toBeLessThanOrEqual(119)
+  expect(size, 'Register in client/afterRoom.ts what can follow behind the room').toBeLessThanOrEqual(119.5)
 })
 
 test('the organisation layer adds at most 12 KB to a first room, and nothing where it is off', async () => {

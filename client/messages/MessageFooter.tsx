@@ -1,4 +1,5 @@
 import { Index, Show } from 'solid-js'
+import type { AttachmentRecord } from '../foundation/data/records'
 import type { IconName } from '../foundation/icons'
 import { DateFormat } from '../foundation/language/dates'
 import { t } from '../foundation/language/texts'
@@ -39,6 +40,13 @@ export const hasFooter = (part: MessageProps) => {
   )
 }
 
+/** About as high as an attachment will be drawn: a line of text, and a picture as `attachments/Media.tsx` places it. */
+const heightOf = ({ image_url, image_dimensions, collapsed }: AttachmentRecord, data: MessageData) => {
+  if (!image_url || (collapsed ?? data.settings.collapseMediaByDefault)) return 30
+  const { width, height } = image_dimensions ?? {}
+  return 30 + Math.min(height || 200, 360, width && height ? (innerWidth * height) / width : 360)
+}
+
 /**
  * Everything below a message's text: previews, attachments, replies and reactions. Other features supply most of it
  * through the templates named here.
@@ -46,8 +54,11 @@ export const hasFooter = (part: MessageProps) => {
 export const MessageFooter = (props: MessageProps) => {
   const message = () => props.data.msg
   const attachments = () => renderAttachments(message()) ?? decryptedQuotes(message())
-  /** Until their code has loaded. Else the list would draw many more rows to fill the view. */
-  const keptFree = () => (isTemplateLoaded('messageAttachment') ? '' : `${attachments().length * 30}px`)
+  /** Until their code has loaded. Else many more rows would be drawn to fill the view, and count as read. */
+  const keptFree = () => {
+    if (isTemplateLoaded('messageAttachment')) return ''
+    return `${attachments().reduce((sum, one) => sum + heightOf(one, props.data), 0)}px`
+  }
   return (
     <div class="message-below" style={{ 'min-block-size': keptFree() }}>
       <Show when={message().blocks}>

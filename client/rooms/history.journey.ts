@@ -2,11 +2,12 @@ import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { postMessage } from '../../server/chat/messages'
 import type { Server } from '../../server/core/server'
+import { attachments } from '../../server/sample/rooms'
 import { startJourney } from '../../testing/journey'
 import { box, listOf, messagesOf, said, write } from '../../testing/shownRoom'
 
-const benSays = (server: Server, msg: string) =>
-  postMessage(server, { rid: 'id-general', msg, u: server.data.users.findOne({ username: 'ben' })! })
+const benSays = (server: Server, msg: string, fields = {}) =>
+  postMessage(server, { rid: 'id-general', msg, u: server.data.users.findOne({ username: 'ben' })!, ...fields })
 
 const isUnread = (server: Server) =>
   server.data.subscriptions.findOne({ rid: 'id-general', 'u.username': 'ann' })!.alert
@@ -167,6 +168,19 @@ test('a first unread message that is taller than the view is read', async () => 
   const ann = await open('ann', '/channel/general')
   await ann.locator('.first-unread').waitFor()
   await expect.poll(() => isUnread(server)).toBe(false)
+})
+
+test('pictures above the view stay unread, also in the first room that has any', async () => {
+  const { open, server } = await startJourney()
+  server.data.subscriptions.update(
+    { rid: 'id-general', 'u.username': 'ann' },
+    { $set: { ls: new Date(Date.now() - 1) } },
+  )
+  for (let count = 0; count < 6; count++) benSays(server, '', { attachments: [attachments['cleaning-plan']] })
+  const ann = await open('ann', '/channel/general')
+  await ann.locator('.shown .gallery-item').last().waitFor()
+  await ann.waitForTimeout(1000)
+  expect(isUnread(server)).toBe(true)
 })
 
 test('a server that limits its clients only delays them, in the open room least', async () => {

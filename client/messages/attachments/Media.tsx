@@ -30,6 +30,7 @@ export const Media = (props: Props) => (
   </>
 )
 
+/** `heightOf` in `MessageFooter.tsx` repeats it, since that runs before this code has loaded. */
 const tallest = 360
 
 /** Reserves an image's space before it loads, so that the layout doesn't shift. */
