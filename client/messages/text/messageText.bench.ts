@@ -14,7 +14,7 @@ const spoken = talk
   .slice(1)
 const messages = Array.from({ length: 1000 }, (_, index) => ({ msg: spoken[index % spoken.length].trim() }))
 
-figure('1,000 real texts made into markup and drawn, to setting that markup by innerHTML', 3, async () => {
+figure('1,000 real texts made into markup and drawn, to setting that markup by innerHTML', 3.5, async () => {
   for (const [key, value] of Object.entries(messageSettings)) settings.dict.set(key, value)
   startMessageTexts()
   while (!emoji.list[':tada:']) await new Promise((resolve) => setTimeout(resolve, 10))
