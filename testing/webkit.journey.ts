@@ -124,6 +124,22 @@ test.skipIf(!hasWebKit)('in WebKit a room opens at its end also while style shee
   await expect.poll(() => distanceToEnd(page)).toBe(0)
 })
 
+test.skipIf(!hasWebKit)('in WebKit a room comes whole though each of its later files fails once', async () => {
+  const failed = new Set<string>()
+  const stage = await startJourney({
+    middleware({ url }, response, next) {
+      if (!/assets\/(?!index)/.test(url!) || failed.has(url!)) return next()
+      failed.add(url!)
+      response.writeHead(503).end()
+    },
+  })
+  const page = await openWebKit()
+  await signIn(page, stage)
+  await page.goto(`${stage.url}/channel/general`)
+  const count = () => page.evaluate((list) => document.querySelectorAll(`${list} .attachment`).length, list)
+  await expect.poll(count, { timeout: 20_000 }).toBeGreaterThan(0)
+})
+
 test.skipIf(!hasWebKit)('in WebKit a page that comes back from memory knows what has ended meanwhile', async () => {
   const stage = await startJourney()
   const { open, server, url } = stage
