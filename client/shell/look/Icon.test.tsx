@@ -1,9 +1,10 @@
 import { render } from 'solid-js/web'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { Icon, loadIcons } from './Icon'
 import './look.css'
 
-test('icons are drawn from one sprite', async () => {
+test('icons are drawn from one sprite, which is asked for until it comes', async () => {
+  vi.spyOn(window, 'fetch').mockResolvedValueOnce(new Response('busy', { status: 503 }))
   loadIcons()
   const line = document.body.appendChild(document.createElement('p'))
   const dispose = render(

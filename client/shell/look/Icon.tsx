@@ -17,9 +17,14 @@ const directional: IconName[] = [
 
 /** Inlines the sprite, because browsers request an external file again for every new icon. */
 export const loadIcons = async () => {
-  const answer = await retry(() => fetch(new URL('icons.svg', baseURI)))
-  if (!answer?.ok) return
-  document.head.append(new DOMParser().parseFromString(await answer.text(), 'image/svg+xml').documentElement)
+  const sprite = await retry(async () => {
+    const answer = await fetch(new URL('icons.svg', baseURI))
+    // Also read if it is a refusal, since an unread answer can hold its connection.
+    const text = await answer.text()
+    if (!answer.ok) throw new Error(`No icons: ${answer.status}`)
+    return text
+  })
+  document.head.append(new DOMParser().parseFromString(sprite, 'image/svg+xml').documentElement)
 }
 
 /**
