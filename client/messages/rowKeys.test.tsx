@@ -34,11 +34,14 @@ test('Tab stops only in the newest message, or in the one that the arrow keys ha
 
 test('a mention is a stop like any other link, and Enter follows it', async () => {
   draw({ msg: 'Ask @here' }, { _id: 'two', msg: 'Ask @all' })
+  const box = document.createElement('button')
+  list.after(box)
   const followed: unknown[] = []
   list.addEventListener('click', ({ target }) => followed.push((target as Element).closest('li')!.id), { once: true })
   find('#two')!.focus()
   await userEvent.keyboard('{ArrowUp}{Tab}{Tab}{Tab}{Enter}')
   expect(followed).toEqual(['one'])
   await userEvent.keyboard('{Tab}')
-  expect(list.contains(document.activeElement)).toBe(false)
+  expect(document.activeElement).toBe(box)
+  box.remove()
 })

@@ -414,6 +414,8 @@ test('a server named in the widget’s address gets no other server’s token, a
   const popout = await expand(visitor)
   await popout.goto(link)
   await popout.getByText('Hello').waitFor()
+  // Later windows are to find the chat, even where the browser keeps the frame's storage from them.
+  await popout.evaluate(() => Object.assign(localStorage, sessionStorage))
   await popout.close()
 
   // As on a server of static files, which does not write its address into the page.
